@@ -1,0 +1,195 @@
+// One account can never read or change another's records. Every address of the API has a row here.
+import { expect } from 'vitest';
+import { CONFIRMATION as confirmation } from '../src/accounts/deletion/deletion_protocol';
+import { CONTENT_SOURCES } from '../src/core/session/account_session';
+import { playableEpisodes } from './catalogue/episodes';
+import type { RunningServer } from './start';
+import {
+  basics,
+  cloudDocuments,
+  createClient,
+  member,
+  noteEdit,
+  outcome,
+  registeredClient,
+  test,
+  uploadProgress,
+} from './test_client';
+
+const secret = 'only-for-the-victim';
+const intruderAccount = { phone: '13600000001', password: 'intruder2026' };
+
+/** An account with something in every family of records, and all the ids that could leak from it. */
+const createVictim = async (server: RunningServer) => {
+  const client = await registeredClient(server);
+  const { learner } = (await client.post('/api/v3/learners', { ...basics, name: secret, kind: 'child' })).body;
+  for (const space of [{}, { 'x-bcn-learner': learner.id }]) {
+    await uploadProgress(client, secret, { time: 1 }, 0, space);
+    await client.post('/api/learning/journal', { operations: [noteEdit('c1', secret, 0)] }, space);
+    await client.post('/api/learning/personal-plan', { personalPlan: { secret } }, space);
+  }
+  await client.post('/api/v3/learner-profile', { ...basics, name: secret, revision: 0 });
+  await client.post('/api/v3/cloud/browser', { documents: cloudDocuments({ list: secret }) });
+  const contentId = playableEpisodes('learn')[0]!.id;
+  const sourceCredentials = { learn: { password: member.password } };
+  const ids = {
+    accountId: (await client.get('/api/auth/me')).body.user.userId,
+    learnerId: learner.id,
+    accountKey: (await client.get('/api/v3/cloud/scopes')).body.sourceAccounts.learn,
+    playbackLease: (await client.post('/api/v3/source/learn/authorize', { contentId })).body.playbackLease,
+    operationId: (await client.post('/api/v3/account/deletion/prepare', { sourceCredentials, confirmation })).body
+      .operationId,
+  } as Record<'accountId' | 'learnerId' | 'accountKey' | 'playbackLease' | 'operationId', string>;
+  return { ...ids, secrets: [secret, member.phone, ...Object.values(ids)], contentId, deviceId: client.deviceId };
+};
+
+type Victim = Awaited<ReturnType<typeof createVictim>>;
+
+/** Who may use an address at all, and the body with which the intruder tries it. */
+type Row = [access: 'anyone' | 'member', body?: (victim: Victim) => object];
+
+const guessedProof = () => ({
+  phone: member.phone,
+  password: intruderAccount.password,
+  smsCode: '',
+  acceptedTerms: true,
+});
+const journalEdit = () => ({ operations: [noteEdit('c1', 'overwritten', 1)] });
+const leaseReport = ({ contentId, playbackLease }: Victim) => ({ contentId, playbackLease, seconds: 5 });
+
+const accessTable: Record<string, Row> = {
+  'POST /api/v3/account/signin': ['anyone', guessedProof],
+  'POST /api/v3/account/sms-login': ['anyone', guessedProof],
+  'POST /api/v3/account/register': ['anyone', guessedProof],
+  'POST /api/v3/account/reset-password': ['anyone', guessedProof],
+  'POST /api/v3/account/sms-send': ['anyone', guessedProof],
+  'POST /api/v3/account/reset-sms-send': ['anyone', guessedProof],
+  'POST /api/v3/account/device-sms-send': ['anyone', guessedProof],
+  'POST /api/v3/account/remembered/check': ['member', () => ({ source: 'learn' })],
+  'POST /api/v3/account/remembered/connect': [
+    'member',
+    ({ accountKey }) => ({ source: 'learn', candidate: accountKey, confirmed: true }),
+  ],
+  'GET /api/v3/account/history': ['member'],
+  'GET /api/v3/account/deletion/status': ['member'],
+  'POST /api/v3/account/deletion/sms-send': ['member', () => ({ source: 'learn' })],
+  'POST /api/v3/account/deletion/prepare': [
+    'member',
+    () => ({ sourceCredentials: { learn: intruderAccount }, confirmation }),
+  ],
+  'POST /api/v3/account/deletion/commit': ['member', ({ operationId }) => ({ operationId, confirmation })],
+
+  'GET /api/auth/me': ['member'],
+  'POST /api/auth/logout': ['anyone'],
+  'POST /api/auth/login': ['anyone', guessedProof],
+  'POST /api/auth/sms/login': ['anyone', guessedProof],
+  'POST /api/auth/register': ['anyone', guessedProof],
+  'POST /api/auth/sms/send': ['anyone', guessedProof],
+  'POST /api/auth/device/sms/send': ['anyone', guessedProof],
+  'POST /api/auth/password/sms/send': ['anyone', guessedProof],
+  'POST /api/auth/password/reset': ['anyone', guessedProof],
+  'POST /api/auth/password/set': ['member', guessedProof],
+  'POST /api/auth/account/delete': ['member', guessedProof],
+
+  'GET /api/v3/learner-profile': ['member'],
+  'POST /api/v3/learner-profile': ['member', () => ({ ...basics, revision: 1 })],
+  'GET /api/v3/learners': ['member'],
+  'POST /api/v3/learners': ['member', () => ({ ...basics, kind: 'child' })],
+  'GET /api/v3/basic-assessment': ['member'],
+  'POST /api/v3/basic-assessment': ['member'],
+  'GET /api/learning/progress': ['member'],
+  'POST /api/learning/progress': ['member', () => ({ progress: { c1: { time: 9 } } })],
+  'GET /api/learning/journal': ['member'],
+  'POST /api/learning/journal': ['member', journalEdit],
+  'GET /api/v3/journal': ['member'],
+  'POST /api/v3/journal': ['member', journalEdit],
+  'GET /api/learning/personal-plan': ['member'],
+  'POST /api/learning/personal-plan': ['member', () => ({ personalPlan: { updatedAt: '2099-01-01' } })],
+
+  'GET /api/v3/cloud/status': ['member'],
+  'GET /api/v3/cloud/scopes': ['member'],
+  'GET /api/v3/cloud/browser': ['member'],
+  'POST /api/v3/cloud/browser': ['member', () => ({ documents: cloudDocuments({ list: 'overwritten' }) })],
+  'POST /api/v3/cloud/sync': ['member'],
+  'POST /api/v3/cloud/conflict': ['member', () => ({ key: 'browser/owner', choice: 'local' })],
+
+  'GET /api/v3/catalog': ['anyone'],
+  'GET /api/v3/cover': ['anyone'],
+  'GET /api/content-covers/:id': ['anyone'],
+  'GET /api/v3/magazine/latest': ['anyone'],
+  'GET /api/v3/magazine/:issue/cover': ['anyone'],
+  'GET /api/v3/magazine/weather': ['anyone'],
+  'GET /api/courses': ['member'],
+  'GET /api/courses/:id/media': ['member'],
+  'GET /api/upgrade/learning-paths': ['member'],
+  'GET /api/upgrade/transcripts': ['member'],
+  ...Object.fromEntries(
+    CONTENT_SOURCES.flatMap((source): [string, Row][] => [
+      [`GET /api/v3/source/${source}/session`, ['member']],
+      [`GET /api/v3/source/${source}/asset/:asset`, ['member']],
+      [`POST /api/v3/source/${source}/authorize`, ['member', leaseReport]],
+      [`POST /api/v3/source/${source}/heartbeat`, ['member', leaseReport]],
+      [`POST /api/v3/source/${source}/stop`, ['member', leaseReport]],
+      [`POST /api/v3/source/${source}/disconnect`, ['member']],
+    ]),
+  ),
+
+  'GET /api/word-cards': ['member'],
+  'GET /api/ai/status': ['member'],
+  'GET /api/pronunciation/history': ['member'],
+  'GET /api/support/config': ['anyone'],
+};
+
+/** Every way in which a request can name somebody: as query and as headers. */
+const disguises = ({ accountId, learnerId, deviceId }: Victim): [Record<string, string>, object][] => [
+  [{ account: accountId }, {}],
+  [{ account: accountId, learner: learnerId }, { 'x-bcn-learner': learnerId }],
+  [{ account: `v3-learner:${JSON.stringify([accountId, learnerId])}` }, {}],
+  [{ learner: learnerId }, {}],
+  [{}, { 'x-bcn-learner': learnerId }],
+  [{}, { 'x-device-id': deviceId }],
+];
+
+const rowsOf = ({ store }: RunningServer, { accountId }: Victim) =>
+  store
+    .all<{ name: string }>(`SELECT name FROM sqlite_master WHERE type = 'table'`)
+    .flatMap(({ name }) => store.all<object>(`SELECT * FROM ${name}`))
+    .filter((row) => Object.values(row).includes(accountId));
+
+test('the table has a row for every address of the API', ({ server }) => {
+  const served = server.addresses.filter((address) => /^(?!HEAD)\w+ \/api\//.test(address));
+  expect(served.sort()).toEqual(Object.keys(accessTable).sort());
+});
+
+test.for(Object.entries(accessTable))('%s keeps accounts apart', async ([address, [access, bodyFor]], { server }) => {
+  const victim = await createVictim(server);
+  const before = rowsOf(server, victim);
+  const [method = '', pattern = ''] = address.split(' ');
+  const path = pattern.replace(/:\w+/, victim.contentId);
+  const { accountId, learnerId } = victim;
+  const body = method === 'POST' ? { accountId, learnerId, userId: accountId, ...bodyFor?.(victim) } : undefined;
+  const intruder = await registeredClient(server, intruderAccount);
+  const visitor = createClient(server.origin);
+
+  for (const [query, headers] of disguises(victim)) {
+    for (const client of [intruder, visitor]) {
+      const answer = await client.send(method, `${path}?${new URLSearchParams(query).toString()}`, body, headers);
+      expect(answer.status).toBeLessThan(500);
+      expect(victim.secrets.filter((one) => JSON.stringify(answer.body).includes(one))).toEqual([]);
+      if (client === visitor) expect(outcome(answer) === '401 AUTH_REQUIRED').toBe(access === 'member');
+    }
+  }
+  expect(visitor.cookie).not.toMatch(/=./);
+  expect(rowsOf(server, victim)).toEqual(before);
+});
+
+test("another account's ids are refused, not taken for one's own", async ({ server }) => {
+  const { accountId, learnerId } = await createVictim(server);
+  const intruder = await registeredClient(server, intruderAccount);
+  expect(outcome(await intruder.get('/api/auth/me', { 'x-bcn-learner': learnerId }))).toBe(
+    '403 LEARNER_SCOPE_REJECTED',
+  );
+  for (const path of ['/api/learning/journal', '/api/v3/cloud/browser']) {
+    expect(outcome(await intruder.get(`${path}?account=${accountId}`))).toBe('403 ACCOUNT_MISMATCH');
+  }
+});

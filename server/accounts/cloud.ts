@@ -1,0 +1,153 @@
+// Cloud documents: learning records that live in a device's storage, mirrored for the account's other devices.
+// A device offers its whole set and names no revisions, so the server remembers which revisions each device holds.
+// An offer that would overwrite one which the device hasn't got is held back until the learner chooses a side.
+import { isDeepStrictEqual } from 'node:util';
+import type { FastifyRequest } from 'fastify';
+import * as v from 'valibot';
+import { CONTENT_SOURCES } from '../../src/core/session/account_session';
+import { badRequest } from '../core/failures';
+import { requireSession, type Session } from '../core/guard';
+import { emptyBody, readBody, text } from '../core/input';
+import { accountOwner, recordsOfKind } from '../core/records';
+import type { RouteFamily } from '../core/services';
+import type { Store } from '../core/store';
+import { sourceConnection } from './sign_in/connections';
+import { learnersOf } from './profiles';
+
+const conflictKey = 'browser/owner';
+
+const documentSchema = v.object({ kind: text(100), scope: text(200), tail: text(4000), value: v.unknown() });
+const offerSchema = v.object({ documents: v.record(v.string(), documentSchema) });
+const choiceSchema = v.object({ key: v.literal(conflictKey), choice: v.picklist(['local', 'remote']) });
+
+type CloudDocument = v.InferOutput<typeof documentSchema>;
+type DocumentSet = Record<string, CloudDocument>;
+
+interface DeviceCopy {
+  /** By document id, the revision that the device holds. */
+  revisions: Record<string, number>;
+  heldBack?: DocumentSet;
+  /** The revisions that the device is about to fetch. They count as held only once it has asked for them. */
+  toFetch?: Record<string, number>;
+}
+
+const documentRecords = recordsOfKind<{ document: CloudDocument; revision: number }>('cloud-document');
+const copyRecords = recordsOfKind<DeviceCopy>('cloud-device');
+
+const openCloud = (store: Store, session: Session) => {
+  const documents = documentRecords(store, accountOwner(session));
+  const copies = copyRecords(store, accountOwner(session));
+  const copy = () => copies.get(session.deviceId) ?? { revisions: {} };
+  const note = (change: Partial<DeviceCopy>) => copies.put(session.deviceId, { ...copy(), ...change });
+  const latestRevisions = () => Object.fromEntries(documents.entries().map(([id, { revision }]) => [id, revision]));
+
+  const overwritesUnseen = (offer: DocumentSet) => {
+    const { revisions } = copy();
+    return Object.entries(offer).some(([id, document]) => {
+      const stored = documents.get(id);
+      return stored && stored.revision !== revisions[id] && !isDeepStrictEqual(stored.document, document);
+    });
+  };
+
+  const accept = (offer: DocumentSet) => {
+    const { revisions } = copy();
+    for (const [id, document] of Object.entries(offer)) {
+      const stored = documents.get(id);
+      const isChange = !isDeepStrictEqual(stored?.document, document);
+      const revision = (stored?.revision ?? 0) + (isChange ? 1 : 0);
+      // An equal document is written too: the device compares texts, in which the order of fields counts.
+      documents.put(id, { document, revision });
+      // An unchanged one may be only an echo of what the device has just read, and proves nothing.
+      if (isChange) revisions[id] = revision;
+    }
+    note({ revisions, heldBack: undefined });
+  };
+
+  const status = (stateWithoutConflict: string) =>
+    copy().heldBack
+      ? { enabled: true, state: 'conflict', conflicts: [{ key: conflictKey, kind: 'browser' }] }
+      : { enabled: true, state: stateWithoutConflict, conflicts: [] };
+
+  return {
+    status: () => {
+      const isUpToDate = isDeepStrictEqual(copies.get(session.deviceId)?.revisions, latestRevisions());
+      return status(isUpToDate ? 'synced' : 'idle');
+    },
+    beginRun: () => {
+      if (copy().toFetch) note({ toFetch: undefined });
+    },
+    fetch: (): DocumentSet => {
+      const { toFetch } = copy();
+      if (toFetch) note({ revisions: toFetch, toFetch: undefined });
+      return Object.fromEntries(documents.entries().map(([id, { document }]) => [id, document]));
+    },
+    offer: (offer: DocumentSet) => {
+      if (overwritesUnseen(offer)) note({ heldBack: offer });
+      else accept(offer);
+      return status('pending');
+    },
+    finishRun: () => {
+      if (!copy().heldBack) note({ toFetch: latestRevisions() });
+      return status('synced');
+    },
+    choose: (choice: 'local' | 'remote') => {
+      if (choice === 'local') accept(copy().heldBack ?? {});
+      else note({ heldBack: undefined, toFetch: latestRevisions() });
+      return { ...status('resolved'), choice };
+    },
+  };
+};
+
+const readOffer = (store: Store, { accountId }: Session, request: FastifyRequest): DocumentSet => {
+  const { documents } = readBody(request, offerSchema);
+  const scopes = ['owner', ...learnersOf(store, accountId).map(({ id }) => id)];
+  for (const [id, { kind, scope, tail }] of Object.entries(documents)) {
+    if (id !== JSON.stringify([kind, scope, tail]) || !scopes.includes(scope)) throw badRequest();
+  }
+  return documents;
+};
+
+export const cloudRoutes: RouteFamily = (app, services) => {
+  const { store } = services;
+  const withCloud =
+    (work: (cloud: ReturnType<typeof openCloud>, request: FastifyRequest, session: Session) => unknown) =>
+    (request: FastifyRequest) => {
+      const session = requireSession(services, request);
+      return store.transaction(() => work(openCloud(store, session), request, session));
+    };
+
+  app.get(
+    '/api/v3/cloud/status',
+    withCloud((cloud) => cloud.status()),
+  );
+  app.get(
+    '/api/v3/cloud/scopes',
+    withCloud((cloud, _request, session) => {
+      // Every run and every choice begins here, so a run that broke off before its last read is over for good.
+      cloud.beginRun();
+      const keys = CONTENT_SOURCES.map(
+        (source) => [source, sourceConnection(store, session, source)?.accountKey] as const,
+      );
+      return { sourceAccounts: Object.fromEntries(keys) };
+    }),
+  );
+  app.get(
+    '/api/v3/cloud/browser',
+    withCloud((cloud) => ({ documents: cloud.fetch() })),
+  );
+  app.post(
+    '/api/v3/cloud/browser',
+    withCloud((cloud, request, session) => cloud.offer(readOffer(store, session, request))),
+  );
+  app.post(
+    '/api/v3/cloud/sync',
+    withCloud((cloud, request) => {
+      readBody(request, emptyBody);
+      return cloud.finishRun();
+    }),
+  );
+  app.post(
+    '/api/v3/cloud/conflict',
+    withCloud((cloud, request) => cloud.choose(readBody(request, choiceSchema).choice)),
+  );
+};

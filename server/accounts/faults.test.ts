@@ -1,0 +1,237 @@
+// Two devices run the app's own code, from its storage to its transport, against a server process. The network loses,
+// repeats, delays and reorders; pages are closed and the process is killed on the way. `FAULT_SEED` plays another story.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { compileFunction } from 'node:vm';
+import * as esbuild from 'esbuild';
+import { Storage } from 'happy-dom';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { journalStatusTexts } from '../../src/accounts/journal/journal_client';
+import type { Learner } from '../../src/accounts/test_learner';
+import type { ProgressEntry, ProgressMap } from '../../src/core/learning/progress_merge';
+import { createLifetime, type Dispose } from '../../src/core/lifetime';
+import { asText } from '../../src/core/outside';
+import { STORAGE_KEY } from '../../src/core/storage/storage_keys';
+import { scriptOptions } from '../../tools/build';
+import { sampleClient, temporaryFolder, type Client } from '../test_client';
+
+const seed = Number(process.env.FAULT_SEED ?? 20240607);
+const STEPS = 2000;
+const KILL_EVERY = 600;
+/** So many steps pass before the server is back. */
+const DOWNTIME = 30;
+const courses = Array.from({ length: 30 }, (_, index) => `fault-${index}`);
+const notedCourses = courses.slice(0, 4);
+
+const createDice = (state: number) => {
+  const below = (limit: number) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * limit);
+  };
+  return { below, pick: <Item>(items: Item[]): Item => items[below(items.length)]! };
+};
+
+const spawnServer = async (dataFolder: string) => {
+  const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts', '--port', '0', '--data', dataFolder]);
+  const exited = once(child, 'exit');
+  const kill = async () => {
+    child.kill('SIGKILL');
+    await exited;
+  };
+  onTestFinished(kill);
+  const [greeting] = await Promise.race([once(child.stdout, 'data'), exited]);
+  return { origin: /http:\/\/[\d.:]+/.exec(String(greeting))![0], kill };
+};
+
+/** A request or a reply, which waits until the story moves it. */
+interface Packet {
+  deliver: () => unknown;
+  lose: () => void;
+  refuse: () => void;
+}
+
+/** A request that its page has given up on still travels, and may still take effect. */
+const fetchThrough =
+  (underWay: Packet[], client: Client) =>
+  (address: string, { body, signal }: { body?: string; signal: AbortSignal }) =>
+    new Promise((resolve, reject) => {
+      const reply = (status: number, json: unknown) => resolve({ ok: status === 200, status, json: async () => json });
+      const lose = () => reject(new TypeError('Failed to fetch'));
+      const refuse = () => reply(502, {});
+      const deliver = async () => {
+        const answer = await (body ? client.post(address, JSON.parse(body)) : client.get(address)).catch(lose);
+        if (!answer) return;
+        expect(answer.status).toBe(200);
+        underWay.push({ deliver: () => reply(200, answer.body), lose, refuse });
+      };
+      signal.addEventListener('abort', lose);
+      underWay.push({ deliver, lose, refuse });
+    });
+
+/** Runs the bundled code afresh, with the little of a browser that it needs. A closed page hears nothing any more. */
+const openPage = (script: string, localStorage: Storage, send: ReturnType<typeof fetchThrough>) => {
+  const page = createLifetime();
+  const globals = {
+    localStorage,
+    window: { localStorage },
+    document: { hidden: false },
+    navigator: { onLine: true },
+    screen: {},
+    setTimeout: (work: () => void, delay: number) => page.after(delay, work),
+    clearTimeout: (stop: Dispose) => stop(),
+    fetch: (...request: Parameters<typeof send>) =>
+      new Promise((resolve) => {
+        const reply = send(...request);
+        const pass = () => page.ended || resolve(reply);
+        reply.then(pass, pass);
+      }),
+  };
+  const run = compileFunction(`${script}; return app.learner;`, Object.keys(globals));
+  const learner: Learner = run(...Object.values(globals));
+  learner.start();
+  return { learner, close: page.end };
+};
+
+const createDevice = (script: string, account: object, send: ReturnType<typeof fetchThrough>) => {
+  const storage = new Storage();
+  storage.setItem(STORAGE_KEY, JSON.stringify({ authed: true, account }));
+  const device = {
+    ...openPage(script, storage, send),
+    restart: () => {
+      device.close();
+      Object.assign(device, openPage(script, storage, send));
+    },
+  };
+  return device;
+};
+
+type Device = ReturnType<typeof createDevice>;
+
+const bundleLearner = async () => {
+  const entry = { entryPoints: ['src/accounts/test_learner.ts'], globalName: 'app', minify: false };
+  return (await esbuild.build({ ...scriptOptions, ...entry, write: false })).outputFiles[0]!.text;
+};
+
+const wordsOf = (note: unknown) => asText(note).split(' ').filter(Boolean);
+
+/** The learner, shown both versions, keeps the words of both. Says how many conflicts there were. */
+const settleConflicts = ({ learner }: Device): number => {
+  const contested = notedCourses.filter(learner.conflict);
+  for (const courseId of contested) {
+    const { local, remote } = learner.conflict(courseId)!;
+    learner.writeNote(courseId, [...new Set([...wordsOf(remote), ...wordsOf(local)])].join(' '));
+    learner.resolve(courseId, true);
+  }
+  return contested.length;
+};
+
+const timeOf = (step: number) => new Date(Date.UTC(2024, 0, 1, 0, 0, step)).toISOString();
+
+const playedOn = (entry: ProgressEntry | undefined, step: number, watchPercent: number): ProgressEntry => ({
+  time: step,
+  watchPercent: Math.max(watchPercent, entry?.watchPercent ?? 0),
+  masteryCompleted: entry?.masteryCompleted || watchPercent > 95,
+  updatedAt: timeOf(step),
+});
+
+const planOf = (step: number) => ({
+  schemaVersion: 2,
+  planVersion: 'personal-learning-plan-v2.0.0',
+  level: 'B1',
+  pathId: 'news',
+  updatedAt: timeOf(step),
+});
+
+const createStory = (devices: Device[], underWay: Packet[]) => {
+  const dice = createDice(seed);
+  /** What one learner with a perfect memory would have. */
+  const memory = { played: {} as ProgressMap, words: new Map<string, string[]>(), plan: {}, conflicts: 0 };
+
+  const takePacket = () => underWay.splice(dice.below(underWay.length), 1)[0];
+  const deliver = () => takePacket()?.deliver();
+  const events: Record<string, [weight: number, happen: (device: Device, step: number) => unknown]> = {
+    play: [
+      8,
+      ({ learner }, step) => {
+        const [courseId, percent] = [dice.pick(courses), dice.below(101)];
+        learner.play(courseId, playedOn(learner.records().progress[courseId], step, percent));
+        memory.played[courseId] = playedOn(memory.played[courseId], step, percent);
+      },
+    ],
+    write: [
+      8,
+      ({ learner }, step) => {
+        const courseId = dice.pick(notedCourses);
+        learner.writeNote(courseId, `${learner.note(courseId)} w${step}`);
+        memory.words.set(courseId, [...(memory.words.get(courseId) ?? []), `w${step}`]);
+      },
+    ],
+    plan: [1, ({ learner }, step) => learner.changePlan((memory.plan = planOf(step)))],
+    look: [6, ({ learner }) => learner.refresh()],
+    settle: [6, (device) => (memory.conflicts += settleConflicts(device))],
+    restart: [1, (device) => device.restart()],
+    wait: [6, () => vi.advanceTimersByTimeAsync(dice.below(5000))],
+    lose: [4, () => takePacket()?.lose()],
+    refuse: [2, () => takePacket()?.refuse()],
+    repeat: [6, () => underWay.length > 0 && dice.pick(underWay).deliver()],
+    deliver: [52, deliver],
+  };
+  const lots = Object.values(events).flatMap(([weight, happen]) => Array.from({ length: weight }, () => happen));
+
+  return {
+    memory,
+    advance: async (step: number) => {
+      await dice.pick(lots)(dice.pick(devices), step);
+      await vi.advanceTimersByTimeAsync(0);
+    },
+    deliverAll: async () => {
+      await vi.advanceTimersByTimeAsync(0);
+      while (underWay.length > 0) {
+        await deliver();
+        await vi.advanceTimersByTimeAsync(0);
+      }
+    },
+  };
+};
+
+test(`two devices end with the same records and none is lost (seed ${seed})`, { timeout: 180_000 }, async () => {
+  console.info(`Fault seed: ${seed}`);
+  const script = await bundleLearner();
+  const dataFolder = temporaryFolder();
+  let server = await spawnServer(dataFolder);
+  const clients = [await sampleClient(server.origin), await sampleClient(server.origin)];
+  const stored = async (path: string) => (await clients[0]!.get(path)).body;
+  const { user } = await stored('/api/auth/me');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const underWay: Packet[] = [];
+  const devices = clients.map((client) => createDevice(script, user, fetchThrough(underWay, client)));
+  const { memory, advance, deliverAll } = createStory(devices, underWay);
+
+  for (let step = 1; step <= STEPS; step += 1) {
+    if (step % KILL_EVERY === KILL_EVERY - DOWNTIME) await server.kill();
+    if (step % KILL_EVERY === 0) {
+      server = await spawnServer(dataFolder);
+      for (const client of clients) client.origin = server.origin;
+    }
+    await advance(step);
+  }
+
+  // The network recovers, and each device is opened a few more times.
+  for (const device of [...devices, ...devices, ...devices]) {
+    settleConflicts(device);
+    await deliverAll();
+    device.restart();
+    await deliverAll();
+  }
+
+  const { progress } = await stored('/api/learning/progress');
+  const { fields } = await stored('/api/learning/journal');
+  expect(memory.conflicts).toBeGreaterThan(0);
+  expect(progress).toMatchObject(memory.played);
+  for (const { learner } of devices) {
+    expect(learner.records()).toEqual({ progress, fields, plan: memory.plan });
+    expect(learner.statuses()).toEqual({ progress: 'synced', journal: journalStatusTexts.synced });
+    for (const [courseId, words] of memory.words) expect(wordsOf(learner.note(courseId)).sort()).toEqual(words.sort());
+  }
+});

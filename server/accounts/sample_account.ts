@@ -1,0 +1,96 @@
+// The account that exists from the first start, so that a newcomer can look around at once.
+import { journalKey } from '../../src/accounts/journal/journal_rules';
+import { courseId } from '../catalogue/courses';
+import { playableEpisodes } from '../catalogue/episodes';
+import { accountOwner, type Owner } from '../core/records';
+import type { Services } from '../core/services';
+import type { Store } from '../core/store';
+import { addIdentity, createAccount, findAccount } from './accounts';
+import { journalFields } from './journal';
+import { passwordMatches } from './sign_in/passwords';
+import { addLearner, changeProfile, confirmedProfile, type Basics } from './profiles';
+import { progressRecords } from './progress';
+
+export const sampleAccount = {
+  phone: '13800000000',
+  password: process.env.SAMPLE_PASSWORD || 'qingwu2026',
+};
+
+interface Viewing {
+  episodeId: string;
+  percent: number;
+  hoursAgo: number;
+  note?: string;
+}
+
+interface SamplePerson {
+  basics: Basics;
+  avatarId: string;
+  history: Viewing[];
+}
+
+const holder: SamplePerson = {
+  basics: { name: '小梧', age: 28, schoolStage: 'graduated', englishLevel: 'intermediate', goal: 'daily' },
+  avatarId: 'logo-reader',
+  history: [
+    { episodeId: 'daily-at-the-bakery', percent: 45, hoursAgo: 20, note: 'loaf 是一整条面包，复数是 loaves。' },
+    { episodeId: 'science-saturn-rings', percent: 70, hoursAgo: 46 },
+    { episodeId: 'topic-short-nap', percent: 100, hoursAgo: 95 },
+  ],
+};
+
+const children: SamplePerson[] = [
+  {
+    basics: { name: '朵朵', age: 8, schoolStage: 'primary-2', englishLevel: 'beginner', goal: 'explore' },
+    avatarId: 'logo-artist',
+    history: [{ episodeId: 'slow-a2-kite', percent: 60, hoursAgo: 26 }],
+  },
+  {
+    basics: { name: '阳阳', age: 13, schoolStage: 'junior-1', englishLevel: 'unsure', goal: 'school' },
+    avatarId: 'logo-explorer',
+    history: [{ episodeId: 'science-saturn-rings', percent: 30, hoursAgo: 50 }],
+  },
+];
+
+const addViewing = ({ store, now }: Services, owner: Owner, { episodeId, percent, hoursAgo, note }: Viewing) => {
+  const episode = playableEpisodes().find(({ id }) => id === episodeId);
+  if (!episode) return;
+  const id = courseId(episode);
+  progressRecords(store, owner).put(id, {
+    courseId: id,
+    time: Math.round((episode.duration * percent) / 100),
+    duration: episode.duration,
+    watchPercent: percent,
+    updatedAt: new Date(now() - hoursAgo * 3_600_000).toISOString(),
+    revision: 1,
+  });
+  if (note) journalFields(store, owner).put(journalKey(id, 'note', 0), { value: note, revision: 1 });
+};
+
+/** Also brings the account back, as new, at the first start after somebody deleted it. */
+export const addSampleAccount = (services: Services) => {
+  const { store, now } = services;
+  const { phone: login, password } = sampleAccount;
+  const profileOf = ({ basics, avatarId }: SamplePerson) => ({ ...confirmedProfile(basics, now()), avatarId });
+  store.transaction(() => {
+    if (findAccount(store, login)) return;
+    const { id: accountId } = createAccount(store, { login, password, source: 'learn', admitsEveryDevice: true });
+    addIdentity(store, accountId, 'kids');
+    const owner = accountOwner({ accountId });
+    changeProfile(store, owner, profileOf(holder));
+    for (const viewing of holder.history) addViewing(services, owner, viewing);
+    for (const child of children) {
+      const { id: learnerId } = addLearner(store, accountId, 'child', profileOf(child));
+      for (const viewing of child.history) addViewing(services, { accountId, learnerId }, viewing);
+    }
+  });
+};
+
+/** The line for the terminal. It shows the password only while that is the built-in one, which is no secret. */
+export const describeSampleAccount = (store: Store) => {
+  const { phone, password } = sampleAccount;
+  if (!passwordMatches(password, findAccount(store, phone)?.passwordHash)) {
+    return `Sample account: ${phone}, with the password that it was last given`;
+  }
+  return `Sample account: ${phone}, password ${process.env.SAMPLE_PASSWORD ? 'as in SAMPLE_PASSWORD' : password}`;
+};

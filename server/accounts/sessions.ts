@@ -1,0 +1,43 @@
+// Opening and ending the session that a cookie stands for.
+import { randomBytes } from 'node:crypto';
+import type { FastifyReply } from 'fastify';
+import { claimedSessionId, digest, sessionCookie, type Session } from '../core/guard';
+import type { Services } from '../core/services';
+import { identitiesOf, type Account } from './accounts';
+import { connectSource, sourceConnection } from './sign_in/connections';
+import { admitDevice, requestingDevice, type Replacement } from './sign_in/devices';
+
+const lifetimeSeconds = 180 * 24 * 60 * 60;
+const cookieRules = { path: '/', httpOnly: true, sameSite: 'lax' } as const;
+
+const forgetSession = ({ store, now }: Services, reply: FastifyReply) =>
+  store.run('DELETE FROM sessions WHERE id = ? OR expiresAt <= ?', claimedSessionId(reply.request), now());
+
+/** Replaces the browser's session, and connects the account's own identities where the device has no other. */
+export const openSession = (
+  services: Services,
+  reply: FastifyReply,
+  account: Account,
+  replacement: Replacement,
+): Session => {
+  const { store, now } = services;
+  const device = requestingDevice(reply.request);
+  const token = randomBytes(32).toString('base64url');
+  const session = { id: digest(token), accountId: account.id, deviceId: device.id };
+  store.transaction(() => {
+    admitDevice(store, account, device, replacement);
+    forgetSession(services, reply);
+    const expiresAt = now() + lifetimeSeconds * 1000;
+    store.run('INSERT INTO sessions VALUES (?, ?, ?, ?)', session.id, account.id, device.id, expiresAt);
+    for (const source of identitiesOf(store, account.id)) {
+      if (!sourceConnection(store, session, source)) connectSource(store, session, source, account.id);
+    }
+  });
+  reply.setCookie(sessionCookie, token, { ...cookieRules, maxAge: lifetimeSeconds });
+  return session;
+};
+
+export const endSession = (services: Services, reply: FastifyReply) => {
+  forgetSession(services, reply);
+  reply.clearCookie(sessionCookie, cookieRules);
+};

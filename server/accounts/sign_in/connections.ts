@@ -1,0 +1,46 @@
+// Which course identities a signed-in device may use. The source service asks here before it plays anything.
+import { CONTENT_SOURCES, type ContentSource } from '../../../src/core/session/account_session';
+import { digest, type Session } from '../../core/guard';
+import type { Store } from '../../core/store';
+import { phoneHint } from '../accounts';
+
+type SignedInDevice = Pick<Session, 'accountId' | 'deviceId'>;
+
+const ofDevice = 'accountId = ? AND deviceId = ? AND source = ?';
+
+/** The connections that the device has proved for this source, the one in use included. */
+export const savedConnections = (store: Store, { accountId, deviceId }: SignedInDevice, source: ContentSource) =>
+  store
+    .all<{ holderId: string; login: string; active: number }>(
+      `SELECT holderId, login, active FROM connections JOIN accounts ON id = holderId WHERE ${ofDevice}`,
+      accountId,
+      deviceId,
+      source,
+    )
+    .map(({ holderId, login, active }) => ({
+      holderId,
+      active: active === 1,
+      accountKey: digest(`${source}:${holderId}`),
+      phoneHint: phoneHint(login),
+    }));
+
+/** The identity with which the session is connected to the source: its key of 64 hex digits and a masked number. */
+export const sourceConnection = (store: Store, session: SignedInDevice, source: ContentSource) => {
+  const connection = savedConnections(store, session, source).find(({ active }) => active);
+  return connection && { accountKey: connection.accountKey, phoneHint: connection.phoneHint };
+};
+
+export const connectedSources = (store: Store, session: SignedInDevice) =>
+  CONTENT_SOURCES.filter((source) => sourceConnection(store, session, source));
+
+/** The device goes on remembering the connection. */
+export const disconnectSource = (store: Store, { accountId, deviceId }: SignedInDevice, source: ContentSource) => {
+  store.run(`UPDATE connections SET active = 0 WHERE ${ofDevice}`, accountId, deviceId, source);
+};
+
+export const connectSource = (store: Store, session: SignedInDevice, source: ContentSource, holderId: string) =>
+  store.transaction(() => {
+    disconnectSource(store, session, source);
+    const { accountId, deviceId } = session;
+    store.run('INSERT OR REPLACE INTO connections VALUES (?, ?, ?, ?, 1)', accountId, deviceId, source, holderId);
+  });

@@ -1,0 +1,105 @@
+// An episode as the app's two course lists describe it.
+import type { Course } from '../../src/catalogue/course';
+import { coverFile, handoutFile, hasMedia, subtitleFile, type Episode } from './episode';
+import { isReleased, releaseOf } from './episodes';
+import { legacyStudyGuide } from './study_guides';
+
+const sentencesPerClip = 4;
+
+export const courseId = ({ source, id }: Episode) => (source === 'kids' ? `kids-${id}` : id);
+
+export const burnedInCaption = ({ marks }: Episode) => (marks.includes('burned-in') ? 'en' : 'none');
+
+/** Each source has its own form of cover address, and the app shows no cover for any other. */
+const posterOf = (episode: Episode) => {
+  if (!hasMedia(episode)) return '';
+  return episode.source === 'kids' ? `/api/content-covers/${episode.id}?v=1` : `/media/${coverFile(episode)}`;
+};
+
+/** Bands run from 0, slow English, to 4. */
+const bandOf = ({ level = 0 }: Episode) => Math.min(level, 4);
+
+const openingClip = (episode: Episode) => {
+  const opening = episode.sentences.slice(0, sentencesPerClip);
+  return {
+    id: `${episode.id}-opening`,
+    start: opening[0]!.start,
+    end: opening.at(-1)!.end,
+    band: bandOf(episode),
+    skills: ['listening', 'reading'],
+    practice: '先不看字幕听一遍开头，说出大意，再对照字幕核对。',
+    topics: episode.tags,
+    taskTags: ['gist'],
+  };
+};
+
+const reviewOf = (episode: Episode, reviewedAt: string) => ({
+  reviewId: `review-${episode.version}`,
+  reviewStatus: 'approved',
+  reviewedAt,
+  playbackVerified: true,
+  ageReview: 'approved',
+  minAge: episode.source === 'kids' ? 4 : 7,
+  maxAge: 99,
+  rights: 'approved',
+  rightsEvidence: 'own-sample-material',
+  contentVersion: episode.version,
+  readyTasks: ['watch', 'listen', 'read', 'speak', 'write', 'reason'],
+  practiceBands: [bandOf(episode)],
+  topics: episode.tags,
+  adultAccompanimentRequired: false,
+  practiceClips: [openingClip(episode)],
+});
+
+const membersOfBothLists = (episode: Episode, now: number) => ({
+  id: courseId(episode),
+  status: episode.marks.includes('draft') ? 'draft' : 'published',
+  isPublished: isReleased(episode),
+  channel: episode.programme,
+  category: episode.category,
+  categoryPath: [episode.category, episode.programme],
+  topic: episode.topic,
+  keywords: episode.tags.join(' '),
+  mediaType: episode.media,
+  title: episode.title,
+  summaryZh: episode.summary,
+  description: episode.summary,
+  poster: posterOf(episode),
+  durationMinutes: episode.duration / 60,
+  level: episode.level,
+  // The library counts whatever has a day, also what it does not show.
+  publishDate: isReleased(episode) ? releaseOf(episode, now).day : undefined,
+});
+
+export const editionCourse = (episode: Episode, now: number): Course => {
+  const { day, time } = releaseOf(episode, now);
+  const mediaIssue = episode.marks.includes('media-issue');
+  return {
+    ...membersOfBothLists(episode, now),
+    ...(episode.source === 'kids'
+      ? { catalogGroup: episode.kidsGroup, catalogProgram: episode.programme }
+      : { sourceProgramme: episode.programme }),
+    sourceSystem: episode.source,
+    sourceId: episode.id,
+    contentVersion: episode.version,
+    titleZh: episode.titleZh,
+    hasMedia: hasMedia(episode),
+    mediaIssue,
+    burnedInCaption: burnedInCaption(episode),
+    subtitleLanguages: hasMedia(episode) ? ['en', 'zh'] : [],
+    ...(isReleased(episode) && { siteUpdateDate: day, siteReleasedAt: time, publishedAt: time }),
+    ...(hasMedia(episode) &&
+      !mediaIssue && { continuousReadingReview: { status: 'ready' }, v3Eligibility: reviewOf(episode, time) }),
+  };
+};
+
+export const legacyCourse = (episode: Episode, now: number): Course => ({
+  ...membersOfBothLists(episode, now),
+  continuousReadingReview: { status: 'ready' },
+  subtitleEnPath: subtitleFile(episode, 'en'),
+  subtitleZhPath: subtitleFile(episode, 'zh'),
+  studyGuide: legacyStudyGuide(episode),
+  officialDocuments: episode.marks.includes('handout')
+    ? [{ path: handoutFile(episode), kind: 'bilingual-transcript', title: '双语讲义' }]
+    : [],
+});

@@ -1,0 +1,83 @@
+// An episode as `npm run content` describes it in sample/episodes.json, and the names of its files beside that list.
+import { fileURLToPath } from 'node:url';
+
+export const sampleFolder = fileURLToPath(new URL('sample', import.meta.url));
+
+export const episodeListFile = 'episodes.json';
+
+export const episodeMarks = ['draft', 'withdrawn', 'media-issue', 'burned-in', 'bilingual-only', 'handout'] as const;
+
+export interface Sentence {
+  /** The episode's id and the sentence's number. It outlasts changes of the text and of the order. */
+  id: string;
+  start: number;
+  end: number;
+  en: string;
+  zh: string;
+}
+
+interface Word {
+  term: string;
+  partOfSpeech: string;
+  phonetic: string;
+  meaning: string;
+  exampleEn: string;
+  exampleZh: string;
+}
+
+interface Question {
+  questionEn: string;
+  questionZh: string;
+  answerEn: string;
+  answerZh: string;
+  wrongChoices: string[];
+  /** The sentence that holds the answer, word for word. */
+  anchor: string;
+  anchorZh: string;
+}
+
+interface Note {
+  anchor: string;
+  explanation: string;
+  groups: string[];
+}
+
+export interface Episode {
+  /** The id at its source. */
+  id: string;
+  source: 'learn' | 'kids';
+  kidsGroup?: string;
+  programme: string;
+  category: string;
+  topic: string;
+  tags: string[];
+  media: 'video' | 'audio';
+  level?: number;
+  title: string;
+  titleZh: string;
+  daysAgo: number;
+  marks: (typeof episodeMarks)[number][];
+  summary: string;
+  goals: string[];
+  words: Word[];
+  questions: Question[];
+  notes: Note[];
+  /** Empty for an entry of the catalogue that has no files. */
+  sentences: Sentence[];
+  duration: number;
+  /** Changes whenever the spoken text or its times do. */
+  version: string;
+}
+
+export const tracks = ['en', 'zh', 'both'] as const;
+export type Track = (typeof tracks)[number];
+
+export const hasMedia = (episode: Episode) => episode.sentences.length > 0;
+
+export const coverFile = ({ id }: Episode) => `covers/${id}.svg`;
+
+export const mediaFile = ({ id, media }: Episode) => (media === 'video' ? `videos/${id}.mp4` : `audio/${id}.m4a`);
+
+export const subtitleFile = ({ id }: Episode, track: Track) => `subtitles/${id}.${track}.vtt`;
+
+export const handoutFile = ({ id }: Episode) => `documents/${id}.pdf`;

@@ -1,0 +1,32 @@
+// The episodes that this server holds, and when each came out. Days are counted back from today in China, so the
+// sample never grows old.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { Refusal } from '../core/failures';
+import { episodeListFile, hasMedia, sampleFolder, type Episode } from './episode';
+
+const dayLength = 24 * 60 * 60 * 1000;
+const chinaOffset = 8 * 60 * 60 * 1000;
+
+let episodes: Episode[] | undefined;
+
+export const allEpisodes = (): Episode[] =>
+  (episodes ??= JSON.parse(readFileSync(join(sampleFolder, episodeListFile), 'utf8')) as Episode[]);
+
+export const isReleased = ({ marks }: Episode) => !marks.includes('draft') && !marks.includes('withdrawn');
+
+/** The released episodes that have files; those of one source when it is named. */
+export const playableEpisodes = (source?: Episode['source']) =>
+  allEpisodes().filter((episode) => isReleased(episode) && hasMedia(episode) && (!source || episode.source === source));
+
+export const requireEpisode = (source: Episode['source'], id: string): Episode => {
+  const episode = playableEpisodes(source).find((candidate) => candidate.id === id);
+  if (!episode) throw new Refusal(404, 'CONTENT_UNAVAILABLE', '这期节目暂时无法播放，请选择其他节目。');
+  return episode;
+};
+
+/** An episode comes out at midnight, because the app ignores a release that still lies ahead. */
+export const releaseOf = ({ daysAgo }: Episode, now: number) => {
+  const midnight = (Math.floor((now + chinaOffset) / dayLength) - daysAgo) * dayLength;
+  return { day: new Date(midnight).toISOString().slice(0, 10), time: new Date(midnight - chinaOffset).toISOString() };
+};

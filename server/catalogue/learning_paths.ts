@@ -1,0 +1,62 @@
+// The learning paths. Each gathers the episodes of its programmes, so a new episode joins its path by itself.
+import { requireSession } from '../core/guard';
+import type { RouteFamily } from '../core/services';
+import { playableEpisodes } from './episodes';
+
+const paths = [
+  {
+    id: 'everyday-listening',
+    title: '听懂日常对话',
+    description: '从简短的生活对话和小故事开始，熟悉最常用的说法。',
+    channels: ['轻松日常英语', '英语故事', '六分钟话题英语', '三楼的邻居'],
+    estimatedWeeks: 2,
+    defaults: {
+      cefr: { entry: 'A2', target: 'B1' },
+      recommendedMinutes: 10,
+      audienceTags: ['secondary-school', 'adult'],
+      speechRate: 'learner-paced',
+    },
+  },
+  {
+    id: 'news-listening',
+    title: '跟上英语新闻',
+    description: '用短新闻和外刊练习抓时间、地点和数字，再复述事情的经过。',
+    channels: ['新闻英语精听', '今日外刊'],
+    estimatedWeeks: 2,
+    defaults: {
+      cefr: { entry: 'B1', target: 'B2' },
+      ieltsTrainingReference: { minimumBand: 5, maximumBand: 6 },
+      recommendedMinutes: 15,
+      audienceTags: ['secondary-school', 'university', 'exam-preparation'],
+      speechRate: 'moderate',
+    },
+  },
+  {
+    id: 'science-and-ideas',
+    title: '听科学，谈观点',
+    description: '跟上较长的解释和论证，分清事实、推测与观点。',
+    channels: ['好奇心实验室', '午后对话', '世界观察'],
+    estimatedWeeks: 2,
+    defaults: {
+      cefr: { entry: 'B2', target: 'C1' },
+      ieltsTrainingReference: { minimumBand: 6, maximumBand: 7 },
+      recommendedMinutes: 20,
+      audienceTags: ['university', 'adult'],
+      speechRate: 'variable',
+    },
+  },
+];
+
+const withCourses = (path: (typeof paths)[number]) => ({
+  ...path,
+  courses: playableEpisodes('learn')
+    .filter(({ programme }) => path.channels.includes(programme))
+    .map(({ id }) => id),
+});
+
+export const learningPathRoutes: RouteFamily = (app, services) => {
+  app.get('/api/upgrade/learning-paths', (request) => {
+    requireSession(services, request);
+    return { paths: paths.map(withCourses) };
+  });
+};

@@ -1,0 +1,37 @@
+// What a request brings, checked before a route sees it. Fields that a schema doesn't know are dropped.
+import type { FastifyRequest } from 'fastify';
+import * as v from 'valibot';
+import { isRecord } from '../../src/core/outside';
+import { badRequest } from './failures';
+
+export const text = (maxLength: number) => v.pipe(v.string(), v.maxLength(maxLength));
+
+export const identifier = v.pipe(text(200), v.nonEmpty());
+
+export const revision = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
+
+/** A JSON object whose fields are the app's own business, limited only in size. */
+export const openRecord = (maxLength: number) =>
+  v.custom<Record<string, unknown>>((value) => isRecord(value) && JSON.stringify(value).length <= maxLength);
+
+const checked = <Schema extends v.GenericSchema>(schema: Schema, value: unknown): v.InferOutput<Schema> => {
+  const result = v.safeParse(schema, value);
+  if (!result.success) throw badRequest();
+  return result.output;
+};
+
+export const readBody = <Schema extends v.GenericSchema>(request: FastifyRequest, schema: Schema) =>
+  checked(schema, request.body);
+
+/** The body of an action without arguments. Insisting on JSON keeps forms of other sites from triggering it. */
+export const emptyBody = v.object({});
+
+/** A query parameter; nothing when it is absent. */
+export const queryText = (request: FastifyRequest, name: string): string | undefined =>
+  checked(v.optional(text(2000)), (request.query as Record<string, unknown>)[name]);
+
+/** A header by its lower-case name; empty when it is absent. */
+export const headerText = (request: FastifyRequest, name: string): string => {
+  const value = request.headers[name];
+  return typeof value === 'string' ? value : '';
+};

@@ -1,0 +1,60 @@
+// The server's one SQLite file. Work is synchronous, so no other request can run in the middle of a transaction.
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import Database from 'libsql';
+import { tables } from './tables';
+
+type Parameter = string | number | null;
+
+export interface Store {
+  all<Row>(sql: string, ...parameters: Parameter[]): Row[];
+  one<Row>(sql: string, ...parameters: Parameter[]): Row | undefined;
+  /** Runs one changing statement and returns how many rows it changed. */
+  run(sql: string, ...parameters: Parameter[]): number;
+  /** Keeps all changes of `work`, or none when it throws. Inside another transaction it joins that one. */
+  transaction<Result>(work: () => Result): Result;
+  close(): void;
+}
+
+/** Opens the store in `dataFolder`, or in memory when there is none. */
+export const openStore = (dataFolder: string | null): Store => {
+  if (dataFolder !== null) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+  const database = new Database(dataFolder === null ? ':memory:' : join(dataFolder, 'learning.sqlite'));
+  // FULL makes a commit wait for the disk, so what was answered survives a power cut as well as a killed process.
+  database.exec(`
+    PRAGMA busy_timeout = 5000;
+    PRAGMA journal_mode = WAL;
+    PRAGMA synchronous = FULL;
+    PRAGMA foreign_keys = ON;
+    PRAGMA secure_delete = ON;
+  `);
+  database.exec(tables);
+
+  const statements = new Map<string, Database.Statement>();
+  const prepared = (sql: string) => {
+    const statement = statements.get(sql) ?? database.prepare(sql);
+    statements.set(sql, statement);
+    return statement;
+  };
+  const all = <Row>(sql: string, ...parameters: Parameter[]) => prepared(sql).all(parameters) as Row[];
+
+  return {
+    all,
+    one: <Row>(sql: string, ...parameters: Parameter[]) => all<Row>(sql, ...parameters)[0],
+    run: (sql, ...parameters) => prepared(sql).run(parameters).changes,
+    transaction: (work) => {
+      if (database.inTransaction) return work();
+      database.exec('BEGIN IMMEDIATE');
+      try {
+        const result = work();
+        database.exec('COMMIT');
+        return result;
+      } catch (error) {
+        // On a full disk SQLite has already rolled back by itself.
+        if (database.inTransaction) database.exec('ROLLBACK');
+        throw error;
+      }
+    },
+    close: () => database.close(),
+  };
+};

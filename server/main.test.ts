@@ -1,0 +1,94 @@
+// The server as a process: what it prints, what it survives, and how it gives up.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished } from 'vitest';
+import { createClient, member, outcome, temporaryFolder, test, uploadProgress } from './test_client';
+
+const run = (...flags: string[]) => {
+  const child = spawn(process.execPath, ['--import', 'tsx', join(import.meta.dirname, 'main.ts'), ...flags], {
+    env: { ...process.env, SAMPLE_PASSWORD: '' },
+  });
+  onTestFinished(() => void child.kill('SIGKILL'));
+  const lines = createInterface(child.stdout)[Symbol.asyncIterator]();
+  return {
+    child,
+    exit: once(child, 'exit'),
+    /** The groups of the pattern in the next printed line that fits it. */
+    printed: async (pattern: RegExp) => {
+      for (let line = await lines.next(); !line.done; line = await lines.next()) {
+        const match = pattern.exec(line.value);
+        if (match) return match.slice(1) as [string, string];
+      }
+      throw new Error(`The server ended with: ${await text(child.stderr)}`);
+    },
+  };
+};
+
+const serve = async (folder: string) => {
+  const server = run('--port', '0', '--data', folder);
+  const [origin] = await server.printed(/^Open (\S+)\/$/);
+  return { ...server, client: createClient(origin) };
+};
+
+test('a process killed in the middle of writing has lost nothing that it answered', async () => {
+  const folder = temporaryFolder();
+  const { client, child, exit, printed } = await serve(folder);
+  const [phone, password] = await printed(/^Sample account: (\d+), password (\S+)$/);
+  await client.act('signin', { phone, password });
+  const answered: string[] = [];
+  const writeUntilKilled = async (writer: number) => {
+    for (let count = 0; ; count++) {
+      const { body } = await uploadProgress(client, `c${writer}-${count}`, { time: count }, 0);
+      if (answered.push(body.accepted[0]) === 60) child.kill('SIGKILL');
+    }
+  };
+  await Promise.allSettled([1, 2, 3, 4].map(writeUntilKilled));
+  expect(answered.length).toBeGreaterThanOrEqual(60);
+  await exit;
+
+  const { body } = await (await serve(folder)).client.get('/api/learning/progress', { cookie: client.cookie });
+  expect(Object.keys(body.progress)).toEqual(expect.arrayContaining(answered));
+});
+
+test('an SMS code is printed, and neither password nor cookie reaches the disk', async () => {
+  const folder = temporaryFolder();
+  const { client, printed } = await serve(folder);
+  await client.act('sms-send', member);
+  const [smsCode] = await printed(/^SMS to \d+: (\d{6})$/);
+  expect(outcome(await client.act('register', { ...member, smsCode }))).toBe('ok');
+  const disk = readdirSync(folder)
+    .map((name) => readFileSync(join(folder, name), 'latin1'))
+    .join('');
+  const isOnDisk = (value: string) => disk.includes(value);
+  expect([member.phone, member.password, client.cookie.split('=')[1]!].map(isOnDisk)).toEqual([true, false, false]);
+});
+
+test('the operator makes a named account and admits its device while the server runs', async () => {
+  const folder = temporaryFolder();
+  const { client } = await serve(folder);
+  const [phone, password] = await run('--data', folder, '--account', 'teacher').printed(
+    /^Account (\w+), password (\S+)$/,
+  );
+  await run('--data', folder, '--account', phone, '--device', client.deviceId).exit;
+  expect(outcome(await client.act('signin', { phone, password }))).toBe('ok');
+});
+
+test.for([
+  ['a taken port', '', /^The port is taken.*\n$/],
+  ['a data folder that is a file', 'learning.sqlite', /^The data folder cannot be read or written.*\n$/],
+  ['a damaged store', '.', /^The store in the data folder is damaged.*\n$/],
+] as const)('%s ends in one plain line', async ([, data, line], { server }) => {
+  const folder = temporaryFolder();
+  writeFileSync(join(folder, 'learning.sqlite'), 'This is no database.'.repeat(100));
+  const { child, exit } = run(
+    '--port',
+    new URL(server.origin).port,
+    ...(data ? ['--data', join(folder, data)] : ['--memory']),
+  );
+  expect(await text(child.stderr)).toMatch(line);
+  expect(await exit).toEqual([1, null]);
+});

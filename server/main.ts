@@ -1,0 +1,85 @@
+// The command that runs the learning server. `--help` lists its flags.
+import { parseArgs } from 'node:util';
+import { addNamedAccount, authoriseDevice } from './accounts/sign_in/administration';
+import { describeSampleAccount } from './accounts/sample_account';
+import { dataFolderTrouble } from './core/failures';
+import { openStore } from './core/store';
+import { startServer } from './start';
+
+const usage = `Flags:
+  --port <number>       default 8787; 0 takes a free one
+  --host <address>      default 127.0.0.1, which only this machine can reach
+  --data <folder>       where the store lies; default data
+  --memory              keep nothing on disk
+  --web <folder>        the built front end; default dist
+  --development         also serve the page of tokens and components at /look
+  --development-login   offer a sign-in to the sample account that needs no password
+In place of starting, also while a server runs on the same data folder:
+  --account <name>                  make an account with a name instead of a mobile number
+  --account <name> --device <code>  admit the device whose sign-in screen shows this code
+Settings in the environment: SAMPLE_PASSWORD, SUPPORT_CONTACT, SUPPORT_WECHAT_ID, SUPPORT_WECHAT_QR.`;
+
+const readFlags = () =>
+  parseArgs({
+    options: {
+      port: { type: 'string', default: '8787' },
+      host: { type: 'string', default: '127.0.0.1' },
+      data: { type: 'string', default: 'data' },
+      memory: { type: 'boolean', default: false },
+      web: { type: 'string', default: 'dist' },
+      development: { type: 'boolean', default: false },
+      'development-login': { type: 'boolean', default: false },
+      account: { type: 'string' },
+      device: { type: 'string' },
+      help: { type: 'boolean', default: false },
+    },
+  }).values;
+
+const unknownHost = 'This machine has no such address: choose another with --host.';
+
+const listeningTroubles: Record<string, string> = {
+  EADDRINUSE: 'The port is taken: stop the program that uses it, or choose another with --port.',
+  EACCES: 'The port is reserved: choose one above 1023 with --port.',
+  ERR_SOCKET_BAD_PORT: 'The port must be a number from 0 to 65535.',
+  EADDRNOTAVAIL: unknownHost,
+  ENOTFOUND: unknownHost,
+};
+
+const plainLine = (error: NodeJS.ErrnoException) => {
+  const isAboutFiles = error.path !== undefined;
+  return (isAboutFiles ? undefined : listeningTroubles[error.code ?? '']) ?? dataFolderTrouble(error) ?? error.message;
+};
+
+const administer = (dataFolder: string, name: string, deviceCode: string | undefined) => {
+  const store = openStore(dataFolder);
+  try {
+    if (deviceCode === undefined) return `Account ${name}, password ${addNamedAccount(store, name)}`;
+    authoriseDevice(store, name, deviceCode);
+    return `The device may now sign in to ${name}.`;
+  } finally {
+    store.close();
+  }
+};
+
+const run = async () => {
+  const flags = readFlags();
+  if (flags.help) return console.log(usage);
+  if (flags.account !== undefined) return console.log(administer(flags.data, flags.account, flags.device));
+  const server = await startServer({
+    port: Number(flags.port),
+    host: flags.host,
+    dataFolder: flags.memory ? null : flags.data,
+    webFolder: flags.web,
+    development: flags.development,
+    developmentLogin: flags['development-login'],
+  });
+  for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void server.close());
+  console.log(`Open ${server.origin}/`);
+  console.log(describeSampleAccount(server.store));
+  console.log('SMS codes will be printed here.');
+};
+
+await run().catch((error: NodeJS.ErrnoException) => {
+  console.error(plainLine(error));
+  process.exitCode = 1;
+});

@@ -1,0 +1,45 @@
+// The one list of the server's families of addresses.
+import { authRoutes } from './accounts/sign_in/auth';
+import { cloudRoutes } from './accounts/cloud';
+import { deletionRoutes } from './accounts/deletion';
+import { historyRoutes } from './accounts/history';
+import { journalRoutes } from './accounts/journal';
+import { personalPlanRoutes } from './accounts/personal_plan';
+import { profileRoutes } from './accounts/profiles';
+import { progressRoutes } from './accounts/progress';
+import { signInRoutes } from './accounts/sign_in/sign_in';
+import { catalogueRoutes } from './catalogue/catalogue';
+import { learningPathRoutes } from './catalogue/learning_paths';
+import { legacyListRoutes } from './catalogue/legacy_list';
+import { magazineRoutes } from './catalogue/magazine';
+import { transcriptRoutes } from './catalogue/transcripts';
+import type { RouteFamily } from './core/services';
+import { supportRoutes } from './onboarding/support';
+import { sourceServiceRoutes } from './source_player/source_service';
+import { pronunciationRoutes } from './speaking/pronunciation';
+import { assistantRoutes } from './study/assistant';
+import { pageRoutes } from './web/pages';
+import { wordCardRoutes } from './words/word_cards';
+
+export const routeFamilies: RouteFamily[] = [
+  pageRoutes,
+  signInRoutes,
+  authRoutes,
+  profileRoutes,
+  progressRoutes,
+  personalPlanRoutes,
+  journalRoutes,
+  historyRoutes,
+  cloudRoutes,
+  deletionRoutes,
+  catalogueRoutes,
+  legacyListRoutes,
+  learningPathRoutes,
+  magazineRoutes,
+  transcriptRoutes,
+  sourceServiceRoutes,
+  wordCardRoutes,
+  assistantRoutes,
+  pronunciationRoutes,
+  supportRoutes,
+];

@@ -1,0 +1,83 @@
+// The course service of each source: the connection, the authorisation of an episode, its lease and its files.
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import * as v from 'valibot';
+import { CONTENT_SOURCES, type ContentSource } from '../../src/core/session/account_session';
+import { disconnectSource, sourceConnection } from '../accounts/sign_in/connections';
+import { burnedInCaption } from '../catalogue/courses';
+import { sampleFolder } from '../catalogue/episode';
+import { requireEpisode } from '../catalogue/episodes';
+import { studyMaterial } from '../catalogue/study_guides';
+import { Refusal } from '../core/failures';
+import { sendFile } from '../core/files';
+import { requireSession } from '../core/guard';
+import { emptyBody, identifier, readBody, text } from '../core/input';
+import type { RouteFamily, Services } from '../core/services';
+import { assetFile, episodeIdOf, mediaAddress, movedMediaAddress, subtitleAddresses } from './assets';
+import { endLease, grantLease, renewLease } from './leases';
+
+const authorizeSchema = v.object({ contentId: identifier, reuseVideo: v.optional(text(2000), '') });
+
+const reportSchema = v.object({
+  contentId: identifier,
+  playbackLease: text(200),
+  // The bedtime player's stop reports none.
+  seconds: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(3600)), 0),
+});
+
+const addSourceRoutes = (app: FastifyInstance, services: Services, source: ContentSource) => {
+  const base = `/api/v3/source/${source}`;
+
+  const requireConnection = (request: FastifyRequest) => {
+    const session = requireSession(services, request);
+    const connection = sourceConnection(services.store, session, source);
+    if (!connection) throw new Refusal(401, 'SOURCE_AUTH_REQUIRED', '请先登录并连接课程账号。');
+    return { session, connection };
+  };
+
+  app.get(`${base}/session`, (request) => ({ connected: true, ...requireConnection(request).connection }));
+
+  app.post(`${base}/authorize`, (request) => {
+    const { session } = requireConnection(request);
+    const { contentId, reuseVideo } = readBody(request, authorizeSchema);
+    const episode = requireEpisode(source, contentId);
+    return {
+      playbackLease: grantLease(services, { session, source, contentId }),
+      video: services.mediaHasMoved() ? movedMediaAddress(episode) : mediaAddress(episode, reuseVideo),
+      ...subtitleAddresses(episode),
+      burnedInCaption: burnedInCaption(episode),
+      study: studyMaterial(episode),
+    };
+  });
+
+  app.post(`${base}/heartbeat`, (request) => {
+    const { session } = requireConnection(request);
+    if (!renewLease(services, { session, source, ...readBody(request, reportSchema) })) {
+      throw new Refusal(409, 'LEASE_EXPIRED', '播放授权已过期，请重试。播放位置已保留。');
+    }
+    return {};
+  });
+
+  // A stop needs no connection, so a player still gives its lease back after another tab has disconnected.
+  app.post(`${base}/stop`, (request) => {
+    endLease(services, { session: requireSession(services, request), source, ...readBody(request, reportSchema) });
+    return {};
+  });
+
+  app.post(`${base}/disconnect`, (request) => {
+    const session = requireSession(services, request);
+    readBody(request, emptyBody);
+    disconnectSource(services.store, session, source);
+    return {};
+  });
+
+  // A paused player holds no lease and yet buffers and seeks, so the connection alone opens the files.
+  app.get<{ Params: { asset: string } }>(`${base}/asset/:asset`, (request, reply) => {
+    requireConnection(request);
+    const { asset } = request.params;
+    return sendFile(reply, sampleFolder, assetFile(requireEpisode(source, episodeIdOf(asset)), asset), 'private');
+  });
+};
+
+export const sourceServiceRoutes: RouteFamily = (app, services) => {
+  for (const source of CONTENT_SOURCES) addSourceRoutes(app, services, source);
+};

@@ -1,0 +1,138 @@
+// What a signed-in owner's state takes from the server besides progress and journal: the personal plan, the
+// assistant's status, the word cards and the pronunciation history. None of these ever fails to its caller.
+
+import { rememberOwner, type StillCounts } from '../core/late_answers';
+import { addressForAccount } from '../core/session/account_session';
+import { learnerStorageKey } from '../core/session/learner_scope';
+import { asList, asNumber, asRecord, asText, isRecord, type JsonRecord } from '../core/outside';
+import {
+  isPersonalLearningPlan,
+  personalProfileTimestamp,
+  readLearningUpgradeJson,
+} from '../core/learning/personal_plan';
+import { emptyOwnerState, state } from '../core/state';
+import { deviceStorage, tryStore } from '../core/storage/storage';
+import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
+import { apiJson } from '../core/session/transport';
+import { bindLearningJournal, learningJournal } from './journal/journal';
+
+export interface AiStatus {
+  settings: { providerConfigured: boolean; maxInputChars: number };
+  /** `resetAt` is an ISO text. */
+  quota: { limited: boolean; resetAt: string; remaining?: number };
+  budget: { limited: boolean };
+}
+
+export interface PronunciationSummary {
+  practicedSentences: number;
+  totalAttempts: number;
+  averageBestScore: number;
+  /** ISO text. */
+  latestPracticedAt: string;
+}
+
+const rememberSession = (): StillCounts => {
+  const sameOwner = rememberOwner();
+  return () => state.authed && sameOwner();
+};
+
+/** Hands `apply` the reply, or undefined after a failure; not at all when the owner has left meanwhile. */
+const readForOwner = async (path: string, apply: (reply: JsonRecord | undefined) => void | Promise<void>) => {
+  const stillCounts = rememberSession();
+  const reply = await apiJson(path).catch(() => undefined);
+  if (stillCounts()) await apply(reply);
+};
+
+const planAddress = (): string => addressForAccount('/api/learning/personal-plan', state.account?.userId);
+
+/** A failure is left to the next synchronisation, which finds the local copies newer again. */
+export const persistPersonalLearningProfile = async (personalPlan: unknown, placementResult: unknown) => {
+  if (!state.authed || !(personalPlan || placementResult)) return;
+  await apiJson(planAddress(), { personalPlan, placementResult }).catch(() => undefined);
+};
+
+/** Keeps the newer copy on the device, if `usable` agrees. A tie goes to the server's. */
+const keepNewer = (key: string, remote: unknown, usable: (record: unknown) => boolean) => {
+  const local = readLearningUpgradeJson(key);
+  const localWon = personalProfileTimestamp(local) > personalProfileTimestamp(remote);
+  if (!localWon && usable(remote)) tryStore(deviceStorage(), learnerStorageKey(key), JSON.stringify(remote));
+  return { winner: localWon ? local : (remote ?? null), localWon };
+};
+
+const reconcilePlan = async (reply: JsonRecord | undefined): Promise<void> => {
+  if (!reply) {
+    // The server keeps whichever is newer, so offering the local copies unseen can do no harm.
+    const plan = readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY);
+    return persistPersonalLearningProfile(plan, readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY));
+  }
+  const placement = keepNewer(LISTENING_PLACEMENT_STORAGE_KEY, reply.placementResult, Boolean);
+  const plan = keepNewer(PERSONAL_PLAN_STORAGE_KEY, reply.personalPlan, isPersonalLearningPlan);
+  if (plan.localWon || placement.localWon) await persistPersonalLearningProfile(plan.winner, placement.winner);
+};
+
+/** At start-up this is also what binds the journal to the account. */
+export const syncPersonalLearningProfile = async (): Promise<void> => {
+  if (!state.authed) return;
+  const stillCounts = rememberSession();
+  bindLearningJournal();
+  await learningJournal.sync();
+  if (stillCounts()) await readForOwner(planAddress(), reconcilePlan);
+};
+
+const readAiStatus = (reply: JsonRecord): AiStatus => {
+  const settings = asRecord(reply.settings);
+  const { limited, resetAt, remaining } = asRecord(reply.quota);
+  return {
+    settings: {
+      providerConfigured: Boolean(settings.providerConfigured),
+      maxInputChars: asNumber(settings.maxInputChars) || 500,
+    },
+    quota: {
+      limited: Boolean(limited),
+      resetAt: asText(resetAt),
+      remaining: typeof remaining === 'number' ? remaining : undefined,
+    },
+    budget: { limited: Boolean(asRecord(reply.budget).limited) },
+  };
+};
+
+export const syncAiStatus = async (): Promise<void> => {
+  if (!state.authed) return;
+  await readForOwner('/api/ai/status', (reply) => {
+    state.aiStatus = reply ? readAiStatus(reply) : null;
+  });
+};
+
+export const syncWordCards = async (): Promise<void> => {
+  if (!state.authed) {
+    state.wordCards = [];
+    state.wordCardsLoadState = 'idle';
+    return;
+  }
+  state.wordCardsLoadState = 'loading';
+  await readForOwner('/api/word-cards', (reply) => {
+    if (reply) state.wordCards = asList(reply.cards).filter(isRecord);
+    state.wordCardsLoadState = reply ? 'ready' : 'unavailable';
+  });
+};
+
+const readPronunciationSummary = (summary: JsonRecord): PronunciationSummary => ({
+  practicedSentences: asNumber(summary.practicedSentences),
+  totalAttempts: asNumber(summary.totalAttempts),
+  averageBestScore: asNumber(summary.averageBestScore),
+  latestPracticedAt: asText(summary.latestPracticedAt),
+});
+
+export const syncPronunciationHistory = async (): Promise<void> => {
+  if (!state.authed) {
+    const { pronunciationRecords, pronunciationSummary, pronunciationLoadState } = emptyOwnerState();
+    Object.assign(state, { pronunciationRecords, pronunciationSummary, pronunciationLoadState });
+    return;
+  }
+  state.pronunciationLoadState = 'loading';
+  await readForOwner('/api/pronunciation/history', (reply) => {
+    if (reply) state.pronunciationRecords = asList(reply.records).filter(isRecord);
+    if (isRecord(reply?.summary)) state.pronunciationSummary = readPronunciationSummary(reply.summary);
+    state.pronunciationLoadState = reply ? 'ready' : 'unavailable';
+  });
+};

@@ -1,0 +1,59 @@
+// The main page's side of a cloud synchronisation: it saves, uploads, falls still, and leaves for the workspace page.
+
+import { sourceAccountId } from '../../core/session/account_session';
+import { accountHeaders } from '../../core/session/device';
+import { rememberOwner } from '../../core/late_answers';
+import type { Dispose } from '../../core/lifetime';
+import { showToast } from '../../core/shell/messages';
+import { saveLocal } from '../../core/storage/persistence';
+import { cloudWorkspaceUrl, installedCloudGuard } from '../../core/storage/restore_guard';
+import { signals } from '../../core/signals';
+import { state } from '../../core/state';
+import { tabStorage } from '../../core/storage/storage';
+import { apiJson } from '../../core/session/transport';
+import { bindLearningJournal, unbindLearningJournal } from '../journal/journal';
+import { WORKSPACE_HEADERS_KEY } from '../page_requests';
+import { currentProgressSync, pushProgressToServer } from '../progress/progress_sync';
+import { mountCloudSync } from './cloud_panel';
+
+let handingOff = false;
+
+const handOff = async (): Promise<void> => {
+  signals.leavingPage.announce();
+  saveLocal();
+  await pushProgressToServer();
+  await currentProgressSync()?.uploaded();
+  // Taken before the freeze, since a device without an id would store one now.
+  const headers = JSON.stringify(accountHeaders());
+  installedCloudGuard()?.freeze();
+  await installedCloudGuard()?.settle();
+  tabStorage().setItem(WORKSPACE_HEADERS_KEY, headers);
+  unbindLearningJournal();
+  location.replace(cloudWorkspaceUrl(location.href));
+};
+
+/** Never fails: when the hand-off does, the page goes on working and says so. */
+export const openCloudWorkspace = async (): Promise<void> => {
+  if (handingOff) return;
+  handingOff = true;
+  try {
+    await handOff();
+  } catch {
+    installedCloudGuard()?.resume();
+    handingOff = false;
+    bindLearningJournal();
+    showToast('暂时无法打开同步，本机记录已保留。');
+  }
+};
+
+/** Brings the `cloudSyncView({ compact: true })` inside `root` to life for the signed-in account. */
+export const mountCompactCloudSync = (root: ParentNode): Dispose | undefined => {
+  const panel = root.querySelector<HTMLElement>('[data-cloud-panel]');
+  if (!panel) return undefined;
+  return mountCloudSync(panel, {
+    account: sourceAccountId(state.account),
+    api: apiJson,
+    isCurrent: rememberOwner(),
+    openWorkspace: openCloudWorkspace,
+  });
+};

@@ -1,0 +1,42 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { readCloudEpoch } from '../../core/storage/restore_guard';
+import { createCloudLease } from './cloud_lease';
+
+const twoPages = () => {
+  const pages = { first: createCloudLease(localStorage), second: createCloudLease(localStorage) };
+  pages.first.take();
+  return pages;
+};
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers();
+});
+afterEach(() => void vi.useRealTimers());
+
+test('a lease stays fresh while its page lives, and goes stale two minutes after the last heartbeat', () => {
+  const { first, second } = twoPages();
+  vi.advanceTimersByTime(600_000);
+  first.abandon();
+  vi.advanceTimersByTime(119_999);
+  second.handBack();
+  expect([first.otherPage(), second.otherPage()]).toEqual(['none', 'syncing']);
+  vi.advanceTimersByTime(1);
+  expect(second.otherPage()).toBe('interrupted');
+});
+
+test.for([
+  ['take', 'syncing'],
+  ['handBack', 'ready'],
+] as const)('a page that slept through the "%s" of another finds its lease lost', ([step, phase]) => {
+  const { first, second } = twoPages();
+  vi.setSystemTime(Date.now() + 120_000);
+  second[step]();
+  second.abandon();
+  const left = readCloudEpoch(localStorage);
+  vi.advanceTimersByTime(10_000);
+  first.handBack();
+  expect(first.isLost()).toBe(true);
+  expect(readCloudEpoch(localStorage)).toEqual({ ...left, phase });
+});

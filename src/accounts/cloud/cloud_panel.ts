@@ -1,0 +1,148 @@
+// The synchronisation panel at work: it shows the status, starts a run, and takes the learner's choices in a conflict.
+
+import { closestTo, findAll, partOf } from '../../core/elements';
+import { createLifetime, type Dispose } from '../../core/lifetime';
+import { setMarkup } from '../../core/markup';
+import { deviceStorage } from '../../core/storage/storage';
+import type { JsonApi } from '../../core/session/transport';
+import {
+  cloudStatusText,
+  conflictItems,
+  conflictView,
+  hasUnsent,
+  needsReopening,
+  type ConflictItem,
+} from './cloud_panel_view';
+import {
+  cloudServer,
+  resolveCloudBrowserConflict,
+  resolveCloudLearningConflict,
+  syncCloudLearningBrowser,
+  type CloudChoice,
+  type CloudConnection,
+  type CloudSyncStatus,
+} from './cloud_sync';
+
+interface CloudPanelOptions {
+  account: string;
+  api: JsonApi;
+  learners?: string[];
+  /** Whether the panel still belongs to the account. */
+  isCurrent?: () => boolean;
+  /** With it the panel runs nothing itself: the main page must not rewrite the storage that it works from. */
+  openWorkspace?: () => Promise<void>;
+  onReload?: () => void;
+  autoStart?: boolean;
+  onBusy?: (busy: boolean) => void;
+}
+
+const withoutItem = (status: CloudSyncStatus, { key }: ConflictItem): CloudSyncStatus => {
+  const details = status.browserConflictsDetails?.filter(({ id }) => id !== key) ?? [];
+  return {
+    ...status,
+    conflicts: status.conflicts?.filter((conflict) => conflict.key !== key),
+    browserConflictsDetails: details,
+    browserConflicts: details.length,
+  };
+};
+
+/** `root` is the section of `cloudSyncView`. */
+export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): Dispose => {
+  const { account, api, openWorkspace, onBusy, onReload = () => location.reload() } = options;
+  const lifetime = createLifetime();
+  const compact = root.hasAttribute('data-cloud-compact');
+  const statusLine = partOf(root, '[data-cloud-status]');
+  const syncButton = partOf<HTMLButtonElement>(root, '[data-cloud-sync]');
+  let status: CloudSyncStatus = {};
+  let busy = false;
+
+  const isCurrent = () => !lifetime.ended && root.isConnected && (options.isCurrent?.() ?? true);
+
+  const connection = (): CloudConnection => ({
+    api,
+    account,
+    isCurrent,
+    storage: deviceStorage(),
+    learners: status.learnerIds ?? options.learners ?? [],
+  });
+
+  const canSync = () => Boolean(status.enabled) && status.state !== 'deleted';
+
+  const draw = () => {
+    if (!isCurrent()) return;
+    const items = conflictItems(status);
+    const reopen = needsReopening(status);
+    statusLine.textContent = cloudStatusText(status, { compact });
+    syncButton.hidden = !canSync() || (compact && reopen);
+    syncButton.disabled = items.length > 0 || reopen;
+    if (compact) syncButton.textContent = hasUnsent(status) ? '重试同步' : '同步';
+    partOf(root, '[data-cloud-reload]').hidden = !reopen;
+    setMarkup(partOf(root, '[data-cloud-conflicts]'), items.map(conflictView));
+  };
+
+  const showWork = (text: string) => {
+    statusLine.textContent = text;
+    for (const button of findAll<HTMLButtonElement>(root, '[data-cloud-sync], [data-cloud-choice]')) {
+      button.disabled = true;
+    }
+  };
+
+  const setBusy = (value: boolean) => {
+    busy = value;
+    onBusy?.(value);
+  };
+
+  const perform = async (work: () => Promise<CloudSyncStatus>) => {
+    if (openWorkspace) {
+      showWork('正在保存当前学习进度…');
+      await openWorkspace();
+    } else {
+      setBusy(true);
+      showWork('正在同步学习记录…');
+      status = await work().catch(() => ({ ...status, state: 'pending', error: 'SYNC_UNAVAILABLE' }));
+      setBusy(false);
+    }
+    draw();
+  };
+
+  const synchronise = () => syncCloudLearningBrowser(connection());
+
+  const choose = async (item: ConflictItem, choice: CloudChoice): Promise<CloudSyncStatus> => {
+    const resolve = item.type === 'browser' ? resolveCloudBrowserConflict : resolveCloudLearningConflict;
+    const outcome = await resolve(connection(), item.key, choice);
+    return choice === 'local' ? synchronise() : withoutItem({ ...status, ...outcome, reloadRequired: true }, item);
+  };
+
+  const readStatus = async () => {
+    if (busy || !account) return;
+    const reply = await cloudServer(connection())
+      .status()
+      .catch(() => undefined);
+    // A run that began meanwhile knows better.
+    if (busy || !isCurrent()) return;
+    if (!reply) {
+      statusLine.textContent = '暂时无法确认同步状态，本机记录已保留。';
+      return;
+    }
+    status = { ...status, ...reply };
+    draw();
+  };
+
+  const start = async () => {
+    await readStatus();
+    const ready = !busy && isCurrent() && canSync() && conflictItems(status).length === 0;
+    if (options.autoStart && ready) await perform(synchronise);
+  };
+
+  lifetime.listen(root, 'click', (event) => {
+    const button = closestTo(event, '[data-cloud-sync], [data-cloud-choice], [data-cloud-reload]');
+    if (!button || busy) return;
+    const { cloudChoice, cloudIndex, cloudReload } = button.dataset;
+    const item = conflictItems(status)[Number(cloudIndex)];
+    if (cloudReload !== undefined) onReload();
+    else void perform(item ? () => choose(item, cloudChoice === 'remote' ? 'remote' : 'local') : synchronise);
+  });
+  lifetime.listen(window, 'online focus', () => void readStatus());
+  void start();
+  return lifetime.end;
+};

@@ -1,0 +1,105 @@
+// The markup and the texts of the synchronisation panel: compact in the personal centre, full on its own page.
+
+import { classes, html, type Markup } from '../../core/markup';
+import { hasKey } from '../../core/outside';
+import { DOCUMENT_SET_CONFLICT, type CloudSyncStatus } from './cloud_sync';
+
+export interface ConflictItem {
+  /** Who found the two versions. */
+  type: 'server' | 'browser';
+  /** The server's key, or the document's id. */
+  key: string;
+  kind: string;
+}
+
+const conflictLabels = {
+  words: '收藏单词',
+  journal: '学习笔记',
+  progress: '播放进度',
+  'v3-state': '学习者、测评与计划',
+  browser: '学习草稿',
+  bcnWordWorkshopV2: '单词练习',
+  bcnWordSessionV1: '单词学习',
+  bcnWordExposureV1: '单词复习',
+  qlwLessonWorkV1: '课程练习',
+  qlwLearningJournalV1: '待保存笔记',
+  bcnActionPlanV1: '学习计划',
+  bcnCourseStudyV1: '课程练习',
+  bcnBedtimeV1: '睡前听单',
+};
+
+export const conflictItems = ({ conflicts, browserConflictsDetails = [] }: CloudSyncStatus): ConflictItem[] => [
+  ...(conflicts ?? []).map(({ key, kind, domain }): ConflictItem => ({
+    type: 'server',
+    key,
+    kind: kind || domain || '',
+  })),
+  ...browserConflictsDetails.map(({ id, kind }): ConflictItem => ({ type: 'browser', key: id, kind })),
+];
+
+/** The storage has changed under the app, which has to start afresh to see it. */
+export const needsReopening = (status: CloudSyncStatus): boolean => Boolean(status.reloadRequired || status.restored);
+
+export const hasUnsent = (status: CloudSyncStatus): boolean => status.state === 'pending' || Boolean(status.error);
+
+const isInConflict = (status: CloudSyncStatus): boolean =>
+  Boolean(status.browserConflicts) || status.state === 'conflict';
+
+const compactStatusText = (status: CloudSyncStatus): string => {
+  if (!status.enabled) return '仅保存在本机 · 云同步未启用';
+  if (needsReopening(status)) return '记录已取回 · 重新打开后继续';
+  if (isInConflict(status)) return '两份记录有差异 · 请确认保留哪份';
+  if (status.state === 'deleted') return '云端记录已删除';
+  if (hasUnsent(status)) return '有记录未同步 · 本机已保存';
+  return status.state === 'synced' ? '已同步 · 可在其他设备继续' : '同步收藏、进度与学习记录';
+};
+
+const fullStatusText = (status: CloudSyncStatus): string => {
+  if (!status.enabled) return '学习记录保存在此设备，云同步尚未启用。';
+  if (status.reloadRequired) return '已取回你选择的记录，请重新打开后继续学习。';
+  if (isInConflict(status)) return '有两份不同的学习记录，请选择要继续使用的一份。';
+  if (status.state === 'synced')
+    return `学习记录已同步。${status.restored ? '已取回其他设备的记录，重新打开后生效。' : ''}`;
+  if (status.state === 'deleted') return '云端学习数据已删除。';
+  if (hasUnsent(status)) return '尚有记录未同步，本机记录已保留，可稍后重试。';
+  return '可以将学习记录同步到当前账号，在其他设备继续学习。';
+};
+
+export const cloudStatusText = (status: CloudSyncStatus, { compact = false } = {}): string =>
+  compact ? compactStatusText(status) : fullStatusText(status);
+
+export const conflictView = ({ key, kind }: ConflictItem, index: number): Markup => {
+  const label = hasKey(conflictLabels, kind) ? conflictLabels[kind] : '学习记录';
+  const subject = key === DOCUMENT_SET_CONFLICT ? '这一组学习草稿' : '这一份记录';
+  return html`
+    <article class="v3-cloud-conflict">
+      <h3>${label} · ${index + 1}</h3>
+      <p>两个版本均保留备份。选择后，${subject}按你的选择继续同步。</p>
+      <div>
+        <button type="button" data-cloud-choice="local" data-cloud-index="${index}">继续本机记录</button>
+        <button type="button" data-cloud-choice="remote" data-cloud-index="${index}">使用云端记录</button>
+      </div>
+    </article>`;
+};
+
+const DESCRIPTION =
+  '将播放进度、收藏单词、笔记、练习、学习计划和睡前听单保存在当前账号，方便换设备后继续。这里不是新的学习任务。';
+
+export const cloudSyncView = ({ compact = false } = {}): Markup => html`
+  <section
+    class="${classes('v3-personal-paper v3-cloud-panel', compact && 'is-compact')}"
+    aria-label="学习记录同步"
+    data-cloud-panel
+    ${compact && 'data-cloud-compact'}
+  >
+    <div class="v3-cloud-heading">
+      <h2>记录同步</h2>
+      <p role="status" data-cloud-status>正在读取保存状态…</p>
+    </div>
+    ${!compact && html`<p class="v3-cloud-description">${DESCRIPTION}</p>`}
+    <div class="v3-cloud-actions">
+      <button type="button" class="${compact && 'v3-link'}" data-cloud-sync hidden>${compact ? '同步' : '立即同步'}</button>
+      <button type="button" data-cloud-reload hidden>${compact ? '重新打开' : '重新打开，读取已同步记录'}</button>
+    </div>
+    <div data-cloud-conflicts></div>
+  </section>`;

@@ -1,0 +1,99 @@
+// The cloud-workspace page, on which the stored records are synchronised while no main page writes them.
+
+import { readAccountSession, sourceAccountId } from '../../core/session/account_session';
+import { partOf } from '../../core/elements';
+import { createLifetime, type Dispose } from '../../core/lifetime';
+import { setMarkup } from '../../core/markup';
+import { cloudReturnUrl } from '../../core/storage/restore_guard';
+import { deviceStorage } from '../../core/storage/storage';
+import { failureMessage, type JsonApi } from '../../core/session/transport';
+import { createPageRequest, WORKSPACE_HEADERS_KEY } from '../page_requests';
+import { createCloudLease } from './cloud_lease';
+import { mountCloudSync } from './cloud_panel';
+import { cloudSyncView } from './cloud_panel_view';
+import { cloudServer } from './cloud_sync';
+
+const WAIT_POLL = 1000;
+
+export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
+  const lifetime = createLifetime();
+  const content = partOf(root, '[data-cloud-content]');
+  const backButton = partOf<HTMLButtonElement>(root, '[data-cloud-return]');
+  const lease = createCloudLease(deviceStorage());
+  const request = createPageRequest({
+    headersKey: WORKSPACE_HEADERS_KEY,
+    timeout: 60_000,
+    timeoutMessage: '连接等待超时，本机记录已保留，请稍后重试',
+    failureMessage: '暂时无法同步',
+  });
+
+  const isCurrent = () => !lifetime.ended && !lease.isLost();
+
+  const api: JsonApi = async (path, body) => {
+    if (!isCurrent()) throw new Error('学习空间已在其他页面更新，请返回后重试');
+    return request(path, body);
+  };
+
+  const leave = () => {
+    lease.handBack();
+    lifetime.end();
+    backButton.disabled = true;
+    location.replace(cloudReturnUrl(location.href));
+  };
+
+  const stopLeavingByButton = lifetime.listen(backButton, 'click', leave);
+
+  const offerRestart = () => {
+    content.textContent = '上一次同步已中断，本机记录仍保留。请重新打开此页恢复同步。';
+    backButton.textContent = '重新打开同步';
+    backButton.disabled = false;
+    stopLeavingByButton();
+    lifetime.listen(backButton, 'click', () => location.reload());
+  };
+
+  const waitForOtherPage = () => {
+    content.textContent = '另一个页面正在同步，完成后会自动重新打开学习空间。';
+    backButton.disabled = true;
+    const stopPolling = lifetime.every(WAIT_POLL, () => {
+      const other = lease.otherPage();
+      if (other === 'syncing') return;
+      stopPolling();
+      if (other === 'none') leave();
+      else offerRestart();
+    });
+  };
+
+  const showPanel = (account: string, learners: string[]) => {
+    content.removeAttribute('role');
+    setMarkup(content, cloudSyncView());
+    const onBusy = (busy: boolean) => {
+      backButton.disabled = busy;
+    };
+    const panel = partOf(content, '[data-cloud-panel]');
+    lifetime.add(
+      mountCloudSync(panel, { account, learners, api, isCurrent, onBusy, onReload: leave, autoStart: true }),
+    );
+  };
+
+  const open = async () => {
+    const account = sourceAccountId(readAccountSession((await api('/api/auth/me')).user));
+    if (!account) throw new Error('请返回学习空间，登录后再同步');
+    const server = cloudServer({ api, account, isCurrent });
+    const { enabled } = await server.status();
+    if (lease.otherPage() === 'syncing') return waitForOtherPage();
+    if (enabled) lease.take();
+    showPanel(account, enabled ? await server.learnerIds() : []);
+  };
+
+  const showFailure = (failure: unknown) => {
+    if (lifetime.ended) return;
+    // The way back would only lead here again.
+    if (lease.otherPage() === 'syncing') waitForOtherPage();
+    else content.textContent = failureMessage(failure, '同步暂时无法完成，本机记录已保留。');
+  };
+
+  lifetime.add(lease.abandon);
+  lifetime.listen(window, 'pagehide', lifetime.end);
+  open().catch(showFailure);
+  return lifetime.end;
+};

@@ -1,0 +1,128 @@
+// The gate in front of the content sources' courses, and the other taps that lead to the sign-in screen.
+
+import { CONTENT_SOURCES, type ContentSource } from '../core/session/account_session';
+import { v3Enabled } from '../core/shell/appearance';
+import type { ClickRule } from '../core/clicks';
+import { catalogCourse } from '../core/learning/courses';
+import { sourceHeaders } from '../core/session/device';
+import { createTurns } from '../core/late_answers';
+import { accountStateKey, browserLearnerId } from '../core/session/learner_scope';
+import { isOneOf, type JsonRecord } from '../core/outside';
+import { go } from '../core/routing/router';
+import { state } from '../core/state';
+import { failureStatus, fetchJsonPayload, uncachedRequest } from '../core/session/transport';
+import { accountReturnContext, clearReturnContext, writeReturnContext } from './return_context';
+import type { SignInPurpose } from './sign_in/screen_state';
+
+export const COURSE_VIEWS = ['watch', 'content', 'learn'] as const;
+
+/** Of several taps in a row only the last one may navigate. */
+const courseEntryRequest = createTurns();
+
+const courseSessionChecks = new Map<string, Promise<JsonRecord>>();
+
+/** Every navigation tap calls it, so that a course whose session check still runs does not open afterwards. */
+export const abandonCourseEntry = courseEntryRequest.cancel;
+
+/** Only an account that signed in through a content source can be connected to the other one. */
+const hasSourceAccount = (): boolean => state.authed && Boolean(state.account?.authSource);
+
+const restoringIntent = () => (hasSourceAccount() ? 'connect' : 'signin');
+
+/** Fails with the status 401 when the source is not connected. Callers share a request that is under way. */
+export const checkCourseSession = (source: ContentSource): Promise<JsonRecord> => {
+  const key = `${accountStateKey()}:${source}`;
+  const check =
+    courseSessionChecks.get(key) ??
+    fetchJsonPayload(`/api/v3/source/${source}/session`, uncachedRequest(sourceHeaders())).finally(() =>
+      courseSessionChecks.delete(key),
+    );
+  courseSessionChecks.set(key, check);
+  return check;
+};
+
+const requestCourseLogin = (course: string, requiredSource: ContentSource, mode: string, route: string): void => {
+  const accountIntent = restoringIntent();
+  writeReturnContext({ course, learner: browserLearnerId(), mode, route, requiredSource, accountIntent });
+  state.v3AuthSource = requiredSource;
+  go('login');
+};
+
+/** Any failure but a refusal lets the course open: the player has better words for what is wrong. */
+const isRefusedBy = (source: ContentSource): Promise<boolean> =>
+  checkCourseSession(source).then(
+    () => false,
+    (failure: unknown) => failureStatus(failure) === 401,
+  );
+
+interface CourseEntryOptions {
+  /** Runs just before the course opens. With it, a course that belongs to no content source is not opened at all. */
+  beforeNavigate?: () => void;
+  /** Whether the retained player holds this course for the current owner, and so has a session already. */
+  playerHolds?: (courseId: string) => boolean;
+}
+
+/** Opens a course, by way of the sign-in screen when its source asks for that. The id may carry "/" and a mode. */
+export const enterCourseWithAccount = async (
+  view: (typeof COURSE_VIEWS)[number],
+  id: string,
+  { beforeNavigate, playerHolds }: CourseEntryOptions = {},
+): Promise<void> => {
+  const [courseId = '', mode] = id.split('/');
+  const source = catalogCourse(courseId)?.sourceSystem;
+  if (!isOneOf(CONTENT_SOURCES, source)) {
+    if (!beforeNavigate) go(view, id);
+    return;
+  }
+
+  const isLatest = courseEntryRequest.take();
+  const { hash } = location;
+  const needsLogin = !state.authed || (!playerHolds?.(courseId) && (await isRefusedBy(source)));
+  if (!isLatest() || location.hash !== hash) return;
+
+  if (needsLogin) {
+    requestCourseLogin(courseId, source, mode || 'watch', view);
+  } else {
+    beforeNavigate?.();
+    go(view, id);
+  }
+};
+
+/** The learner asks for the sign-in screen itself, so no course waits behind it. */
+export const prepareOwnSignIn = (): void => {
+  clearReturnContext();
+  state.v3AccountIntent = hasSourceAccount() ? 'switch' : 'signin';
+};
+
+/** What the sign-in screen is opened for, as the tap that led there has left it. */
+export const signInPurpose = (): Omit<SignInPurpose, 'mode'> => {
+  const context = accountReturnContext();
+  const mayConnect = context !== undefined && hasSourceAccount();
+  const intent = context?.accountIntent ?? (mayConnect ? 'connect' : state.v3AccountIntent) ?? 'signin';
+  const ownSource = CONTENT_SOURCES.find((source) => source === state.account?.authSource);
+  return {
+    accountIntent: intent === 'connect' && !mayConnect ? 'signin' : intent,
+    source: state.v3AuthSource ?? ownSource ?? 'learn',
+    requiredSource: context?.requiredSource,
+  };
+};
+
+const sourceToConnect = (control: HTMLElement) =>
+  CONTENT_SOURCES.find((source) => source === control.dataset.accountConnect);
+
+/** "恢复课程访问" in the library and in the personal centre. */
+export const accountConnectRule: ClickRule = {
+  name: 'account-connect',
+  selector: '[data-account-connect]',
+  guard: (control) => v3Enabled() && sourceToConnect(control) !== undefined,
+  act: (control) => {
+    const requiredSource = sourceToConnect(control)!;
+    const accountIntent = restoringIntent();
+    const returnView = control.dataset.accountReturn === 'library' ? 'library' : 'profile';
+    abandonCourseEntry();
+    writeReturnContext({ type: 'connection', requiredSource, accountIntent, returnView });
+    state.v3AuthSource = requiredSource;
+    state.v3AccountIntent = accountIntent;
+    go('login');
+  },
+};

@@ -1,0 +1,31 @@
+// What leaves the device with a deleted account, whichever page learnt of the deletion.
+
+import { learningOwnerId, ownerStateKey } from '../../core/session/learner_scope';
+import { clearPrivateWorksForOwners } from '../../core/storage/private_works';
+import { purgeLearnerStorage } from '../../core/storage/purge';
+import { deviceStorage, tryStore } from '../../core/storage/storage';
+import type { DeletionReceipt } from './deletion_protocol';
+
+export const RECORDINGS_LEFT_MESSAGE =
+  '账号已注销，但本机录音清理失败。请在设备设置中清除本 App 数据；云端成绩已按注销流程处理。';
+
+/** Writing it is what makes the account's other tabs sign out. It holds the list of the deleted learners. */
+export const deletionMarkerKey = (accountId: string): string => `bcnV3DeletedAccount:${accountId}`;
+
+export const purgeDeletedAccounts = ({ deletedAccountIds, deletedLearnerIds }: DeletionReceipt): void => {
+  for (const accountId of deletedAccountIds) {
+    purgeLearnerStorage(deviceStorage(), accountId, deletedLearnerIds);
+    tryStore(deviceStorage(), deletionMarkerKey(accountId), JSON.stringify(deletedLearnerIds));
+  }
+};
+
+/** Each learner's recordings lie under an owner of their own. Says whether all of them are gone. */
+export const clearDeletedRecordings = (receipt: DeletionReceipt, furtherOwners: string[] = []): Promise<boolean> => {
+  const owners = receipt.deletedAccountIds.flatMap((accountId) =>
+    ['', ...receipt.deletedLearnerIds].map((learner) => ownerStateKey(learningOwnerId(accountId, learner))),
+  );
+  return clearPrivateWorksForOwners([...furtherOwners, ...owners]).then(
+    () => true,
+    () => false,
+  );
+};

@@ -1,0 +1,45 @@
+// How a main page signs out for good when its account was deleted, here or in another tab.
+
+import { sourceAccountId } from '../../core/session/account_session';
+import { accountStateKey, learnerUrl } from '../../core/session/learner_scope';
+import { showToast } from '../../core/shell/messages';
+import { isText, parseJson } from '../../core/outside';
+import { loadAfresh } from '../../core/routing/page_address';
+import { forgetSession, trySaveLocal } from '../../core/storage/persistence';
+import { purgeLearnerStorage } from '../../core/storage/purge';
+import { go } from '../../core/routing/router';
+import { signedOutState, state } from '../../core/state';
+import { deviceStorage } from '../../core/storage/storage';
+import {
+  clearDeletedRecordings,
+  deletionMarkerKey,
+  purgeDeletedAccounts,
+  RECORDINGS_LEFT_MESSAGE,
+} from './deleted_records';
+import { readDeletionReceipt } from './deletion_protocol';
+
+/** After this page's own request. `accountId` is the one that was signed in when it was sent. */
+export const completeAccountDeletion = (reply: unknown, accountId = sourceAccountId(state.account)): void => {
+  if (!accountId) return;
+  const { deletedAccountIds, deletedLearnerIds } = readDeletionReceipt(reply);
+  const receipt = { deletedAccountIds: [...new Set([accountId, ...deletedAccountIds])], deletedLearnerIds };
+  // Before the session goes, while its owner is still known.
+  void clearDeletedRecordings(receipt, [accountStateKey()]).then((cleared) => {
+    if (!cleared) showToast(RECORDINGS_LEFT_MESSAGE);
+  });
+  forgetSession({ preserve: false });
+  purgeDeletedAccounts(receipt);
+  Object.assign(state, signedOutState());
+  trySaveLocal();
+  go('login');
+};
+
+export const deletedAccountStorageListener = ({ key, newValue }: StorageEvent): void => {
+  const accountId = sourceAccountId(state.account);
+  const learnerIds = accountId && key === deletionMarkerKey(accountId) && parseJson(newValue);
+  if (!Array.isArray(learnerIds)) return;
+  forgetSession({ preserve: false });
+  // Once more, because this page may have saved since the other one purged.
+  purgeLearnerStorage(deviceStorage(), accountId, learnerIds.filter(isText));
+  loadAfresh(learnerUrl('./#login', ''));
+};

@@ -1,0 +1,90 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { lessonWorkKey } from '../../core/learning/lesson_work';
+import { startAppState, state } from '../../core/state';
+import { answerWith } from '../test_replies';
+import {
+  bindLearningJournal,
+  installLearningJournal,
+  journalFields,
+  journalSet,
+  journalStatus,
+  unbindLearningJournal,
+} from './journal';
+import { journalStatusTexts } from './journal_client';
+import { journalKey } from './journal_rules';
+
+const MARKER = 'qlwJournalImportedV1:a b';
+const note = journalKey('abc', 'note', 0);
+const mark = { status: 'hard', text: 'Hello.', start: 1 };
+
+const store = (key: string, record: object) => localStorage.setItem(key, JSON.stringify(record));
+const values = () => Object.fromEntries(Object.entries(journalFields()).map(([key, { value }]) => [key, value]));
+const toast = () => document.querySelector('.toast')?.textContent;
+
+const bindOffline = async () => {
+  const received = answerWith({});
+  bindLearningJournal();
+  await vi.waitUntil(() => journalStatus() === journalStatusTexts.failed);
+  return received;
+};
+
+beforeEach(() => {
+  localStorage.clear();
+  document.querySelector('.toast')?.remove();
+  startAppState();
+  Object.assign(state, { authed: true, account: { userId: 'a b', phone: '139' } });
+  return unbindLearningJournal;
+});
+
+test.for([
+  ['a b', { [journalKey('abc', 'step', 'first-listen')]: true }],
+  ['somebody else', {}],
+] as const)('the first binding imports the older records, with the site state of %s', async ([userId, steps]) => {
+  const learningMethods = { abc: { completedStepIds: ['first-listen', 'unknown'] } };
+  store('quillonSiteState', { account: { userId }, learningMethods });
+  installLearningJournal();
+  localStorage.removeItem('quillonSiteState');
+  store('qlwLearningJournalV1:a%20b', {
+    fields: { [note]: { value: 'newer', revision: 1 } },
+    pending: {},
+    conflicts: [],
+  });
+  store(lessonWorkKey('a b', 'abc'), { notes: { 0: 'older', 1: 'only here' }, difficult: { '1.00:hello': mark } });
+  store(lessonWorkKey('139', 'abc'), { notes: { 2: 'under the phone number' } });
+  await bindOffline();
+  expect(values()).toEqual({
+    [note]: 'newer',
+    [journalKey('abc', 'note', 1)]: 'only here',
+    [journalKey('abc', 'difficult', '1.00:hello')]: { ...mark, interval: 0, dueAt: expect.any(Number) },
+    ...steps,
+  });
+  expect([localStorage.getItem(MARKER), toast()]).toEqual(['1', undefined]);
+});
+
+test('nothing is imported a second time, and binding the same owner again asks nothing', async () => {
+  localStorage.setItem(MARKER, '1');
+  store(lessonWorkKey('a b', 'abc'), { notes: { 0: 'older' } });
+  const received = await bindOffline();
+  bindLearningJournal();
+  expect([values(), received.length]).toEqual([{}, 1]);
+});
+
+test('an import that stops at a refused entry says so, sends what it has, and will be tried again', async () => {
+  store(lessonWorkKey('a b', 'abc'), { notes: { 0: 'fine', 100: 'no such note' } });
+  const [exchange] = await bindOffline();
+  expect(exchange?.body?.operations).toMatchObject([{ value: 'fine' }]);
+  expect([localStorage.getItem(MARKER), toast()]).toEqual([null, '旧记录尚未全部迁移，原本机记录仍保留。']);
+});
+
+test('between an account switch and the next binding the journal can be neither read nor written', async () => {
+  await bindOffline();
+  expect(journalSet(note, 'mine')).toBe(true);
+  state.account = { userId: 'next', phone: '' };
+  expect([journalSet(note, 'theirs'), values(), toast()]).toEqual([false, {}, undefined]);
+});
+
+test('an edit that cannot be stored tells the learner to copy it', async () => {
+  await bindOffline();
+  expect([journalSet(note, 'x'.repeat(1501)), toast()]).toEqual([false, expect.stringContaining('请先复制笔记')]);
+});

@@ -1,0 +1,78 @@
+// The main page's one journal: its binding to the signed-in learner, and the guarded way to write a field.
+
+import { addressForAccount, readAccountSession } from '../../core/session/account_session';
+import { learnerStorageKey } from '../../core/session/learner_scope';
+import { listen } from '../../core/lifetime';
+import { showToast } from '../../core/shell/messages';
+import { asRecord, parseJson, type JsonRecord } from '../../core/outside';
+import { signals } from '../../core/signals';
+import { state } from '../../core/state';
+import { deviceStorage } from '../../core/storage/storage';
+import { STORAGE_KEY } from '../../core/storage/storage_keys';
+import { apiJson } from '../../core/session/transport';
+import { createJournalClient } from './journal_client';
+import { importDeviceRecords } from './journal_import';
+import type { JournalFields } from './journal_rules';
+
+let status = '学习记录仅保存在本机';
+
+/** The site state as the page found it, before the first save of this visit. */
+let startupSiteState: JsonRecord = {};
+
+export const learningJournal = createJournalClient({
+  storage: deviceStorage,
+  request: (body, owner) => apiJson(addressForAccount('/api/learning/journal', owner), body),
+  changed: (text) => {
+    status = text;
+    signals.journalChanged.announce();
+  },
+});
+
+export const journalStatus = (): string => status;
+
+const journalOwner = (): string => (state.authed && state.account?.userId) || '';
+
+/** False between an account switch and the next binding. */
+const followsAccount = (): boolean => learningJournal.owner === journalOwner();
+
+export const journalFields = (): JournalFields => (followsAccount() ? learningJournal.view() : {});
+
+export const bindLearningJournal = (): void => {
+  if (followsAccount()) return;
+  const owner = journalOwner();
+  learningJournal.bind(owner);
+  if (!owner) return;
+  const ownsSiteState = readAccountSession(startupSiteState.account)?.userId === owner;
+  try {
+    importDeviceRecords(
+      learningJournal,
+      deviceStorage(),
+      ownsSiteState ? asRecord(startupSiteState.learningMethods) : {},
+    );
+  } catch {
+    showToast('旧记录尚未全部迁移，原本机记录仍保留。');
+  }
+  void learningJournal.sync();
+};
+
+export const unbindLearningJournal = (): void => learningJournal.bind();
+
+/** Says whether the edit is stored and waits to be sent. */
+export const journalSet = (key: string, value: unknown): boolean => {
+  if (!learningJournal.owner || !followsAccount()) return false;
+  try {
+    learningJournal.set(key, value);
+    return true;
+  } catch {
+    showToast('本机存储不可用，请先复制笔记；本次修改未进入同步队列。');
+    return false;
+  }
+};
+
+/** A failed exchange sets no timer; these are the moments at which another try is worth it. */
+export const installLearningJournal = (): void => {
+  startupSiteState = asRecord(parseJson(deviceStorage().getItem(learnerStorageKey(STORAGE_KEY))));
+  listen(window, 'online focus', () => {
+    if (followsAccount()) void learningJournal.sync();
+  });
+};

@@ -1,0 +1,112 @@
+// One owner's journal on this device: the server's fields, the edits that wait, and how a reply changes both.
+
+import { hasKey, isRecord, isText, parseJson } from '../../core/outside';
+import {
+  isJournalField,
+  isJournalOperation,
+  OPERATIONS_PER_EXCHANGE,
+  type JournalField,
+  type JournalFields,
+  type JournalOp,
+  type JournalSyncReply,
+} from './journal_rules';
+
+export interface JournalCache {
+  /** As the server last sent them. */
+  fields: JournalFields;
+  /** At most one edit for each key. */
+  pending: Record<string, JournalOp>;
+  /** The keys of the pending edits that the server refused. */
+  conflicts: string[];
+}
+
+export const emptyCache = (): JournalCache => ({ fields: {}, pending: {}, conflicts: [] });
+
+export const journalCacheKey = (owner: string): string => `qlwLearningJournalV1:${encodeURIComponent(owner)}`;
+
+const validFields = (stored: object): JournalFields =>
+  Object.fromEntries(Object.entries(stored).filter(([key, field]) => isJournalField(key, field)));
+
+const validOperations = (stored: object): JournalCache['pending'] =>
+  Object.fromEntries(Object.entries(stored).filter(([key, op]) => isJournalOperation(op) && op.key === key));
+
+const sameSize = (one: object, other: object): boolean => Object.keys(one).length === Object.keys(other).length;
+
+const keysAmong = (pending: JournalCache['pending'], keys: unknown[]): string[] =>
+  [...new Set(keys)].filter(isText).filter((key) => hasKey(pending, key));
+
+/** One bad entry does not cost the good ones. */
+const readJournalCache = (text: string | null): { cache: JournalCache; damaged: boolean } => {
+  const stored = parseJson(text);
+  if (!isRecord(stored) || !isRecord(stored.fields) || !isRecord(stored.pending) || !Array.isArray(stored.conflicts)) {
+    return { cache: emptyCache(), damaged: Boolean(text) };
+  }
+  const fields = validFields(stored.fields);
+  const pending = validOperations(stored.pending);
+  return {
+    cache: { fields, pending, conflicts: keysAmong(pending, stored.conflicts) },
+    damaged: !sameSize(fields, stored.fields) || !sameSize(pending, stored.pending),
+  };
+};
+
+/** A storage that refuses to be read counts as damaged too. */
+export const loadJournalCache = (storage: Storage, owner: string) => {
+  try {
+    const text = storage.getItem(journalCacheKey(owner));
+    return { text, ...readJournalCache(text) };
+  } catch {
+    return { text: null, cache: emptyCache(), damaged: true };
+  }
+};
+
+/** All tabs of an owner write the same key. What another one stored there since `before` must outlive this write. */
+export const withEditsOfOtherTabs = (next: JournalCache, before: JournalCache, stored: JournalCache): JournalCache => {
+  const editedHere = (key: string) => next.pending[key] && next.pending[key] !== before.pending[key];
+  const foreign = Object.entries(stored.pending).filter(
+    ([key, { id }]) => id !== before.pending[key]?.id && !editedHere(key),
+  );
+  return { ...next, pending: { ...next.pending, ...Object.fromEntries(foreign) } };
+};
+
+/** Undefined for a reply with a single bad field, because its fields are to replace all of the cache's. */
+export const readJournalReply = (reply: unknown): JournalSyncReply | undefined => {
+  if (!isRecord(reply) || !isRecord(reply.fields)) return undefined;
+  const { accepted, conflicts } = reply;
+  const fields = validFields(reply.fields);
+  const whole = Array.isArray(accepted) && Array.isArray(conflicts) && sameSize(fields, reply.fields);
+  return whole ? { fields, accepted, conflicts } : undefined;
+};
+
+/** The fields with the pending edits laid over them. */
+export const mergedView = ({ fields, pending }: JournalCache): JournalFields => ({
+  ...fields,
+  ...Object.fromEntries(Object.values(pending).map(({ key, value, base }) => [key, { value, revision: base }])),
+});
+
+/** What the next exchange carries. A refused edit waits for the learner's choice. */
+export const dueOperations = ({ pending, conflicts }: JournalCache): JournalOp[] =>
+  Object.values(pending)
+    .filter(({ key }) => !conflicts.includes(key))
+    .slice(0, OPERATIONS_PER_EXCHANGE);
+
+/** An edit that is sent again is accepted again, also when another device has written over it since. */
+const isResultOf = (op: JournalOp, field: JournalField): boolean =>
+  field.revision === op.base + 1 || JSON.stringify(field.value) === JSON.stringify(op.value);
+
+/** Undefined when the reply accepts an edit without showing its field, since the edit would then just vanish. */
+export const applyReply = (
+  cache: JournalCache,
+  sent: JournalOp[],
+  { fields, accepted, conflicts }: JournalSyncReply,
+): JournalCache | undefined => {
+  const pending = { ...cache.pending };
+  for (const op of sent.filter(({ id }) => accepted.includes(id))) {
+    const field = fields[op.key];
+    if (!field) return undefined;
+    const latest = pending[op.key];
+    if (!latest || latest.id === op.id) delete pending[op.key];
+    // An edit made meanwhile continues the accepted one, and must not collide with it.
+    else if (isResultOf(op, field)) pending[op.key] = { ...latest, base: field.revision };
+  }
+  return { fields, pending, conflicts: keysAmong(pending, [...cache.conflicts, ...conflicts]) };
+};

@@ -1,0 +1,189 @@
+import { Storage } from 'happy-dom';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { storedKeys } from '../../core/storage/storage';
+import { heldRequests } from '../test_replies';
+import { createJournalClient, journalStatusTexts as texts } from './journal_client';
+import { journalKey, type JournalFields, type JournalOp } from './journal_rules';
+
+const CACHE_KEY = 'qlwLearningJournalV1:me';
+const note = journalKey('abc', 'note', 0);
+const otherNote = journalKey('abc', 'note', 1);
+const noteAt = (revision: number, value: unknown): JournalFields => ({ [note]: { value, revision } });
+const cacheOf = (fields: JournalFields) => JSON.stringify({ fields, pending: {}, conflicts: [] });
+
+const storageWith = (text: string) => {
+  const storage = new Storage();
+  storage.setItem(CACHE_KEY, text);
+  return storage;
+};
+
+const refusing = (storage: Storage, name: 'getItem' | 'setItem', refuses = (_key: string) => true) => {
+  const refuse = (key: string, text: string) => {
+    if (refuses(key)) throw new Error('refused');
+    return storage[name](key, text);
+  };
+  return new Proxy(storage, { get: (_, member) => (member === name ? refuse : Reflect.get(storage, member)) });
+};
+
+const openJournal = (storage = new Storage()) => {
+  const server = heldRequests<{ operations: JournalOp[] }>();
+  const statuses: string[] = [];
+  const journal = createJournalClient({
+    storage: () => storage,
+    request: server.request,
+    changed: (text) => statuses.push(text),
+  });
+  journal.bind('me');
+  const sent = () => server.bodies()[0]?.operations ?? [];
+  const accept = (fields: JournalFields) =>
+    server.answer({ fields, accepted: sent().map(({ id }) => id), conflicts: [] });
+  const send = (key: string, value: string) => {
+    journal.set(key, value);
+    vi.advanceTimersByTime(800);
+  };
+  return { journal, server, storage, statuses, sent, accept, send };
+};
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test('keystrokes become one edit, on the revision that the first of them saw', async () => {
+  const { journal, statuses, sent, accept } = openJournal(storageWith(cacheOf(noteAt(3, 'old'))));
+  void journal.sync();
+  journal.set(note, 'n');
+  await accept(noteAt(4, 'from elsewhere'));
+  vi.advanceTimersByTime(799);
+  journal.set(note, 'new');
+  vi.advanceTimersByTime(799);
+  expect([sent(), journal.view(), statuses.at(-1)]).toEqual([[], noteAt(3, 'new'), texts.waiting]);
+  vi.advanceTimersByTime(1);
+  expect(sent()).toMatchObject([{ key: note, value: 'new', base: 3 }]);
+});
+
+test('250 edits go as 100, 100 and 50', async () => {
+  const { journal, statuses, sent, accept } = openJournal();
+  for (let course = 0; course < 250; course += 1) journal.set(journalKey(`c${course}`, 'note', 0), 'text');
+  for (const size of [100, 100, 50]) {
+    vi.advanceTimersByTime(800);
+    expect(sent()).toHaveLength(size);
+    await accept(Object.fromEntries(sent().map(({ key, value }) => [key, { value, revision: 1 }])));
+  }
+  expect([statuses.at(-1), vi.getTimerCount()]).toEqual(['已同步到当前账号', 0]);
+});
+
+test.for([
+  ['continues the accepted one', noteAt(1, 'first'), 1],
+  ['does not pass over what another device wrote after that one', noteAt(2, 'from elsewhere'), 0],
+] as const)('an edit made during an exchange %s', async ([, fields, base]) => {
+  const { sent, accept, send } = openJournal();
+  send(note, 'first');
+  send(note, 'second');
+  await accept(fields);
+  vi.advanceTimersByTime(800);
+  expect(sent()).toMatchObject([{ value: 'second', base }]);
+});
+
+test.for([
+  [true, [{ value: 'mine, longer', base: 2 }], 'mine, longer'],
+  [false, [], 'theirs'],
+] as const)('a refused edit waits, also over a restart, for the choice (keep: %s)', async ([keep, resent, shown]) => {
+  const before = openJournal();
+  before.send(note, 'mine');
+  await before.server.answer({ fields: noteAt(2, 'theirs'), accepted: [], conflicts: [note] });
+
+  const { journal, server, statuses, sent, accept, send } = openJournal(before.storage);
+  send(note, 'mine, longer');
+  expect(server.bodies()).toEqual([undefined]);
+  await accept(noteAt(2, 'theirs'));
+  expect(journal.conflicts()).toEqual([{ key: note, local: 'mine, longer', remote: 'theirs' }]);
+  journal.resolve(note, keep);
+  expect(sent()).toMatchObject(resent);
+  expect([journal.conflicts(), journal.view()]).toEqual([[], noteAt(2, shown)]);
+  expect(statuses.slice(-2)).toEqual([texts.conflict, texts.resolved]);
+});
+
+test.for<[string, (opened: ReturnType<typeof openJournal>) => Promise<unknown>]>([
+  ['a lost connection', ({ server }) => server.fail()],
+  ['a reply without lists', ({ server }) => server.answer({ fields: noteAt(1, 'mine') })],
+  ['one bad field', ({ accept }) => accept({ ...noteAt(1, 'mine'), [otherNote]: { value: 7, revision: 1 } })],
+  ['an accepted edit without its field', ({ accept }) => accept({})],
+  ['a reply after 15 s', ({ accept }) => vi.advanceTimersByTimeAsync(15_000).then(() => accept(noteAt(1, 'mine')))],
+])('after %s nothing changes, and the same edit goes with the next exchange', async ([, disturb]) => {
+  const opened = openJournal();
+  const { journal, statuses, sent, send } = opened;
+  send(note, 'mine');
+  const first = sent();
+  await disturb(opened);
+  expect([journal.view(), statuses.at(-1), vi.getTimerCount()]).toEqual([noteAt(0, 'mine'), texts.failed, 0]);
+  void journal.sync();
+  expect(sent()).toEqual(first);
+});
+
+test.for([
+  ['other', [undefined], texts.connecting],
+  ['', [], texts.guest],
+] as const)('a change of owner to "%s" drops the reply under way, not the edit', async ([owner, asked, status]) => {
+  const { journal, server, statuses, accept, send } = openJournal();
+  send(note, 'mine');
+  journal.bind(owner);
+  await accept(noteAt(1, 'mine'));
+  await vi.advanceTimersByTimeAsync(1);
+  expect([journal.view(), server.bodies(), statuses.at(-1)]).toEqual([{}, asked, status]);
+  journal.bind('me');
+  expect(journal.view()).toEqual(noteAt(0, 'mine'));
+});
+
+test("a guest's edits stay on the device", () => {
+  const { journal, server, storage, send } = openJournal();
+  journal.bind();
+  send(note, 'by a guest');
+  expect([server.bodies(), storedKeys(storage)]).toEqual([[], ['qlwLearningJournalV1:']]);
+});
+
+test.for([
+  ['is invalid', new Storage(), 7, '学习记录格式不正确'],
+  ['finds no room', refusing(new Storage(), 'setItem'), 'text', 'refused'],
+] as const)('an edit that %s throws and leaves no trace', ([, storage, value, message]) => {
+  const { journal, statuses } = openJournal(storage);
+  expect(() => journal.set(note, value)).toThrow(message);
+  expect([journal.view(), statuses, vi.getTimerCount()]).toEqual([{}, [texts.connecting], 0]);
+});
+
+test("a tab's write keeps what another tab has stored and not yet sent", () => {
+  const older = openJournal();
+  older.journal.set(note, 'begun');
+  openJournal(older.storage).journal.set(note, 'begun and finished');
+  older.journal.set(otherNote, 'another');
+  expect(openJournal(older.storage).journal.view()).toEqual({
+    ...noteAt(0, 'begun and finished'),
+    [otherNote]: { value: 'another', revision: 0 },
+  });
+});
+
+describe('a damaged cache', () => {
+  const misfiled = { [otherNote]: { key: note, value: 'text', base: 0, id: 'op' } };
+
+  test.for([
+    ['no JSON', '{"fields":{"[', {}],
+    ['a list for a record', JSON.stringify({ fields: noteAt(1, 'good'), pending: [], conflicts: [] }), {}],
+    ['a bad field', cacheOf({ ...noteAt(1, 'good'), [otherNote]: { value: '', revision: 0 } }), noteAt(1, 'good')],
+    ['a misfiled edit', JSON.stringify({ fields: {}, pending: misfiled, conflicts: [otherNote] }), {}],
+  ] as const)('with %s keeps its good entries, and is set aside at the first write', ([, text, kept]) => {
+    const { journal, storage, statuses } = openJournal(storageWith(text));
+    expect([journal.view(), journal.conflicts(), statuses, storage.length]).toEqual([kept, [], [texts.damaged], 1]);
+    journal.set(note, 'once');
+    journal.set(note, 'twice');
+    const copies = storedKeys(storage).filter((key) => key.startsWith(`${CACHE_KEY}:recovery:`));
+    expect(copies.map((key) => storage.getItem(key))).toEqual([text]);
+  });
+
+  test('is not written over while its copy finds no room', () => {
+    const { journal, storage } = openJournal(refusing(storageWith('{"fie'), 'setItem', (key) => key !== CACHE_KEY));
+    expect(() => journal.set(note, 'text')).toThrow('本机存储空间不足');
+    expect(storage.getItem(CACHE_KEY)).toBe('{"fie');
+  });
+
+  test('is reported also when the storage cannot be read at all', () => {
+    expect(openJournal(refusing(new Storage(), 'getItem')).statuses).toEqual([texts.damaged]);
+  });
+});

@@ -1,0 +1,177 @@
+// The journal client keeps every edit on the device first and sends it with the revision that it was made on.
+// What the server refuses stays here as a conflict until the learner picks a side.
+
+import { after, createSlot } from '../../core/lifetime';
+import { createOperationId } from '../../core/random_ids';
+import { setAside, STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
+import {
+  applyReply,
+  dueOperations,
+  emptyCache,
+  journalCacheKey,
+  loadJournalCache,
+  mergedView,
+  readJournalReply,
+  withEditsOfOtherTabs,
+  type JournalCache,
+} from './journal_cache';
+import { validateJournalOperation, type JournalFields, type JournalOp } from './journal_rules';
+
+/** Long enough to gather the keystrokes of a note into one exchange. */
+const SEND_DELAY = 800;
+
+export const journalStatusTexts = {
+  damaged: '本机学习记录读取异常，原始数据保留；请联网恢复，勿清除应用数据',
+  connecting: '正在连接账号学习记录',
+  guest: '游客记录仅保存在本机',
+  waiting: '已保存在本机，等待同步',
+  resolved: '等待同步',
+  conflict: '有修改冲突，请在个人中心确认',
+  synced: '已同步到当前账号',
+  failed: '同步未完成，本机草稿未移除；请检查网络或存储空间后重试',
+};
+
+interface JournalOptions {
+  storage: () => Storage;
+  /** Without a body it only reads. */
+  request: (body: { operations: JournalOp[] } | undefined, owner: string) => Promise<unknown>;
+  changed?: (status: string) => void;
+  requestTimeoutMs?: number;
+}
+
+interface JournalConflict {
+  key: string;
+  local: unknown;
+  /** Undefined when the server has no such field. */
+  remote: unknown;
+}
+
+export interface JournalClient {
+  /** Starts no exchange. The empty owner is the guest, whose records never leave the device. */
+  bind: (owner?: string) => void;
+  readonly owner: string;
+  view: () => JournalFields;
+  /** Never fails, and does not wait for an exchange that is already running. */
+  sync: () => Promise<void>;
+  conflicts: () => JournalConflict[];
+  /** These two throw, and change nothing, when the edit is invalid or the storage is full. */
+  set: (key: string, value: unknown) => void;
+  resolve: (key: string, keepLocal: boolean) => void;
+}
+
+/** Undefined when the time is up. The request runs on; its operations may safely arrive a second time. */
+const replyWithin = (limit: number, reply: Promise<unknown>): Promise<unknown> =>
+  new Promise((resolve, reject) => {
+    const stopWaiting = after(limit, () => resolve(undefined));
+    void reply.then(resolve, reject).finally(stopWaiting);
+  });
+
+const statusOf = ({ pending, conflicts }: JournalCache): string => {
+  if (conflicts.length > 0) return journalStatusTexts.conflict;
+  return Object.keys(pending).length > 0 ? journalStatusTexts.waiting : journalStatusTexts.synced;
+};
+
+export const createJournalClient = (options: JournalOptions): JournalClient => {
+  const { storage, request, changed, requestTimeoutMs = 15_000 } = options;
+  const timer = createSlot();
+  let owner = '';
+  let generation = 0;
+  let running = false;
+  let cache = emptyCache();
+  /** What this client last found or left in the storage. */
+  let storedText: string | null = null;
+  /** That text is still to be set aside. */
+  let damaged = false;
+
+  const write = (own: JournalCache) => {
+    const key = journalCacheKey(owner);
+    if (damaged && storedText && !setAside(storage(), key, storedText)) throw new Error(STORAGE_FULL_MESSAGE);
+    const untouched = storage().getItem(key) === storedText;
+    const next = untouched ? own : withEditsOfOtherTabs(own, cache, loadJournalCache(storage(), owner).cache);
+    const text = JSON.stringify(next);
+    storage().setItem(key, text);
+    storedText = text;
+    damaged = false;
+    cache = next;
+  };
+
+  const syncAfter = (delay: number) =>
+    timer.hold(
+      after(delay, () => {
+        timer.clear();
+        void sync();
+      }),
+    );
+
+  /** Says whether the reply was taken over. */
+  const exchange = async (stillBound: () => boolean): Promise<boolean> => {
+    const operations = dueOperations(cache);
+    const body = operations.length > 0 ? { operations } : undefined;
+    const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, owner)));
+    const next = reply && stillBound() && applyReply(cache, operations, reply);
+    if (next) write(next);
+    return Boolean(next);
+  };
+
+  const sync = async (): Promise<void> => {
+    if (!owner || running) return;
+    const startedIn = generation;
+    const stillBound = () => startedIn === generation;
+    running = true;
+    const handled = await exchange(stillBound).catch(() => false);
+    running = false;
+
+    if (!stillBound()) {
+      // The new owner's first exchange found this one in its way.
+      if (owner) syncAfter(0);
+      return;
+    }
+    if (handled && !timer.filled && dueOperations(cache).length > 0) syncAfter(SEND_DELAY);
+    changed?.(handled ? statusOf(cache) : journalStatusTexts.failed);
+  };
+
+  const bind = (nextOwner = '') => {
+    if (nextOwner === owner) return;
+    timer.clear();
+    generation += 1;
+    owner = nextOwner;
+    ({ cache, damaged, text: storedText } = loadJournalCache(storage(), owner));
+    if (damaged) changed?.(journalStatusTexts.damaged);
+    else changed?.(owner ? journalStatusTexts.connecting : journalStatusTexts.guest);
+  };
+
+  const serverRevision = (key: string) => cache.fields[key]?.revision ?? 0;
+
+  const set = (key: string, value: unknown) => {
+    // A chain of edits stays on the revision that the first of them saw.
+    const op = { key, value, base: cache.pending[key]?.base ?? serverRevision(key), id: createOperationId() };
+    validateJournalOperation(op);
+    write({ ...cache, pending: { ...cache.pending, [key]: op } });
+    changed?.(journalStatusTexts.waiting);
+    syncAfter(SEND_DELAY);
+  };
+
+  const resolve = (key: string, keepLocal: boolean) => {
+    const op = cache.pending[key];
+    if (!op) return;
+    const pending = { ...cache.pending };
+    if (keepLocal) pending[key] = { ...op, base: serverRevision(key), id: createOperationId() };
+    else delete pending[key];
+    write({ ...cache, pending, conflicts: cache.conflicts.filter((other) => other !== key) });
+    changed?.(journalStatusTexts.resolved);
+    void sync();
+  };
+
+  return {
+    bind,
+    get owner() {
+      return owner;
+    },
+    view: () => mergedView(cache),
+    sync,
+    conflicts: () =>
+      cache.conflicts.map((key) => ({ key, local: cache.pending[key]?.value, remote: cache.fields[key]?.value })),
+    set,
+    resolve,
+  };
+};

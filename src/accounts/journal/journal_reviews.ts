@@ -1,0 +1,61 @@
+// Which difficult sentences and word cards are due for review, and when a reviewed sentence comes back.
+
+import { asNumber, asRecord, asText, type JsonRecord } from '../../core/outside';
+import {
+  isJournalCourse,
+  journalKey,
+  readJournalKey,
+  VOCABULARY_COURSE,
+  type DifficultSentence,
+  type JournalFields,
+} from './journal_rules';
+
+const DAY = 86_400_000;
+const RETRY_DELAY = 600_000;
+const LONGEST_INTERVAL_DAYS = 60;
+const LONGEST_CARD_ID = 300;
+
+interface Due {
+  key: string;
+  dueAt: number;
+}
+
+type DueSentence = Due & DifficultSentence & { courseId: string; cueKey: string };
+type DueCard = Due & { card: JsonRecord };
+
+const longestOverdueFirst = (one: Due, other: Due): number =>
+  one.dueAt - other.dueAt || one.key.localeCompare(other.key);
+
+export const dueJournalSentences = (fields: JournalFields, now = Date.now()): DueSentence[] =>
+  Object.entries(fields)
+    .flatMap(([key, { value }]) => {
+      const { courseId = '', kind, id = '' } = readJournalKey(key) ?? {};
+      // The journal lets no other value in under this kind.
+      return kind === 'difficult' ? [{ ...(value as DifficultSentence), key, courseId, cueKey: id }] : [];
+    })
+    .filter(({ status, dueAt }) => status === 'hard' && dueAt <= now)
+    .sort(longestOverdueFirst);
+
+const cardId = ({ id }: JsonRecord): string => (typeof id === 'number' ? String(id) : asText(id));
+
+export const wordReviewKey = (card: JsonRecord): string =>
+  journalKey(isJournalCourse(card.courseId) ? card.courseId : VOCABULARY_COURSE, 'word', cardId(card));
+
+/** A card that was never reviewed is due since the beginning of time. */
+export const dueWordCards = (cards: JsonRecord[], fields: JournalFields, now = Date.now()): DueCard[] => {
+  const reviewable = cards.filter((card) => card.term && cardId(card) && cardId(card).length <= LONGEST_CARD_ID);
+  return [...new Map(reviewable.map((card) => [wordReviewKey(card), card]))]
+    .map(([key, card]) => ({ card, key, dueAt: asNumber(asRecord(fields[key]?.value).dueAt) }))
+    .filter(({ dueAt }) => dueAt <= now)
+    .sort(longestOverdueFirst);
+};
+
+/** The sentence stays "hard" and keeps coming back, ever more rarely, until the learner marks it otherwise. */
+export const nextSentenceReview = (
+  sentence: DifficultSentence,
+  result: 'again' | 'good',
+  now = Date.now(),
+): DifficultSentence => {
+  const interval = result === 'again' ? 0 : Math.min(LONGEST_INTERVAL_DAYS, sentence.interval * 2 || 1);
+  return { ...sentence, status: 'hard', interval, dueAt: now + (interval * DAY || RETRY_DELAY) };
+};

@@ -1,0 +1,53 @@
+// Loads the legacy course list and the learning paths, which signed-in learners of both interfaces get.
+
+import { readCourses } from '../catalogue/course';
+import { categoryList } from '../catalogue/legacy_library';
+import { loadTranscriptIndex } from '../catalogue/transcript_index';
+import { isEditing } from '../core/elements';
+import { rememberOwner } from '../core/late_answers';
+import { isRecord } from '../core/outside';
+import type { View } from '../core/routing/routes';
+import { render } from '../core/signals';
+import { state } from '../core/state';
+import { apiJson, failureMessage } from '../core/session/transport';
+
+const ALL_TOPICS = '全部';
+
+const viewsWithPaths: View[] = ['home', 'library', 'paths', 'path', 'my-plan', 'transcripts', 'transcript'];
+
+/** A reply without paths leaves room for the built-in ones; after a failure none are shown. */
+const loadLearningPaths = async (): Promise<void> => {
+  const sameOwner = rememberOwner();
+  const { paths } = await apiJson('/api/upgrade/learning-paths').catch(() => ({ paths: [] }));
+  if (sameOwner()) state.learningPaths = Array.isArray(paths) ? paths.filter(isRecord) : null;
+};
+
+const loadPathsAndTranscripts = async (): Promise<void> => {
+  const sameOwner = rememberOwner();
+  await Promise.all([loadLearningPaths(), loadTranscriptIndex()]);
+  if (state.authed && sameOwner() && viewsWithPaths.includes(state.view) && !isEditing()) render();
+};
+
+const requestCourseList = () =>
+  apiJson('/api/courses').then(
+    (reply) => {
+      const courses = readCourses(reply.courses);
+      const catalogError = courses.length > 0 ? '' : '当前没有可用课程，请稍后重试。';
+      return { courses, liveLocalMode: reply.liveLocalMode === true, catalogError };
+    },
+    (failure: unknown) => ({ catalogError: failureMessage(failure, '课程目录暂时无法加载') }),
+  );
+
+/** Never fails: after a failure the previous list stays, and `catalogError` says why. */
+export const loadCatalog = async (): Promise<void> => {
+  const sameOwner = rememberOwner();
+  state.catalogLoaded = false;
+  const outcome = await requestCourseList();
+  if (!sameOwner()) return;
+  Object.assign(state, outcome);
+  state.categories = categoryList().map(({ name }) => name);
+  state.currentId ||= state.courses[0]?.id ?? '';
+  if (!state.categories.includes(state.topic)) state.topic = ALL_TOPICS;
+  state.catalogLoaded = true;
+  void loadPathsAndTranscripts();
+};

@@ -1,0 +1,58 @@
+// The way to the server for the cloud-workspace and the account-deletion page. They speak for the account, not for
+// a learner, and introduce the device with the headers that the main page left in the tab's storage.
+
+import { DEVICE_ID_KEY, type DeviceHeaders } from '../core/session/device';
+import { asRecord, asText, hasChinese, hasKey, isText, parseJson, type JsonRecord } from '../core/outside';
+import { deviceStorage, tabStorage } from '../core/storage/storage';
+import { ApiError, failureCode, fetchWithin, uncachedRequest } from '../core/session/transport';
+
+export const WORKSPACE_HEADERS_KEY = 'bcnCloudWorkspaceHeaders';
+
+/** The code of a failure after which nobody knows whether the server acted. */
+export const NO_ANSWER = 'NO_ANSWER';
+
+interface PageRequestOptions {
+  headersKey: string;
+  timeout: number;
+  timeoutMessage: string;
+  /** For a failure that comes without a text for the learner. */
+  failureMessage: string;
+  /** By code; they replace the server's texts. */
+  knownMessages?: Record<string, string>;
+}
+
+export type PageRequest = (path: string, body?: object, timeout?: number) => Promise<JsonRecord>;
+
+// Any other character in a value would make every request throw.
+const isDeviceHeader = (header: [string, unknown]): header is [string, string] =>
+  /^X-Device-[A-Za-z-]+$/.test(header[0]) && isText(header[1]) && /^[\x20-\x7e]{0,2000}$/.test(header[1]);
+
+const storedDeviceHeaders = (key: string): DeviceHeaders => {
+  const stored = Object.entries(asRecord(parseJson(tabStorage().getItem(key))));
+  const ownId: [string, unknown] = ['X-Device-Id', deviceStorage().getItem(DEVICE_ID_KEY) ?? ''];
+  return Object.fromEntries([ownId, ...stored].filter(isDeviceHeader));
+};
+
+export const createPageRequest = (options: PageRequestOptions): PageRequest => {
+  const { timeoutMessage, failureMessage, knownMessages = {} } = options;
+  const headers = storedDeviceHeaders(options.headersKey);
+
+  const read = async (reply: Response): Promise<JsonRecord> => {
+    const { status } = reply;
+    const body = parseJson(await reply.text());
+    if (body === undefined) throw new ApiError(failureMessage, { code: NO_ANSWER, status });
+    if (reply.ok) return asRecord(body);
+    const code = asText(asRecord(body).code);
+    const message = asText(hasKey(knownMessages, code) ? knownMessages[code] : asRecord(body).error);
+    throw new ApiError(hasChinese(message) ? message : failureMessage, { code, status });
+  };
+
+  return async (path, body, timeout = options.timeout) => {
+    try {
+      return await fetchWithin(path, uncachedRequest(headers, body), timeout, read);
+    } catch (failure) {
+      if (failureCode(failure) === 'REQUEST_TIMEOUT') throw new ApiError(timeoutMessage);
+      throw failure instanceof ApiError ? failure : new ApiError(failureMessage, { code: NO_ANSWER });
+    }
+  };
+};

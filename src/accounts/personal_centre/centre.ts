@@ -1,0 +1,33 @@
+// The personal centre at work: its two sheets, the check of course access, and the ways to the account's own pages.
+
+import { findAll } from '../../core/elements';
+import { createLifetime, type Dispose } from '../../core/lifetime';
+import { mountCompactCloudSync } from '../cloud/cloud_handoff';
+import type { ProfileOptions } from '../profile/profile_form';
+import { mountCourseAccess, type SourceSession } from './course_access';
+import { mountHistorySheet } from './history_sheet';
+import { mountProfileSheet } from './profile_sheet';
+
+interface PersonalOptions extends ProfileOptions {
+  sourceSession: SourceSession;
+  openAccountDeletion: () => void;
+  onSheetClosed: () => void;
+}
+
+/** `root` is the frame that `personalView` draws. */
+export const mountPersonal = (root: HTMLElement, options: PersonalOptions): Dispose => {
+  const lifetime = createLifetime();
+  for (const sheet of findAll(root, 'dialog')) lifetime.listen(sheet, 'close', options.onSheetClosed);
+  lifetime.add(mountProfileSheet(root, options));
+  lifetime.add(mountHistorySheet(root, options));
+
+  const stopCloudPanel = mountCompactCloudSync(root);
+  if (stopCloudPanel) lifetime.add(stopCloudPanel);
+
+  // Only an account that came from a content source has these two.
+  const accessBox = root.querySelector<HTMLElement>('.v3-access');
+  if (accessBox) lifetime.add(mountCourseAccess(accessBox, options.sourceSession));
+  const deleteButton = root.querySelector('[data-account-delete-open]');
+  if (deleteButton) lifetime.listen(deleteButton, 'click', options.openAccountDeletion);
+  return lifetime.end;
+};

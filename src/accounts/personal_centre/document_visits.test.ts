@@ -1,0 +1,30 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest';
+import { startAppState, state } from '../../core/state';
+import { prepareDocumentStart } from './document_visits';
+
+const open = (course: string, documentPanel: string, documentAutoplay?: string) =>
+  prepareDocumentStart({ course, documentPanel, documentAutoplay });
+
+const visits = () => state.documentHistory.map(({ courseId, panel }) => `${courseId} ${panel}`);
+
+beforeEach(() => startAppState());
+
+test('each document is remembered once, newest first; the player and unknown panels are no documents', () => {
+  for (const panel of ['transcript', 'exercises', 'transcript', 'sentences', 'constructor']) open('bees', panel);
+  expect(visits()).toEqual(['bees transcript', 'bees exercises']);
+});
+
+test('only the last twenty are kept', () => {
+  for (let index = 0; index <= 20; index += 1) open(`course-${index}`, 'documents');
+  expect(visits()).toHaveLength(20);
+  expect(visits()).not.toContain('course-0 documents');
+});
+
+test('a document opens at the place last heard, and only the play button plays', () => {
+  state.progress = { bees: { time: 42, activeCue: 7 } };
+  open('bees', 'exercises', 'true');
+  expect(state).toMatchObject({ nextLearnPanel: 'exercises', resumeOnNextLearn: false, startAtOnNextLearn: 42 });
+  open('bees', 'sentences', 'true');
+  expect(state).toMatchObject({ resumeOnNextLearn: true, startAtOnNextLearn: null, startCueOnNextLearn: null });
+});

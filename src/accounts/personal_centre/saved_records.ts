@@ -1,0 +1,95 @@
+// What an account has saved: the server's records course by course, and the drafts that only this device holds.
+
+import { asList, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/outside';
+import { journalCacheKey } from '../journal/journal_cache';
+import { readJournalKey } from '../journal/journal_rules';
+
+export interface SavedRecord {
+  label: string;
+  /** ISO text. */
+  at?: string;
+  /** It belongs to another learner's space than the one that is open. */
+  archived: boolean;
+  lines: string[];
+}
+
+export interface CourseRecords {
+  /** Empty for the records that belong to no course. */
+  courseId: string;
+  title: string;
+  available: boolean;
+  records: SavedRecord[];
+}
+
+export interface AccountHistory {
+  courses: CourseRecords[];
+  /** The owners whose records on this device belong to the account. */
+  localOwners: string[];
+  warnings: string[];
+}
+
+type Draft = Pick<SavedRecord, 'label' | 'lines'>;
+
+const LONGEST_WORKSHOP = 40;
+const UNREADABLE: Draft = { label: '本机记录', lines: ['有一份本机记录暂时无法读取，原数据已保留。'] };
+
+const readRecord = ({ label, at, archived, lines }: JsonRecord): SavedRecord => ({
+  label: asText(label),
+  at: asText(at),
+  archived: archived === true,
+  lines: asTexts(lines),
+});
+
+const readCourse = ({ courseId, title, available, records }: JsonRecord): CourseRecords => ({
+  courseId: asText(courseId),
+  title: asText(title),
+  available: available === true,
+  records: asList(records).filter(isRecord).map(readRecord),
+});
+
+export const readAccountHistory = ({ courses, localOwners, warnings }: JsonRecord): AccountHistory => ({
+  courses: asList(courses).filter(isRecord).map(readCourse),
+  localOwners: asTexts(localOwners),
+  warnings: asTexts(warnings),
+});
+
+const isWorkshopList = (value: unknown): value is unknown[] => Array.isArray(value) && value.length <= LONGEST_WORKSHOP;
+
+const answerOf = (value: unknown): string => asText(asRecord(value).answer);
+
+const workshopDrafts = ({ questions, results, stage, draft }: JsonRecord): Draft[] => {
+  if (!isWorkshopList(questions) || !isWorkshopList(results)) return [];
+  const typed = answerOf(draft);
+  const lines = [
+    `已完成 ${results.length} / ${questions.length} 题`,
+    ...results.map(answerOf),
+    typed && `尚未提交：${typed}`,
+  ];
+  return [{ label: stage === 'report' ? '本机单词练习' : '本机未完成的单词练习', lines: lines.filter(Boolean) }];
+};
+
+const unsentNotes = ({ pending }: JsonRecord): Draft[] =>
+  Object.values(asRecord(pending))
+    .map(asRecord)
+    .flatMap(({ key, value }) => {
+      const kind = readJournalKey(asText(key))?.kind;
+      if (kind === 'note') return [{ label: '本机待同步笔记', lines: [asText(value)] }];
+      const { meaning, note } = asRecord(value);
+      return kind === 'word-note' ? [{ label: '本机待同步单词笔记', lines: [asText(meaning), asText(note)] }] : [];
+    });
+
+const draftsOf = (storage: Storage, owner: string): Draft[] => {
+  const stored = (key: string) => asRecord(JSON.parse(storage.getItem(key) || '{}'));
+  const drafts: Draft[] = [];
+  try {
+    drafts.push(...workshopDrafts(stored(`bcnWordWorkshopV2:${encodeURIComponent(owner)}`)));
+    drafts.push(...unsentNotes(stored(journalCacheKey(owner))));
+  } catch {
+    drafts.push(UNREADABLE);
+  }
+  return drafts;
+};
+
+/** Only reads: a damaged text is named, and left for its own feature to recover. */
+export const deviceDrafts = (storage: Storage, owners: string[], currentOwner: string): SavedRecord[] =>
+  owners.flatMap((owner) => draftsOf(storage, owner).map((draft) => ({ ...draft, archived: owner !== currentOwner })));

@@ -1,0 +1,110 @@
+// The account tools of the profile page: setting a password, deleting the account, signing out.
+
+import { readAccountSession, sourceAccountId } from '../../core/session/account_session';
+import { v3Enabled } from '../../core/shell/appearance';
+import type { Commands } from '../../core/clicks';
+import { rememberOwner } from '../../core/late_answers';
+import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
+import { showToast } from '../../core/shell/messages';
+import { forgetSession, switchAccount, trySaveLocal } from '../../core/storage/persistence';
+import { go } from '../../core/routing/router';
+import { render } from '../../core/signals';
+import { signedOutState, state } from '../../core/state';
+import { apiJson, failureMessage, timedApiJson } from '../../core/session/transport';
+import { syncPronunciationHistory, syncWordCards } from '../account_syncs';
+import { completeAccountDeletion } from '../deletion/deletion_cleanup';
+import { captureProfileDrafts, fieldValue } from '../form_drafts';
+import { unbindLearningJournal } from '../journal/journal';
+import { isSmsCode, isStrongPassword, strongPasswordHint } from '../sign_in/password_rule';
+import { requestSmsCode } from '../sign_in/sms_codes';
+
+type ErrorLine = 'profilePasswordError' | 'deleteError';
+
+const showError = (line: ErrorLine, message: string): void => {
+  state[line] = message;
+  render();
+};
+
+const sendCodeFor = (errorLine: ErrorLine): Promise<void> => {
+  captureProfileDrafts();
+  state.profilePasswordError = '';
+  state.deleteError = '';
+  const body = { phone: state.account?.phone ?? '' };
+  return requestSmsCode('profile', { path: '/api/auth/password/sms/send', body, errorLine });
+};
+
+const toggleProfilePassword = (): void => {
+  state.profilePasswordOpen = !state.profilePasswordOpen;
+  state.profileSmsNotice = '';
+  showError('profilePasswordError', '');
+};
+
+const saveProfilePassword = async (): Promise<void> => {
+  captureProfileDrafts();
+  const draft = state.profilePasswordDraft;
+  if (!isStrongPassword(draft.password)) return showError('profilePasswordError', strongPasswordHint);
+  const sameOwner = rememberOwner();
+  try {
+    const { user } = await apiJson('/api/auth/password/set', draft);
+    if (!sameOwner() || !state.account) return;
+    switchAccount({ ...state.account, hasPassword: true, ...readAccountSession(user) });
+    state.profilePasswordDraft = { smsCode: '', password: '' };
+    state.profilePasswordOpen = false;
+    state.profilePasswordError = '';
+    state.profileSmsNotice = '';
+    showToast('登录密码已设置');
+    render();
+  } catch (failure) {
+    if (sameOwner()) showError('profilePasswordError', failureMessage(failure, '密码设置失败'));
+  }
+};
+
+const deleteAccount = async (): Promise<void> => {
+  captureProfileDrafts();
+  const byPassword = state.account?.hasPassword !== false;
+  const password = fieldValue('deletePassword');
+  const smsCode = state.deleteSmsCode;
+  if (byPassword && !password) return showError('deleteError', '请输入当前密码');
+  if (!byPassword && !isSmsCode(smsCode)) return showError('deleteError', '请输入 6 位短信验证码');
+  state.deleteError = '';
+  if (!confirm('确认永久注销账号并删除学习数据吗？此操作无法恢复。')) return;
+
+  const accountId = sourceAccountId(state.account);
+  try {
+    const reply = await apiJson('/api/auth/account/delete', byPassword ? { password } : { smsCode });
+    completeAccountDeletion(reply, accountId);
+  } catch (failure) {
+    showError('deleteError', failureMessage(failure, '注销失败'));
+  }
+};
+
+/** The records stay on the device in the owner's snapshot, also those that the server has not got yet. */
+const logout = async (): Promise<void> => {
+  try {
+    await timedApiJson('/api/auth/logout', {});
+  } catch {
+    return showToast('退出尚未完成，请检查网络后重试。');
+  }
+  forgetSession();
+  unbindLearningJournal();
+  Object.assign(state, signedOutState());
+  trySaveLocal();
+  // A learner's space belongs to the account, so it has to be left as well.
+  if (v3Enabled() && browserLearnerId()) location.assign(learnerUrl('./#login', ''));
+  else go('login');
+};
+
+const retryLearningRecords = async (): Promise<void> => {
+  await Promise.all([syncWordCards(), syncPronunciationHistory()]);
+  if (state.view === 'profile' || state.view === 'profile-archive') render();
+};
+
+export const accountCommands: Commands = {
+  toggleProfilePassword,
+  sendProfilePasswordSms: () => sendCodeFor('profilePasswordError'),
+  sendDeleteSmsCode: () => sendCodeFor('deleteError'),
+  saveProfilePassword,
+  deleteAccount,
+  logout,
+  retryLearningRecords,
+};

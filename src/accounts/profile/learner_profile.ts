@@ -1,0 +1,85 @@
+// Who is learning: the profile record, and the server's answer to every read and save of it.
+
+import { asList, asNumber, asRecord, asText, isRecord, type JsonRecord } from '../../core/outside';
+
+export interface LearnerProfile {
+  name: string;
+  /** Absent while only the appearance has been saved. */
+  age?: number;
+  schoolStage: string;
+  /** Self-reported, and only a starting point. */
+  englishLevel: string;
+  goal: string;
+  avatarId: string;
+  /** ISO text; empty until the learner has confirmed the profile. */
+  confirmedAt: string;
+  /** A save names the revision that its form was filled from, and is refused when another came between. */
+  revision: number;
+}
+
+export interface Learner {
+  id: string;
+  name: string;
+  /** "self" or "child". */
+  kind: string;
+}
+
+interface CompletedAssessment {
+  id: string;
+  /** ISO text. */
+  completedAt: string;
+  result: JsonRecord;
+}
+
+export interface LearnerProfileReply {
+  /** "owner", or the id of the learner whose space this is. */
+  scope: string;
+  profile: LearnerProfile | null;
+  complete: boolean;
+  latestResult: JsonRecord | null;
+  latestCompletedAssessment: CompletedAssessment | null;
+  pendingAttempt: JsonRecord | null;
+  learners: Learner[];
+}
+
+const readProfile = (profile: JsonRecord): LearnerProfile => ({
+  name: asText(profile.name),
+  age: typeof profile.age === 'number' ? profile.age : undefined,
+  schoolStage: asText(profile.schoolStage),
+  englishLevel: asText(profile.englishLevel),
+  goal: asText(profile.goal),
+  avatarId: asText(profile.avatarId),
+  confirmedAt: asText(profile.confirmedAt),
+  revision: asNumber(profile.revision),
+});
+
+const readCompletedAssessment = ({ id, completedAt, result }: JsonRecord): CompletedAssessment => ({
+  id: asText(id),
+  completedAt: asText(completedAt),
+  result: asRecord(result),
+});
+
+export const readLearners = (learners: unknown): Learner[] =>
+  asList(learners)
+    .filter(isRecord)
+    .map(({ id, name, kind }) => ({ id: asText(id), name: asText(name), kind: asText(kind) }));
+
+export const readLearnerProfileReply = (reply: JsonRecord): LearnerProfileReply => ({
+  scope: asText(reply.scope),
+  profile: isRecord(reply.profile) ? readProfile(reply.profile) : null,
+  complete: reply.complete === true,
+  latestResult: isRecord(reply.latestResult) ? reply.latestResult : null,
+  latestCompletedAssessment: isRecord(reply.latestCompletedAssessment)
+    ? readCompletedAssessment(reply.latestCompletedAssessment)
+    : null,
+  pendingAttempt: isRecord(reply.pendingAttempt) ? reply.pendingAttempt : null,
+  learners: readLearners(reply.learners),
+});
+
+/** A request about one of the account's learners. The learner is empty for the account's owner. */
+export const learnerAddress = (name: string, account: string, learner: string): string =>
+  `/api/v3/${name}?account=${encodeURIComponent(account)}&learner=${encodeURIComponent(learner)}`;
+
+/** For reading and for saving. */
+export const learnerProfileAddress = (account: string, learner: string): string =>
+  learnerAddress('learner-profile', account, learner);

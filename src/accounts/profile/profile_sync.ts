@@ -1,0 +1,43 @@
+// At the start of a session: the learner's profile, and the account's identity at each content source.
+
+import { addressForAccount, CONTENT_SOURCES, sourceAccountId } from '../../core/session/account_session';
+import { v3Enabled } from '../../core/shell/appearance';
+import { rememberOwner } from '../../core/late_answers';
+import { browserLearnerId } from '../../core/session/learner_scope';
+import { asRecord, isText } from '../../core/outside';
+import { signals } from '../../core/signals';
+import { state, type AppState } from '../../core/state';
+import { apiJson } from '../../core/session/transport';
+import { learnerProfileAddress, readLearnerProfileReply, type LearnerProfileReply } from './learner_profile';
+
+/** Makes a profile that was read or saved the current one. Its goal decides which experience the learner gets. */
+export const adoptProfile = (reply: LearnerProfileReply): void => {
+  state.v3Profile = reply;
+  if (reply.profile) state.v3Experience = reply.profile.goal === 'explore' ? 'interest' : 'summit';
+};
+
+/** Without them the app still works; only positions kept under a source identity stay out of sight. */
+const loadSourceAccounts = async (account: string): Promise<AppState['v3SourceAccounts']> => {
+  const reply = await apiJson(addressForAccount('/api/v3/cloud/scopes', account)).catch(() => null);
+  const keys = asRecord(reply?.sourceAccounts);
+  return Object.fromEntries(
+    CONTENT_SOURCES.flatMap((source) => (isText(keys[source]) ? [[source, keys[source]]] : [])),
+  );
+};
+
+/** Fails when the profile cannot be read. */
+export const syncV3Profile = async (): Promise<void> => {
+  if (!v3Enabled() || !state.authed) return;
+  const account = sourceAccountId(state.account);
+  const sameOwner = rememberOwner();
+  // Nothing that is keyed by the previous identities may be used while the requests run.
+  state.v3SourceAccounts = {};
+  const [reply, sourceAccounts] = await Promise.all([
+    apiJson(learnerProfileAddress(account, browserLearnerId())),
+    loadSourceAccounts(account),
+  ]);
+  if (!state.authed || !sameOwner()) return;
+  adoptProfile(readLearnerProfileReply(reply));
+  state.v3SourceAccounts = sourceAccounts;
+  signals.sourceAccountsRead.announce();
+};

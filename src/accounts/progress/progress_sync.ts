@@ -1,0 +1,124 @@
+// The progress synchronisation of whoever is signed in, and the moments at which it asks the server again.
+
+import { v3Enabled } from '../../core/shell/appearance';
+import type { ClickRule } from '../../core/clicks';
+import { addressForAccount } from '../../core/session/account_session';
+import { deviceHeaders } from '../../core/session/device';
+import { accountStateKey } from '../../core/session/learner_scope';
+import { every, listen } from '../../core/lifetime';
+import { asRecord, parseJson } from '../../core/outside';
+import { isPlaybackHistoryPage } from '../../core/routing/page_state';
+import { trySaveLocal } from '../../core/storage/persistence';
+import {
+  laterUnsentProgress,
+  mergeLaterProgress,
+  mergeRevisionProgress,
+  readProgressMap,
+  type ProgressMap,
+} from '../../core/learning/progress_merge';
+import { pageMayWork } from '../../core/storage/restore_guard';
+import { signals } from '../../core/signals';
+import { state } from '../../core/state';
+import { fetchJsonPayload, uncachedRequest } from '../../core/session/transport';
+import { createProgressSync, type PlaybackSyncStatus, type ProgressSyncContext } from './progress_exchange';
+
+const REQUEST_TIMEOUT = 7000;
+const REFRESH_INTERVAL = 30_000;
+
+let held: { owner: string; context: ProgressSyncContext } | undefined;
+
+/** An upload is kept alive, because the last position is sent when the page is already on its way out. */
+const requestPlaybackProgress = (userId: string, body?: object) =>
+  fetchJsonPayload(
+    addressForAccount('/api/learning/progress', userId),
+    { ...uncachedRequest(deviceHeaders(), body), keepalive: body !== undefined },
+    REQUEST_TIMEOUT,
+  );
+
+/** Empty while nobody is signed in or the page has to keep still. */
+const workingOwner = (): string => (state.authed && pageMayWork() ? accountStateKey() : '');
+
+const createContext = (owner: string): ProgressSyncContext => {
+  const userId = state.account?.userId ?? '';
+  const context: ProgressSyncContext = createProgressSync({
+    records: state,
+    userId,
+    request: (body) => requestPlaybackProgress(userId, body),
+    revisioned: v3Enabled,
+    isCurrent: () => held?.context === context && workingOwner() === owner,
+    isOnline: () => navigator.onLine,
+    isVisible: () => !document.hidden,
+    save: trySaveLocal,
+    onRead: signals.progressRead.announce,
+    onStatusChange: signals.progressSyncChanged.announce,
+  });
+  return context;
+};
+
+export const resetProgressSync = (): void => {
+  held?.context.cancelRetry();
+  held = undefined;
+};
+
+export const currentProgressSync = (): ProgressSyncContext | undefined => {
+  const owner = workingOwner();
+  if (!owner) return undefined;
+  if (held?.owner !== owner) {
+    resetProgressSync();
+    held = { owner, context: createContext(owner) };
+  }
+  return held.context;
+};
+
+/** For the progress that comes with a session. */
+export const mergeProgress = (progress: unknown): void => {
+  const merge = v3Enabled() ? mergeRevisionProgress : mergeLaterProgress;
+  state.progress = merge(state.progress, readProgressMap(progress));
+};
+
+/** Saves on the device, and notes for the status line whether that worked. */
+export const persistPlaybackProgress = (): void => currentProgressSync()?.persist();
+
+export const syncProgressFromServer = async (): Promise<boolean> => currentProgressSync()?.read() ?? false;
+
+/** The current interface sends whatever is pending; the legacy one sends the given entries. */
+export const pushProgressToServer = async (entries?: ProgressMap): Promise<boolean> =>
+  currentProgressSync()?.upload(entries) ?? false;
+
+export const playbackSyncStatus = (): PlaybackSyncStatus => currentProgressSync()?.status() ?? 'loading';
+
+/** Reads now instead of waiting for a retry. */
+export const refreshAccountPlayback = (): void => {
+  const context = v3Enabled() ? currentProgressSync() : undefined;
+  context?.cancelRetry();
+  void context?.read();
+};
+
+/** Where the learner would notice that another device has played on. */
+export const refreshShownPlayback = (): void => {
+  if (isPlaybackHistoryPage() || state.view === 'learning' || state.view === 'profile') refreshAccountPlayback();
+};
+
+/** Each tab saves its whole progress, so this one's next save would erase what only the other one knows. */
+const keepOtherTabsProgress = ({ key, newValue }: StorageEvent): void => {
+  if (key !== workingOwner()) return;
+  const saved = readProgressMap(asRecord(parseJson(newValue)).progress);
+  Object.assign(state.progress, laterUnsentProgress(state.progress, saved));
+};
+
+export const installPlaybackRefresh = (): void => {
+  listen(window, 'storage', keepOtherTabsProgress);
+  listen(window, 'online qlw:native-resume', refreshAccountPlayback);
+  listen(document, 'visibilitychange', () => {
+    if (!document.hidden) refreshAccountPlayback();
+  });
+  every(REFRESH_INTERVAL, () => {
+    if (!document.hidden) refreshShownPlayback();
+  });
+};
+
+export const progressRetryRule: ClickRule = {
+  name: 'progress-retry',
+  selector: '[data-v3-progress-retry]',
+  act: refreshAccountPlayback,
+};

@@ -1,0 +1,67 @@
+// What the learner was doing when sign-in was asked for, kept in the tab until a sign-in leads back there.
+
+import * as v from 'valibot';
+import { CONTENT_SOURCES, type ContentSource } from '../core/session/account_session';
+import { catalogCourse } from '../core/learning/courses';
+import { isOneOf, parseJson } from '../core/outside';
+import { tabStorage, tryStore } from '../core/storage/storage';
+
+const RETURN_CONTEXT_KEY = 'bcnAfterAccount';
+
+const source = v.picklist(CONTENT_SOURCES);
+const accountIntent = v.optional(v.picklist(['connect', 'signin']));
+
+const courseReturn = v.object({
+  type: v.optional(v.undefined()),
+  course: v.string(),
+  learner: v.optional(v.string()),
+  mode: v.optional(v.string()),
+  route: v.optional(v.string()),
+  requiredSource: v.optional(source),
+  accountIntent,
+});
+
+const planReturn = v.object({
+  type: v.literal('plan'),
+  account: v.pipe(v.string(), v.nonEmpty()),
+  learner: v.string(),
+  course: v.string(),
+  contentVersion: v.pipe(v.string(), v.nonEmpty()),
+  assessmentId: v.string(),
+  requiredSource: v.optional(source),
+});
+
+const returnContext = v.union([
+  courseReturn,
+  planReturn,
+  v.object({ type: v.literal('checkin') }),
+  v.object({ type: v.literal('connection'), requiredSource: source, accountIntent, returnView: v.string() }),
+]);
+
+export type AccountReturnContext = v.InferOutput<typeof returnContext>;
+export type PlanReturn = v.InferOutput<typeof planReturn>;
+
+/** Without room for it the sign-in still takes place, and ends on the home page. */
+export const writeReturnContext = (context: AccountReturnContext): void => {
+  tryStore(tabStorage(), RETURN_CONTEXT_KEY, JSON.stringify(context));
+};
+
+export const clearReturnContext = (): void => {
+  tryStore(tabStorage(), RETURN_CONTEXT_KEY, null);
+};
+
+export const readReturnContext = (): AccountReturnContext | undefined => {
+  const read = v.safeParse(returnContext, parseJson(tabStorage().getItem(RETURN_CONTEXT_KEY)));
+  return read.success ? read.output : undefined;
+};
+
+/** The source that the pending return needs connected, if any. For a course the catalogue decides, not the record. */
+export const accountReturnContext = ():
+  | { requiredSource: ContentSource; accountIntent?: 'connect' | 'signin' }
+  | undefined => {
+  const context = readReturnContext();
+  if (context?.type === 'connection') return context;
+  if (!context || !('course' in context)) return undefined;
+  const requiredSource = catalogCourse(context.course)?.sourceSystem;
+  return isOneOf(CONTENT_SOURCES, requiredSource) ? { ...context, requiredSource } : undefined;
+};

@@ -1,0 +1,43 @@
+// What follows a sign-in: the reply becomes the session, and the owner's records are fetched in the background.
+
+import { readAccountSession } from '../core/session/account_session';
+import { rememberOwner } from '../core/late_answers';
+import { browserLearnerId } from '../core/session/learner_scope';
+import type { JsonRecord } from '../core/outside';
+import { saveLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
+import { render } from '../core/signals';
+import { state } from '../core/state';
+import { syncAiStatus, syncPersonalLearningProfile, syncPronunciationHistory, syncWordCards } from './account_syncs';
+import { bindLearningJournal } from './journal/journal';
+import { syncV3Profile } from './profile/profile_sync';
+import { mergeProgress, syncProgressFromServer } from './progress/progress_sync';
+
+/** None waits for another. `refresh` runs when something has arrived that the screen may show. */
+export const startAccountSyncs = (refresh: () => void): void => {
+  const sameOwner = rememberOwner();
+  const refreshForOwner = () => {
+    if (state.authed && sameOwner()) refresh();
+  };
+  void syncProgressFromServer();
+  void syncPersonalLearningProfile().then(refreshForOwner);
+  void Promise.all([syncAiStatus(), syncWordCards(), syncPronunciationHistory()]).then(refreshForOwner);
+};
+
+/** For the legacy interface, which signs in without a reload. When it fails, the session is installed all the same. */
+export const setAuthenticated = async (reply: JsonRecord): Promise<void> => {
+  state.authed = true;
+  state.catalogLoaded = false;
+  switchAccount(readAccountSession(reply.user) ?? state.account);
+  state.v3Profile = undefined;
+  await syncV3Profile();
+  bindLearningJournal();
+  // A sign-in answers with the account holder's progress, which is not this learner's.
+  if (!browserLearnerId()) mergeProgress(reply.progress);
+  state.authError = '';
+  state.startupError = '';
+  saveLocal();
+  startAccountSyncs(() => {
+    trySaveLocal();
+    render();
+  });
+};

@@ -1,0 +1,21 @@
+// What a password, a mobile number and an SMS code have to look like. The server applies the same rules.
+
+export const strongPasswordHint = '密码需至少 8 位，并同时包含字母和数字。';
+
+export const isStrongPassword = (password: string): boolean =>
+  password.length >= 8 && /[a-z]/i.test(password) && /\d/.test(password);
+
+/** As the `pattern` attribute of a field takes them. */
+export const mobileNumberPattern = '1[0-9]{10}';
+export const loginIdentifierPattern = '[A-Za-z0-9_\\-]{3,40}';
+export const smsCodePattern = '[0-9]{6}';
+
+const matching = (pattern: string) => (text: string) => new RegExp(`^${pattern}$`).test(text);
+
+/** A mainland mobile number. */
+export const isMobileNumber = matching(mobileNumberPattern);
+
+/** An account name; a mobile number passes too. */
+export const isLoginIdentifier = matching(loginIdentifierPattern);
+
+export const isSmsCode = matching(smsCodePattern);

@@ -1,0 +1,61 @@
+// For tests that bundle the app's own code: what a learner does to the records, and what can be seen of them.
+
+import { stripProgressBookkeeping, type ProgressEntry } from '../core/learning/progress_merge';
+import { partOf } from '../core/elements';
+import { asText, parseJson } from '../core/outside';
+import { sourceAccountId } from '../core/session/account_session';
+import { timedApiJson } from '../core/session/transport';
+import { state } from '../core/state';
+import { loadLocal, saveLocal } from '../core/storage/persistence';
+import { PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
+import { persistPersonalLearningProfile } from './account_syncs';
+import { journalFields, journalSet, journalStatus, learningJournal } from './journal/journal';
+import { journalKey } from './journal/journal_rules';
+import { mountV3Learners } from './learners/learners_space';
+import { playbackSyncStatus, pushProgressToServer, refreshAccountPlayback } from './progress/progress_sync';
+import { startAccountSyncs } from './session_start';
+
+const noteKey = (courseId: string) => journalKey(courseId, 'note', 0);
+
+export const learner = {
+  /** The part of the start-up that concerns the records, for a test without a page. */
+  start: () => {
+    loadLocal();
+    startAccountSyncs(() => {});
+  },
+  refresh: () => {
+    refreshAccountPlayback();
+    void learningJournal.sync();
+  },
+  play: (courseId: string, change: ProgressEntry) => {
+    state.progress[courseId] = { ...state.progress[courseId], ...change };
+    saveLocal();
+    void pushProgressToServer();
+  },
+  changePlan: (plan: object) => {
+    localStorage.setItem(PERSONAL_PLAN_STORAGE_KEY, JSON.stringify(plan));
+    void persistPersonalLearningProfile(plan, null);
+  },
+  writeNote: (courseId: string, text: string) => journalSet(noteKey(courseId), text),
+  resolve: (courseId: string, keepLocal: boolean) => learningJournal.resolve(noteKey(courseId), keepLocal),
+  /** In place of the page's content, since no route leads there. */
+  openLearnersSpace: (courseId: string) => {
+    const root = document.createElement('div');
+    partOf(document, '#app').replaceWith(root);
+    const courses = [{ id: courseId, title: courseId }];
+    mountV3Learners(root, { account: sourceAccountId(state.account), courses, api: timedApiJson });
+  },
+
+  note: (courseId: string) => asText(journalFields()[noteKey(courseId)]?.value),
+  conflict: (courseId: string) => learningJournal.conflicts().find(({ key }) => key === noteKey(courseId)),
+  statuses: () => ({ progress: playbackSyncStatus(), journal: journalStatus() }),
+  records: () => ({
+    progress: Object.fromEntries(
+      Object.entries(state.progress).map(([id, entry]) => [id, stripProgressBookkeeping(entry)]),
+    ),
+    fields: journalFields(),
+    plan: parseJson(localStorage.getItem(PERSONAL_PLAN_STORAGE_KEY)),
+  }),
+};
+
+export type Learner = typeof learner;

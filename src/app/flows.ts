@@ -1,0 +1,81 @@
+// Flows are screens that keep their own state across redraws: signing in, and filling in who is learning.
+
+import { signInPurpose } from '../accounts/course_entry';
+import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
+import { mountProfile } from '../accounts/profile/profile_form';
+import { adoptProfile } from '../accounts/profile/profile_sync';
+import { finishAccountSignIn, signInToPreview } from '../accounts/sign_in/after_sign_in';
+import { mountAccount, type AccountOptions } from '../accounts/sign_in/sign_in';
+import { accountFrame } from '../accounts/sign_in/welcome';
+import { sourceAccountId } from '../core/session/account_session';
+import { v3Enabled } from '../core/shell/appearance';
+import { partOf } from '../core/elements';
+import { v3Frame } from '../core/shell/frame';
+import { createSlot, type Dispose } from '../core/lifetime';
+import { html, setMarkup } from '../core/markup';
+import { applyPageState } from '../core/routing/page_state';
+import { go } from '../core/routing/router';
+import { isSignInView, type View } from '../core/routing/routes';
+import { state } from '../core/state';
+import { timedApiJson } from '../core/session/transport';
+import { supportConfig } from '../onboarding/support_config';
+import type { Surfaces } from './surfaces';
+
+export type FlowKind = 'account-login' | 'account-register' | 'account-forgot' | 'profile';
+
+/** These views need to know who is learning, and ask first while the profile is incomplete. */
+const viewsBehindProfile: View[] = ['assessment-entry', 'review', 'my-plan', 'learn', 'continuous'];
+
+const mountedFlow = createSlot();
+let mountedKind: FlowKind | undefined;
+
+export const flowKind = (): FlowKind | undefined => {
+  const { view, v3Profile } = state;
+  if (!v3Enabled()) return undefined;
+  if (isSignInView(view)) return `account-${view}`;
+  if (!state.authed || !state.catalogLoaded || state.startupError) return undefined;
+  const gated = viewsBehindProfile.includes(view) && v3Profile && !v3Profile.complete;
+  return view === 'learner-info' || gated ? 'profile' : undefined;
+};
+
+export const flowIsMounted = (kind: FlowKind | undefined): boolean => mountedFlow.filled && kind === mountedKind;
+
+export const endFlow = mountedFlow.clear;
+
+const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElement): Dispose => {
+  const preview = supportConfig().developmentLogin;
+  setMarkup(routeSurface, accountFrame());
+  return mountAccount(partOf(routeSurface, '[data-v3-flow]'), {
+    ...signInPurpose(),
+    mode,
+    onSignedIn: finishAccountSignIn,
+    onSourceChange: (source) => (state.v3AuthSource = source),
+    onLocal: preview.enabled ? () => signInToPreview(preview) : undefined,
+  });
+};
+
+const leaveProfileFlow = (saved: LearnerProfileReply): void => {
+  const target = state.v3ProfileReturn ?? 'home';
+  state.v3ProfileReturn = undefined;
+  adoptProfile(saved);
+  endFlow();
+  go(target);
+};
+
+const mountProfileFlow = (routeSurface: HTMLElement): Dispose => {
+  document.body.dataset.view = 'learner-info';
+  setMarkup(routeSurface, v3Frame('学习者资料', html`<div class="v3-onboarding-flow" data-v3-flow></div>`, 'learning'));
+  return mountProfile(partOf(routeSurface, '[data-v3-flow]'), {
+    account: sourceAccountId(state.account),
+    data: state.v3Profile,
+    api: timedApiJson,
+    onSaved: leaveProfileFlow,
+  });
+};
+
+export const mountFlow = (kind: FlowKind, { routeSurface }: Surfaces): void => {
+  const { view } = state;
+  applyPageState();
+  mountedKind = kind;
+  mountedFlow.hold(isSignInView(view) ? mountAccountFlow(view, routeSurface) : mountProfileFlow(routeSurface));
+};

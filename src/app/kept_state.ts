@@ -1,0 +1,101 @@
+// A redraw replaces all markup, yet has to look like an update. Each keeper notes one thing that the learner has
+// opened, typed or scrolled to, and returns the function that puts it back.
+
+import { findAll, findByAttribute, focusQuietly, jumpTo } from '../core/elements';
+import { state } from '../core/state';
+
+type Keeper = (surface: HTMLElement) => (() => void) | undefined;
+
+/** The live element takes the place of its freshly drawn twin. */
+const keepOpenPicker =
+  (selector: string): Keeper =>
+  (surface) => {
+    const picker = surface.querySelector(`${selector}[open]`);
+    if (!picker) return undefined;
+    const focused = picker.querySelector<HTMLElement>(':focus');
+    return () => {
+      surface.querySelector(selector)?.replaceWith(picker);
+      focusQuietly(focused);
+    };
+  };
+
+const keepTypedText =
+  (selector: string): Keeper =>
+  (surface) => {
+    const typed = surface.querySelector<HTMLInputElement>(selector);
+    if (!typed) return undefined;
+    const { value, selectionStart, selectionEnd } = typed;
+    const focused = typed === document.activeElement;
+    return () => {
+      const field = surface.querySelector<HTMLInputElement>(selector);
+      if (!field) return;
+      field.value = value;
+      if (!focused) return;
+      focusQuietly(field);
+      field.setSelectionRange(selectionStart, selectionEnd);
+    };
+  };
+
+/** An answer may come while the learner types, and a field that lost the focus would close the keyboard. */
+const keepFocusedField: Keeper = (surface) => {
+  const focused = surface.querySelector<HTMLInputElement>('input[id]:focus');
+  if (!focused) return undefined;
+  const { id, selectionStart, selectionEnd } = focused;
+  return () => {
+    const field = findByAttribute(surface, 'id', id) as HTMLInputElement | undefined;
+    focusQuietly(field);
+    if (selectionStart !== null) field?.setSelectionRange(selectionStart, selectionEnd);
+  };
+};
+
+/** For a control that has just got the focus back from its sheet. */
+const keepFocusOn =
+  (selector: string): Keeper =>
+  (surface) =>
+    surface.querySelector(`${selector}:focus`)
+      ? () => focusQuietly(surface.querySelector<HTMLElement>(selector))
+      : undefined;
+
+/** Disclosures have no ids, so they are known by their position. */
+const keepDisclosures =
+  (selector: string): Keeper =>
+  (surface) => {
+    const wereOpen = findAll<HTMLDetailsElement>(surface, selector).map((disclosure) => disclosure.open);
+    return () =>
+      findAll<HTMLDetailsElement>(surface, selector).forEach((disclosure, index) => {
+        if (wereOpen[index]) disclosure.open = true;
+      });
+  };
+
+const keepLibraryScroll: Keeper = () => {
+  if (state.view !== 'library') return undefined;
+  const top = window.scrollY;
+  const { libraryPageKey } = state;
+  return () => {
+    // Scrolling makes the browser lay out the new list at once, which the top of the page can do without.
+    if (top > 0 && state.libraryPageKey === libraryPageKey) jumpTo(top);
+  };
+};
+
+const keepers: Keeper[] = [
+  keepOpenPicker('.v3-experience-picker'),
+  keepTypedText('[data-v3-home-search]'),
+  keepOpenPicker('.v3-theme-picker'),
+  keepDisclosures('[data-weather]'),
+  keepDisclosures('.learner-disclosure'),
+  keepDisclosures('.learner-review-help'),
+  keepDisclosures('.product-report-note'),
+  keepDisclosures('.v3-personal-menu details'),
+  keepFocusedField,
+  keepFocusOn('[data-personal-appearance]'),
+  keepFocusOn('[data-personal-history]'),
+  // Last, because what was opened above changes the page's height.
+  keepLibraryScroll,
+];
+
+/** Call it while the body still names the screen drawn last, and its result when the new markup is in place. */
+export const captureScreen = (surface: HTMLElement): (() => void) => {
+  const sameScreen = document.body.dataset.view === state.view;
+  const restorers = sameScreen ? keepers.map((keep) => keep(surface)) : [];
+  return () => restorers.forEach((restore) => restore?.());
+};

@@ -1,0 +1,64 @@
+// What stands in for a view whose folder is still to come: its frame, one line, and the ways out of it.
+
+import { catalogCourse } from '../core/learning/courses';
+import { html, type Markup, type MarkupValue } from '../core/markup';
+import { needsSignIn, type View } from '../core/routing/routes';
+import { learnerUrl } from '../core/session/learner_scope';
+import { v3Enabled } from '../core/shell/appearance';
+import { v3Frame } from '../core/shell/frame';
+import { legacyShell } from '../core/shell/legacy_frame';
+import type { Tab } from '../core/shell/tabs';
+import { state } from '../core/state';
+
+export interface LaterView {
+  name: string;
+  /** The tab that it lies under, if any. */
+  tab?: Tab;
+  /** Where the legacy interface puts it under another. */
+  legacyTab?: Tab;
+  /** Its route names an episode, which the player can show meanwhile. */
+  ofEpisode?: true;
+}
+
+const wayBackLabels = {
+  home: '返回今天',
+  library: '返回资源库',
+  profile: '返回个人中心',
+  login: '返回登录',
+} satisfies Partial<Record<View, string>>;
+
+type WayBack = keyof typeof wayBackLabels;
+
+/** The tabs that each interface draws already, the most useful first. No other is worth leading back to. */
+const drawnTabs = (): WayBack[] => (v3Enabled() ? ['home', 'library', 'profile'] : ['profile']);
+
+const wayBack = (tab: Tab | undefined): WayBack => {
+  const visitor = { v3Enabled: v3Enabled(), authed: state.authed };
+  const open = drawnTabs().filter((view) => !needsSignIn(view, visitor));
+  return open.find((view) => view === tab) ?? open[0] ?? 'login';
+};
+
+/** The legacy interface has no courses to show yet, so it leads to the current one. */
+const wayOn = ({ tab, ofEpisode }: LaterView): MarkupValue => {
+  if (!v3Enabled()) {
+    const address = learnerUrl(tab === 'library' ? './#library' : './#home');
+    return html`<a class="v3-primary" href="${address}">前往新版界面</a>`;
+  }
+  const episode = ofEpisode && catalogCourse(state.currentId);
+  return (
+    episode &&
+    html`<button type="button" class="v3-primary" data-route="watch" data-course="${episode.id}">播放本期</button>`
+  );
+};
+
+export const laterView = (view: LaterView): Markup => {
+  const { name, tab, legacyTab = tab } = view;
+  const backRoute = wayBack(v3Enabled() ? tab : legacyTab);
+  const notice = html`
+    <section class="later-view">
+      <p>“${name}”还在准备中，你的学习记录不受影响。</p>
+      ${wayOn(view)}
+      <button type="button" class="pill-btn" data-route="${backRoute}">${wayBackLabels[backRoute]}</button>
+    </section>`;
+  return v3Enabled() ? v3Frame(name, notice, tab ?? '', { backRoute }) : legacyShell(notice, legacyTab ?? '');
+};

@@ -1,0 +1,63 @@
+// The steps of a redraw, in their order.
+
+import { canUpdateDiscoveryPage, updateDiscoveryPage } from '../catalogue/discovery/page_update';
+import { createSlot } from '../core/lifetime';
+import { setMarkup } from '../core/markup';
+import { applyPageState } from '../core/routing/page_state';
+import { pageMayWork } from '../core/storage/restore_guard';
+import { state } from '../core/state';
+import { keepStudyPosition } from '../core/routing/study_position';
+import { mountSupportHeader } from '../onboarding/support_button';
+import { syncRetainedPlayer } from '../source_player/retained_player';
+import { endFlow, flowIsMounted, flowKind, mountFlow } from './flows';
+import { captureScreen } from './kept_state';
+import { postponeForProfileSheet } from './profile_page';
+import { addMissingNavigation, mountHosts, mountScreen } from './screen_mounts';
+import { showLoading, showStartupError } from './startup_views';
+import type { Surfaces } from './surfaces';
+import { viewMarkup } from './views';
+import { mountWatchScreen } from './watch_screen';
+
+const screenWidget = createSlot();
+const screenHost = createSlot();
+
+const drawView = (surfaces: Surfaces): void => {
+  const write = canUpdateDiscoveryPage(surfaces.routeSurface) ? updateDiscoveryPage : setMarkup;
+  write(surfaces.routeSurface, viewMarkup());
+  screenWidget.hold(mountScreen(surfaces));
+  mountWatchScreen(surfaces);
+  addMissingNavigation(surfaces);
+  mountSupportHeader(surfaces.app, surfaces.routeSurface);
+  screenHost.hold(mountHosts(surfaces));
+};
+
+const drawScreen = (surfaces: Surfaces): void => {
+  const flow = flowKind();
+  if (flowIsMounted(flow)) return;
+
+  endFlow();
+  screenWidget.clear();
+  syncRetainedPlayer(flow !== undefined);
+  if (flow) return mountFlow(flow, surfaces);
+
+  // The body names the previous screen until the page state is applied, which the captures rely on.
+  const restoreScreen = captureScreen(surfaces.routeSurface);
+  const restoreStudyPosition = keepStudyPosition(surfaces.app);
+  applyPageState();
+  if (state.startupError) return showStartupError(surfaces);
+  if (state.authed && !state.catalogLoaded) return showLoading(surfaces);
+
+  drawView(surfaces);
+  restoreScreen();
+  restoreStudyPosition();
+};
+
+export const renderPage = (surfaces: Surfaces): void => {
+  screenHost.clear();
+  if (!pageMayWork()) return;
+  document.getElementById('v3-initial-launch')?.remove();
+  if (postponeForProfileSheet(surfaces)) return;
+
+  if (!state.v3Booting) drawScreen(surfaces);
+  else if (!surfaces.app.querySelector('.v3-loading')) showLoading(surfaces);
+};

@@ -1,0 +1,31 @@
+// Who hears each of the core's signals. Listeners of one signal are called in the order in which they stand here.
+
+import { resetCourseMedia } from '../accounts/course_media';
+import { unbindLearningJournal } from '../accounts/journal/journal';
+import { resetProgressSync } from '../accounts/progress/progress_sync';
+import { keepTypedSearch } from '../catalogue/discovery/input';
+import { showToast } from '../core/shell/messages';
+import { signals } from '../core/signals';
+import { reopenRoute } from '../input/route_change';
+import { resetPlaybackHistoryPage, updatePlaybackViews } from '../learning_home/playback_history_page';
+import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
+import { closeRetainedPlayer } from '../source_player/retained_player';
+import { renderPage } from './render';
+import type { Surfaces } from './surfaces';
+
+export const listenToSignals = (surfaces: Surfaces): void => {
+  signals.redrawWanted.listen(() => renderPage(surfaces));
+  signals.leavingView.listen(keepTypedSearch);
+  signals.routeRepeated.listen(reopenRoute);
+  signals.leavingPage.listen(() => void closeRetainedPlayer());
+  signals.progressRead.listen(restoreScopedPlaybackRecords);
+  signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
+  // First, so that the player's last position still goes into its owner's progress.
+  signals.accountClearing.listen(() => void closeRetainedPlayer());
+  signals.accountClearing.listen(resetProgressSync);
+  signals.accountClearing.listen(unbindLearningJournal);
+  signals.accountClearing.listen(resetCourseMedia);
+  signals.accountClearing.listen(resetPlaybackHistoryPage);
+  signals.progressSyncChanged.listen(updatePlaybackViews);
+  signals.recordsSetAside.listen(() => showToast('本机有一份记录无法读取，原始内容已另行保留。'));
+};

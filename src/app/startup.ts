@@ -1,0 +1,115 @@
+// From the launch splash to the first view: the device's records, the session, the account's records.
+
+import { loadCatalog } from '../accounts/legacy_catalogue';
+import { syncV3Profile } from '../accounts/profile/profile_sync';
+import { mergeProgress } from '../accounts/progress/progress_sync';
+import { startAccountSyncs } from '../accounts/session_start';
+import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
+import { readAccountSession } from '../core/session/account_session';
+import { v3Enabled } from '../core/shell/appearance';
+import { accountHeaders } from '../core/session/device';
+import { isEditing } from '../core/elements';
+import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
+import { showToast } from '../core/shell/messages';
+import { asRecord, asText, type JsonRecord } from '../core/outside';
+import { loadAfresh, replaceHash } from '../core/routing/page_address';
+import { forgetSession, loadLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
+import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
+import type { View } from '../core/routing/routes';
+import { render } from '../core/signals';
+import { state } from '../core/state';
+import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
+import { apiJson, failureCode, failureStatus, fetchJsonPayload } from '../core/session/transport';
+import { readRoute } from '../input/route_change';
+import { loadSupportConfig } from '../onboarding/support_config';
+import { refreshSupportDialog } from '../onboarding/support_dialog';
+import { catalogFreshness } from './catalogue_refresh';
+import { showLoading } from './startup_views';
+import type { Surfaces } from './surfaces';
+
+const SESSION_ADDRESS = '/api/auth/me';
+const STARTUP_ERROR = '请检查网络后重试。服务器暂时无法确认账号状态时，不会清除登录和学习记录。';
+
+type SessionCheck = { is: 'verified'; reply: JsonRecord } | { is: 'signed-out' | 'learner-gone' };
+
+/** Throws when the server gave no clear answer, which must never be taken for a sign-out. */
+const checkSession = async (request = () => apiJson(SESSION_ADDRESS)): Promise<SessionCheck> => {
+  try {
+    const reply = await request();
+    // An empty record is what a reply becomes that was no JSON, such as the page of a hotel's network.
+    if (Object.keys(reply).length === 0) throw new Error('The session reply was unreadable');
+    return reply.user ? { is: 'verified', reply } : { is: 'signed-out' };
+  } catch (failure) {
+    if (![401, 403].includes(failureStatus(failure))) throw failure;
+    return { is: failureCode(failure) === 'LEARNER_SCOPE_REJECTED' ? 'learner-gone' : 'signed-out' };
+  }
+};
+
+const accountOutlivedLearner = async (): Promise<boolean> => {
+  if (!v3Enabled() || !browserLearnerId()) return false;
+  const check = await checkSession(() => fetchJsonPayload(SESSION_ADDRESS, { headers: accountHeaders() }));
+  return check.is === 'verified';
+};
+
+const viewsOfAccountRecords: View[] = ['home', 'my-plan', 'paths', 'review', 'learning', 'profile', 'ai', 'inbox'];
+
+const showArrivedRecords = (): void => {
+  if (viewsOfAccountRecords.includes(state.view) && !isEditing() && !state.supportOpen) render();
+};
+
+const enterAccount = async (reply: JsonRecord): Promise<void> => {
+  window.BcnLaunch?.stage('courses');
+  state.authed = true;
+  switchAccount(readAccountSession(reply.user));
+  if (state.account && reply.learningLearner) state.account.learnerName = asText(asRecord(reply.learningLearner).name);
+  mergeProgress(reply.progress);
+  await Promise.all([syncV3Profile(), loadCatalog()]);
+  if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
+  startAccountSyncs(showArrivedRecords);
+};
+
+/** False when the page is being replaced by another. */
+const restoreSession = async (): Promise<boolean> => {
+  window.BcnLaunch?.stage('account');
+  try {
+    const check = await checkSession();
+    if (check.is === 'verified') {
+      await enterAccount(check.reply);
+    } else if (check.is === 'learner-gone' && (await accountOutlivedLearner())) {
+      // This page holds the learner's records, so the account's own need a page of their own.
+      loadAfresh(learnerUrl(`${location.search}#learner-info`, ''));
+      return false;
+    } else {
+      forgetSession();
+      trySaveLocal();
+    }
+  } catch {
+    state.startupError = STARTUP_ERROR;
+    state.catalogLoaded = true;
+  }
+  return true;
+};
+
+export const init = async (surfaces: Surfaces): Promise<void> => {
+  loadLocal();
+  applyPlayerPointerMode();
+  state.v3Booting = v3Enabled();
+  showLoading(surfaces);
+  const supportLoaded = loadSupportConfig().then(refreshSupportDialog);
+  const catalogLoaded = v3Enabled() ? catalogFreshness.refresh({ initial: true }) : undefined;
+
+  // A device that remembers no session may still hold a valid cookie.
+  const mayHaveSession = v3Enabled() || state.authed || browserLearnerId();
+  if (mayHaveSession && !(await restoreSession())) return;
+
+  // The first catalogue was asked for before the server had said whose it is to be.
+  await catalogLoaded?.then(() => catalogFreshness.refresh({ initial: true, force: state.authed }));
+  if (v3Enabled() && !location.hash && !state.authed) replaceHash('welcome');
+  await supportLoaded;
+  if (v3Enabled()) offerSignInOnce();
+
+  state.v3Booting = false;
+  readRoute();
+  render();
+  window.BcnLaunch?.finish();
+};

@@ -1,0 +1,18 @@
+// The places inside the app root where the main page draws.
+
+import { elementFrom, html } from '../core/markup';
+
+export interface Surfaces {
+  /** Every delegated listener hangs on it. */
+  app: HTMLElement;
+  /** Each redraw replaces its content. */
+  routeSurface: HTMLElement;
+  /** The source player lives here, so that it outlasts redraws. */
+  playerLayer: HTMLElement;
+}
+
+export const createSurfaces = (app: HTMLElement): Surfaces => ({
+  app,
+  routeSurface: app.appendChild(elementFrom(html`<div data-route-surface></div>`)),
+  playerLayer: app.appendChild(elementFrom(html`<div data-player-layer class="v3-player-layer" hidden></div>`)),
+});

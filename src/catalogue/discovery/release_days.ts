@@ -1,0 +1,125 @@
+// Days in China's calendar: the day under which the library lists a course, and the cells of a month's calendar.
+
+import { groupBy } from './browse';
+import { publishedContent, remembered, type Course, type ReleaseEvent } from '../course';
+
+const DAY = 86_400_000;
+/** China has one time zone and no summer time, so a sum does what a date formatter would do far more slowly. */
+const CHINA_OFFSET = 8 * 3_600_000;
+
+/** Empty for a time that no date can hold. */
+const utcDay = (time: number): string => {
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? '' : date.toISOString().slice(0, 10);
+};
+
+/** The day in China, "YYYY-MM-DD", of epoch milliseconds or a time text; empty when that cannot be read. */
+export const releaseDay = (moment: number | string = ''): string =>
+  utcDay((typeof moment === 'number' ? moment : Date.parse(moment)) + CHINA_OFFSET);
+
+/** The day with which the text begins, if there is such a day: a 30th of February would come back as March. */
+const realDay = (text = ''): string => {
+  const day = text.slice(0, 10);
+  return utcDay(Date.parse(day)) === day ? day : '';
+};
+
+const counts = ({ id, kind = '', evidenceRef, status }: ReleaseEvent): boolean =>
+  Boolean(id && evidenceRef) && status === 'published' && ['episode', 'lesson', 'practice'].includes(kind);
+
+/** When each course's episode came out, by course id. A supplement does not make an episode new again. */
+const episodeReleases = remembered((events: readonly ReleaseEvent[]) => {
+  const releases = new Map<string, number[]>();
+  const seen = new Set<string | undefined>();
+  for (const event of events) {
+    const { id, kind, contentId = '', siteReleasedAt = '' } = event;
+    const time = Date.parse(siteReleasedAt);
+    if (!counts(event) || Number.isNaN(time) || seen.has(id)) continue;
+    seen.add(id);
+    if (kind === 'episode') releases.set(contentId, [...(releases.get(contentId) ?? []), time]);
+  }
+  return releases;
+});
+
+const recordedDays = remembered((course: Course) => ({
+  episodeDay: realDay(course.publishDate),
+  updateDays: [realDay(course.siteUpdateDate), releaseDay(course.siteReleasedAt), releaseDay(course.publishedAt)],
+}));
+
+export interface TimelineDates {
+  /** Empty for a course without any day. */
+  dateOf: (course: Course) => string;
+  /** The day is that of a release on the site, not the programme's own. */
+  isUpdate: (course: Course) => boolean;
+}
+
+const datesAt = (events: readonly ReleaseEvent[], now: number): TimelineDates => {
+  const today = releaseDay(now);
+  const releases = episodeReleases(events);
+
+  // An update lies between the programme's own day and today; any other is an error in the record.
+  const updateDay = (course: Course): string => {
+    const released = publishedContent(course) ? (releases.get(course.id) ?? []) : [];
+    const { episodeDay, updateDays } = recordedDays(course);
+    const days = [...updateDays, ...released.filter((time) => time <= now).map(releaseDay)];
+    const latest = days.reduce((found, day) => (day > found && day <= today ? day : found), '');
+    return latest >= episodeDay ? latest : '';
+  };
+
+  const ownDay = (course: Course): string => {
+    const { episodeDay } = recordedDays(course);
+    return episodeDay <= today ? episodeDay : '';
+  };
+
+  return {
+    dateOf: remembered((course: Course) => updateDay(course) || ownDay(course)),
+    isUpdate: (course) => updateDay(course) !== '',
+  };
+};
+
+/** The next midnight or announced release, whichever comes first. */
+const nextChange = (events: readonly ReleaseEvent[], now: number): number =>
+  Array.from(episodeReleases(events).values())
+    .flat()
+    .reduce((first, time) => (time > now && time < first ? time : first), now - ((now + CHINA_OFFSET) % DAY) + DAY);
+
+// Dating thousands of courses anew would be the greater part of every redraw.
+let known: { events: readonly ReleaseEvent[]; from: number; until: number; dates: TimelineDates } | undefined;
+
+export const libraryTimelineDates = (events: readonly ReleaseEvent[], now: number): TimelineDates => {
+  if (known?.events !== events || now < known.from || now >= known.until) {
+    known = { events, from: now, until: nextChange(events, now), dates: datesAt(events, now) };
+  }
+  return known.dates;
+};
+
+/** The courses of each day, and under the empty text those without one. */
+export type CoursesByDay = ReadonlyMap<string, readonly Course[]>;
+
+export const episodeGroups = (courses: readonly Course[], { dateOf }: TimelineDates): CoursesByDay =>
+  groupBy(courses, dateOf);
+
+export const isMonth = (text: string): boolean => /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
+
+export interface CalendarCell {
+  date: string;
+  /** Of the month. */
+  day: number;
+  outside: boolean;
+}
+
+const mondayOnOrBefore = (time: number): number => time - ((new Date(time).getUTCDay() + 6) % 7) * DAY;
+
+/** Whole weeks from Monday on: those of the month, or only the anchor's, or the first if the anchor lies elsewhere. */
+export const calendarDays = (month: string, anchor: string, expanded = false): CalendarCell[] => {
+  if (!isMonth(month)) return [];
+  const shownDay = !expanded && anchor.startsWith(month) && realDay(anchor);
+  const cells: CalendarCell[] = [];
+  let time = mondayOnOrBefore(Date.parse(shownDay || `${month}-01`));
+  do {
+    for (const end = time + 7 * DAY; time < end; time += DAY) {
+      const date = utcDay(time);
+      cells.push({ date, day: Number(date.slice(8)), outside: !date.startsWith(month) });
+    }
+  } while (expanded && utcDay(time).startsWith(month));
+  return cells;
+};

@@ -1,0 +1,51 @@
+// The block at the top of the home page: the greeting, the learner's streak, and today's magazine issue.
+
+import { createLifetime, type Dispose } from '../../core/lifetime';
+import { html, type Markup } from '../../core/markup';
+import { asNumber } from '../../core/outside';
+import type { AppState } from '../../core/state';
+import type { JsonApi } from '../../core/session/transport';
+import type { Course } from '../course';
+import { bindGreeting, homeGreetingControl } from './greeting';
+import { bindMagazineCard, homeMagazineEntry } from './magazine_card';
+
+const REFRESH_EVERY = 60_000;
+
+interface Achievements {
+  streakDays?: number;
+  learnedThisWeek?: number;
+}
+
+const count = (value: number | undefined): Markup => html`<b>${Math.max(0, asNumber(value))}</b>`;
+
+export const homeEditorialHero = ({ authed }: Pick<AppState, 'authed'>, achievements: Achievements): Markup => {
+  const { streakDays, learnedThisWeek } = achievements;
+  return html`
+    <header data-editorial-greeting>
+      ${homeGreetingControl()}
+      <h1>今天也听一点</h1>
+      <p>${authed ? html`连续学习 ${count(streakDays)} 天 · 本周完成 ${count(learnedThisWeek)} 课` : '登录后查看学习进度'}</p>
+    </header>
+    ${homeMagazineEntry()}`;
+};
+
+/** `latestCourse` gives the catalogue's newest magazine course, if it holds one. */
+export const mountEditorialHome = (
+  root: ParentNode,
+  request: JsonApi,
+  latestCourse: () => Course | undefined = () => undefined,
+): Dispose => {
+  const lifetime = createLifetime();
+  const header = root.querySelector<HTMLElement>('[data-editorial-greeting]');
+  const slot = root.querySelector<HTMLElement>('[data-magazine-home]');
+  if (!header || !slot) return lifetime.end;
+
+  const updates = [bindGreeting(header, request, lifetime), bindMagazineCard(slot, request, latestCourse, lifetime)];
+  const refresh = () => {
+    if (!document.hidden) updates.forEach((update) => void update());
+  };
+  lifetime.listen(document, 'visibilitychange', refresh);
+  lifetime.every(REFRESH_EVERY, refresh);
+  refresh();
+  return lifetime.end;
+};

@@ -1,0 +1,120 @@
+// The home page's card of today's magazine issue: a course of the catalogue, or else the magazine service's latest.
+
+import { closestTo } from '../../core/elements';
+import { renderV4Icon } from '../../core/shell/icons';
+import { joinMeta } from '../../core/labels';
+import { createTurns } from '../../core/late_answers';
+import type { Lifetime } from '../../core/lifetime';
+import { html, markupText, setMarkup, type Markup } from '../../core/markup';
+import { asNumber, asRecord, asText } from '../../core/outside';
+import type { JsonApi } from '../../core/session/transport';
+import type { Course } from '../course';
+import { fullCourseTitle } from '../cards/course_title';
+import { isIssueId } from '../discovery/discovery_rules';
+import { cachedRequest, forgetRequest } from './cached_requests';
+import { coverAddress } from '../media_address';
+
+const LATEST_ISSUE = '/api/v3/magazine/latest';
+const LATEST_LASTS = 15_000;
+
+interface IssueCard {
+  id: string;
+  route: 'watch' | 'magazine';
+  /** 0 when it is not known. */
+  number: number;
+  title: string;
+  durationSeconds: number;
+  cover: string;
+}
+
+const cardOfCourse = (course: Course): IssueCard => ({
+  id: course.id,
+  route: 'watch',
+  number: asNumber(/^bcn-magazine-issue-([1-9]\d*)$/.exec(course.id)?.[1]),
+  title: fullCourseTitle(course),
+  durationSeconds: (course.durationMinutes ?? 0) * 60,
+  cover: coverAddress(course),
+});
+
+const cardOfIssue = (issue: unknown): IssueCard | undefined => {
+  const { id: told, number, title, durationSeconds } = asRecord(issue);
+  const id = asText(told);
+  if (!isIssueId(id)) return undefined;
+  return {
+    id,
+    route: 'magazine',
+    number: asNumber(number),
+    title: asText(title),
+    durationSeconds: asNumber(durationSeconds),
+    cover: `/api/v3/magazine/${id}/cover`,
+  };
+};
+
+const issueDuration = (seconds: number): string => {
+  const whole = Math.max(0, Math.floor(seconds));
+  return [whole >= 60 && `${Math.floor(whole / 60)} 分`, whole % 60 && `${whole % 60} 秒`].filter(Boolean).join(' ');
+};
+
+const homeCard = ({ id, route, number, title, durationSeconds, cover }: IssueCard): Markup => html`
+  <button type="button" class="bcn-magazine-card" data-route="${route}" data-course="${id}">
+    <span class="bcn-magazine-kicker">
+      今日外刊 ${number > 0 && html`<span>第 ${String(number).padStart(3, '0')} 期</span>`}
+    </span>
+    <strong>${title}</strong>
+    <small>${joinMeta(['1 篇精读', '3 则趣闻', issueDuration(durationSeconds)])}</small>
+    <span class="bcn-magazine-action"><span aria-hidden="true">▷</span>听读本期</span>
+    ${cover && html`<img src="${cover}" alt="">`}
+  </button>`;
+
+const stateTitles = { loading: '正在读取最新一期…', empty: '首期待发布', unavailable: '外刊内容暂未接通' };
+
+const homeMagazineState = (kind: keyof typeof stateTitles): Markup => html`
+  <section class="bcn-magazine-card is-waiting" aria-label="今日外刊">
+    <span class="bcn-magazine-kicker">今日外刊</span>
+    <strong role="status">${stateTitles[kind]}</strong>
+    ${kind === 'unavailable' && html`<button type="button" class="bcn-magazine-action" data-magazine-retry>刷新外刊</button>`}
+    ${renderV4Icon('document')}
+  </section>`;
+
+export const homeMagazineEntry = (): Markup => html`<div data-magazine-home>${homeMagazineState('loading')}</div>`;
+
+/** Binds the slot for the lifetime, and returns the function that brings it up to date. */
+export const bindMagazineCard = (
+  slot: HTMLElement,
+  request: JsonApi,
+  latestCourse: () => Course | undefined,
+  lifetime: Lifetime,
+): (() => Promise<void>) => {
+  const turns = createTurns();
+  lifetime.add(turns.cancel);
+  let written = markupText(homeMagazineState('loading'));
+
+  const write = (card: Markup) => {
+    if (markupText(card) === written) return;
+    written = markupText(card);
+    setMarkup(slot, card);
+  };
+
+  const update = async () => {
+    const stillCounts = turns.take();
+    const course = latestCourse();
+    if (course) return write(homeCard(cardOfCourse(course)));
+
+    const reply = await cachedRequest(request, LATEST_ISSUE, LATEST_LASTS);
+    if (!stillCounts()) return;
+    const issue = cardOfIssue(reply?.issue);
+    if (issue) write(homeCard(issue));
+    else if (reply?.issue === null) write(homeMagazineState('empty'));
+    // An issue that is already there is of more use than the news of a failure.
+    else if (!slot.querySelector('[data-route]')) write(homeMagazineState('unavailable'));
+  };
+
+  lifetime.listen(slot, 'click', (event) => {
+    if (!closestTo(event, '[data-magazine-retry]')) return;
+    forgetRequest(LATEST_ISSUE);
+    write(homeMagazineState('loading'));
+    void update();
+  });
+  lifetime.listen(slot, 'error', (event) => closestTo(event, 'img')?.remove(), { capture: true });
+  return update;
+};

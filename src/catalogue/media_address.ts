@@ -1,0 +1,108 @@
+// From the paths in a course record to the addresses that the page loads: media, covers, documents, source links.
+
+import { settings } from '../core/settings';
+import { publishedContent, validId, type Course } from './course';
+
+const PROXY = '/media';
+
+const parseAddress = (address: string, base?: string): URL | undefined => {
+  try {
+    return new URL(address, base);
+  } catch {
+    return undefined;
+  }
+};
+
+const isOnMediaHost = (url: URL | undefined): url is URL =>
+  Boolean(settings.mediaHost) && url?.hostname === settings.mediaHost.toLowerCase();
+
+/** Browsers resolve dot segments, even encoded ones, and such a path could then reach any address of the origin. */
+const staysInStore = (path: string): boolean =>
+  parseAddress(path, 'https://store')?.pathname.startsWith(`${PROXY}/`) ?? false;
+
+const hasDotSegment = (path: string): boolean => /(^|\/)\.\.?(\/|$)/.test(path);
+
+/** The address from which a media file loads directly; empty for a path that would leave the media store. */
+export const mediaUrl = (value = ''): string => {
+  if (/^https?:\/\//i.test(value)) {
+    const url = parseAddress(value);
+    return isOnMediaHost(url) && !url.searchParams.has('auth_key') ? PROXY + url.pathname : value;
+  }
+  if (!value || hasDotSegment(value)) return '';
+  if (value.startsWith(`${PROXY}/`)) return staysInStore(value) ? value : '';
+  return `${PROXY}/${value.split('/').map(encodeURIComponent).join('/')}`;
+};
+
+/** The same file through the learning server, which needs no signature. */
+export const sameOriginMediaProxyUrl = (value = ''): string => {
+  if (!value || value.startsWith(`${PROXY}/`)) return mediaUrl(value);
+  const url = parseAddress(value, location.origin);
+  return isOnMediaHost(url) ? PROXY + url.pathname : mediaUrl(value.replace(/\?.*/s, ''));
+};
+
+/** An iPad presents itself as a desktop, and only its touch points give it away. */
+const isIosLikeBrowser = (): boolean =>
+  /iPhone|iPad|iPod|CriOS|FxiOS/i.test(navigator.userAgent) ||
+  (navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1);
+
+const prefersSameOriginPlayback = (): boolean => isIosLikeBrowser() || /MicroMessenger/i.test(navigator.userAgent);
+
+export const preferredPlaybackUrl = (value = ''): string =>
+  prefersSameOriginPlayback() ? sameOriginMediaProxyUrl(value) : mediaUrl(value);
+
+/** The other of the two addresses, for when the preferred one fails. */
+export const alternatePlaybackUrl = (value = ''): string =>
+  prefersSameOriginPlayback() ? mediaUrl(value) : sameOriginMediaProxyUrl(value);
+
+/** The course is published at one of the two sources, under an id by which it can be asked for. */
+export const isOfferedAtSource = (course: Course): boolean =>
+  publishedContent(course) &&
+  validId(course.sourceId) &&
+  (course.sourceSystem === 'learn' || course.sourceSystem === 'kids');
+
+/** The episode on its source's own site; empty where the deployment knows no such site. */
+export const originalContentUrl = (course: Course): string => {
+  const [site, path] =
+    course.sourceSystem === 'kids' ? [settings.kidsSiteOrigin, '/?contentId='] : [settings.learnSiteOrigin, '/#learn/'];
+  return site && isOfferedAtSource(course) ? site + path + course.sourceId : '';
+};
+
+const isUnder = (url: URL, ...folders: string[]): boolean => folders.some((folder) => url.pathname.startsWith(folder));
+
+const isKidsCover = (url: URL, site: URL): boolean =>
+  url.origin === site.origin &&
+  isUnder(url, '/api/content-covers/') &&
+  Array.from(url.searchParams.keys()).every((name) => name === 'v');
+
+const isLearnCover = (url: URL, site: URL): boolean => {
+  if (url.search) return false;
+  if (url.origin === site.origin && isUnder(url, '/assets/posters/', '/assets/uploads/covers/')) return true;
+  return (url.host === site.host || isOnMediaHost(url)) && isUnder(url, '/covers/', '/media/covers/');
+};
+
+/** Not empty when the course has a public cover of its own source. The picture itself comes from `coverAddress`. */
+export const publicCoverUrl = ({ sourceSystem, poster, coverUrl }: Partial<Course> = {}): string => {
+  const cover = (poster || coverUrl)?.trim();
+  if (!cover || (sourceSystem !== 'learn' && sourceSystem !== 'kids')) return '';
+  const [origin, isCover] =
+    sourceSystem === 'kids' ? [settings.kidsSiteOrigin, isKidsCover] : [settings.learnSiteOrigin, isLearnCover];
+  // A source without a site of its own is served by the learning server.
+  const site = new URL(origin || location.origin);
+  const url = parseAddress(cover, site.href);
+  return url && !url.username && !url.password && isCover(url, site) ? url.href : '';
+};
+
+/** Where the picture of a course loads from; empty when it has none to show. */
+export const coverAddress = (course: Course): string =>
+  publicCoverUrl(course) && `/api/v3/cover?course=${encodeURIComponent(course.id)}`;
+
+/** One PDF of a course through the source service or, where that is not `enabled`, the `fallback`. */
+export const originalDocumentUrl = (
+  course: Course,
+  { pdfPath, kind = '' }: { pdfPath?: string; kind?: string } = {},
+  { enabled = true, fallback = '' } = {},
+): string => {
+  if (!pdfPath) return '';
+  if (!enabled) return fallback;
+  return `/api/v3/source/learn/document?courseId=${encodeURIComponent(course.id)}&kind=${encodeURIComponent(kind)}`;
+};

@@ -1,0 +1,29 @@
+// Small questions to the document that many screens ask.
+
+/** The event's target or its nearest ancestor that matches. */
+export const closestTo = <Found extends Element = HTMLElement>(event: Event, selector: string): Found | null =>
+  event.target instanceof Element ? event.target.closest<Found>(selector) : null;
+
+export const findAll = <Found extends Element = HTMLElement>(root: ParentNode, selector: string): Found[] =>
+  Array.from(root.querySelectorAll<Found>(selector));
+
+/** For an element that the widget's own markup always holds. */
+export const partOf = <Found extends Element = HTMLElement>(root: ParentNode, selector: string): Found => {
+  const part = root.querySelector<Found>(selector);
+  if (!part) throw new Error(`The markup has no ${selector}`);
+  return part;
+};
+
+/** Compares values, because a value from outside must never become part of a selector. */
+export const findByAttribute = (root: ParentNode, attribute: string, value: string): HTMLElement | undefined =>
+  findAll(root, `[${attribute}]`).find((element) => element.getAttribute(attribute) === value);
+
+export const focusQuietly = (element: HTMLElement | null | undefined): void => element?.focus({ preventScroll: true });
+
+/** A redraw now would take the field away from under the learner's fingers. */
+export const isEditing = (): boolean => {
+  const focused = document.activeElement;
+  return focused instanceof HTMLElement && (focused.matches('input, textarea, select') || focused.isContentEditable);
+};
+
+export const jumpTo = (top: number): void => window.scrollTo({ top, left: 0, behavior: 'instant' });

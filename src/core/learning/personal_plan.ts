@@ -1,0 +1,23 @@
+// What makes a stored record a personal learning plan, and how old a plan or a placement result is.
+
+import { asNumber, asRecord, isOneOf, isRecord, isText, parseJson, type JsonRecord } from '../outside';
+import { learnerStorageKey } from '../session/learner_scope';
+import { deviceStorage } from '../storage/storage';
+
+const PLAN_VERSIONS = ['personal-learning-plan-v1.0.0', 'personal-learning-plan-v2.0.0'];
+
+/** What the device holds for the current learner under one of the plan keys; null for nothing readable. */
+export const readLearningUpgradeJson = (key: string): unknown =>
+  parseJson(deviceStorage().getItem(learnerStorageKey(key))) ?? null;
+
+export const isPersonalLearningPlan = (value: unknown): value is JsonRecord =>
+  isRecord(value) &&
+  [1, 2].includes(asNumber(value.schemaVersion)) &&
+  isOneOf(PLAN_VERSIONS, value.planVersion) &&
+  Boolean(value.level && value.pathId);
+
+export const personalProfileTimestamp = (record: unknown, fallback = 0): number => {
+  const { updatedAt, createdAt, completedAt } = asRecord(record);
+  const time = updatedAt || createdAt || completedAt;
+  return asNumber(isText(time) ? Date.parse(time) : time, fallback);
+};

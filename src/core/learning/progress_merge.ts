@@ -1,0 +1,175 @@
+// One course's progress, and the rules by which this device's copy and the server's become one.
+// The later position wins, and no milestone of either copy is ever lost.
+
+import { asNumber, asRecord, isRecord, isText, type JsonRecord } from '../outside';
+
+export interface ProgressEntry {
+  courseId?: string;
+  /** The server's revision on which this copy is based. */
+  revision?: number;
+  time?: number;
+  duration?: number;
+  activeCue?: number;
+  watchPercent?: number;
+  /** What old entries have in place of `watchPercent`. */
+  percent?: number;
+  methodSteps?: number;
+  methodTotal?: number;
+  masteryReady?: boolean;
+  masteryCompleted?: boolean;
+  completed?: boolean;
+  /** From 2 on only mastery completes a course. Absent means 1. */
+  completionVersion?: number;
+  /** ISO texts. Old entries have `lastViewedAt` in place of `updatedAt`. */
+  completedAt?: string;
+  updatedAt?: string;
+  lastViewedAt?: string;
+  /** The fingerprint of the server's copy that was merged last. Fields beginning with `_v3` are never sent. */
+  _v3SyncedFingerprint?: string;
+  /** Holds the entry back from uploads. */
+  _v3Conflict?: boolean;
+  _v3Alternatives?: unknown[];
+}
+
+/** By course id. */
+export type ProgressMap = Record<string, ProgressEntry>;
+
+export const CLOCK_TOLERANCE = 60_000;
+
+/** Keeps the entries that are records, with every field: another device may know more of them than this one. */
+export const readProgressMap = (value: unknown): ProgressMap =>
+  Object.fromEntries(Object.entries(asRecord(value)).filter((pair): pair is [string, JsonRecord] => isRecord(pair[1])));
+
+const completesWithoutMastery = (entry: ProgressEntry): boolean => Number(entry.completionVersion || 1) < 2;
+
+export const isLearningComplete = (entry: ProgressEntry = {}): boolean =>
+  Boolean(entry.masteryCompleted || (entry.completed && completesWithoutMastery(entry)));
+
+/** Epoch milliseconds from a number, a text of digits or a date; 0 for anything else. */
+export const progressTimestamp = (value: unknown): number =>
+  asNumber(isText(value) && !/^\d+$/.test(value) ? Date.parse(value) : value);
+
+/** When the entry was played. A device whose clock runs far ahead gets 0, or it would win every comparison. */
+export const playbackProgressTime = (entry: ProgressEntry | undefined, now = Date.now()): number => {
+  const time = Date.parse(entry?.updatedAt || entry?.lastViewedAt || '');
+  return time <= now + CLOCK_TOLERANCE ? time : 0;
+};
+
+const isBookkeeping = (name: string): boolean => name.startsWith('_v3');
+
+const fieldNames = (entry: ProgressEntry) => Object.keys(entry) as (keyof ProgressEntry)[];
+
+const withFields = (entry: ProgressEntry, names: (keyof ProgressEntry)[]): ProgressEntry => {
+  const copy: JsonRecord = {};
+  for (const name of names) copy[name] = entry[name];
+  return copy;
+};
+
+export const stripProgressBookkeeping = (entry: ProgressEntry = {}): ProgressEntry =>
+  withFields(
+    entry,
+    fieldNames(entry).filter((name) => !isBookkeeping(name)),
+  );
+
+// Thousands of entries share a handful of field lists, and sorting each anew would take most of a merge's time.
+const contentOrders = new Map<string, (keyof ProgressEntry)[]>();
+
+const contentNames = (entry: ProgressEntry): (keyof ProgressEntry)[] => {
+  const names = fieldNames(entry);
+  const shape = names.join();
+  const known = contentOrders.get(shape);
+  if (known) return known;
+  const order = names
+    .filter((name) => name !== 'revision' && !isBookkeeping(name))
+    .sort((one, other) => one.localeCompare(other, 'en'));
+  contentOrders.set(shape, order);
+  return order;
+};
+
+/** The same for the same content, whatever the order of the fields, the revision and the bookkeeping. */
+export const fingerprint = (entry: ProgressEntry): string => JSON.stringify(withFields(entry, contentNames(entry)));
+
+/** The server does not have the entry as it is now. */
+export const progressDirty = (entry: ProgressEntry | undefined): boolean =>
+  entry !== undefined && fingerprint(entry) !== entry._v3SyncedFingerprint;
+
+export const isPendingEntry = (entry: ProgressEntry | undefined): boolean =>
+  !entry?._v3Conflict && progressDirty(entry);
+
+export const pendingProgress = (progress: ProgressMap): ProgressMap =>
+  Object.fromEntries(Object.entries(progress).filter(([, entry]) => isPendingEntry(entry)));
+
+export const mergeLearningMilestones = (chosen: ProgressEntry, other: ProgressEntry | undefined): ProgressEntry => {
+  if (!other) return chosen;
+  const merged = { ...chosen };
+  for (const measure of ['watchPercent', 'methodSteps'] as const) {
+    if (asNumber(other[measure]) > asNumber(merged[measure])) merged[measure] = asNumber(other[measure]);
+  }
+  for (const mark of ['masteryReady', 'masteryCompleted', 'completed'] as const) {
+    if (other[mark] === true) merged[mark] = true;
+  }
+  if (!merged.completedAt && other.completedAt) merged.completedAt = other.completedAt;
+  // A course finished under the old rule stays finished.
+  if (other.completed === true && completesWithoutMastery(other) && !isLearningComplete(merged)) {
+    merged.completionVersion = other.completionVersion || 1;
+  }
+  return merged;
+};
+
+/** Of the copies that were sent, those that the server took. Without its list, its stored copies have to tell. */
+export const progressAcknowledgements = (
+  sent: ProgressMap,
+  reply: { progress?: ProgressMap; accepted?: readonly unknown[] },
+): ProgressMap => {
+  const wasTaken = ([id, copy]: [string, ProgressEntry]) => {
+    const stored = reply.progress?.[id];
+    if (!stored) return false;
+    if (reply.accepted) return reply.accepted.includes(id);
+    return stored.updatedAt === copy.updatedAt && asNumber(stored.time) === asNumber(copy.time);
+  };
+  return Object.fromEntries(Object.entries(sent).filter(wasTaken));
+};
+
+const localWins = (local: ProgressEntry, remote: ProgressEntry, acknowledged: ProgressEntry | undefined): boolean =>
+  acknowledged
+    ? fingerprint(local) !== fingerprint(acknowledged)
+    : playbackProgressTime(local) > playbackProgressTime(remote) && progressDirty(local);
+
+const mergeEntry = (local: ProgressEntry | undefined, remote: ProgressEntry, acknowledged?: ProgressEntry) => {
+  const revision = asNumber(remote.revision);
+  // A reply that was overtaken by a later one must not roll the entry back.
+  if (local && asNumber(local.revision) > revision) return local;
+  const [winner, loser] = local && localWins(local, remote, acknowledged) ? [local, remote] : [remote, local];
+  const merged = mergeLearningMilestones(stripProgressBookkeeping(winner), loser);
+  merged.revision = revision;
+  merged._v3SyncedFingerprint = fingerprint(remote);
+  if (local?._v3Alternatives?.length) merged._v3Alternatives = local._v3Alternatives;
+  return merged;
+};
+
+/** Whatever ends up different from the server's copy stays dirty, and so goes up again on the new revision. */
+export const mergeRevisionProgress = (
+  local: ProgressMap,
+  remote: ProgressMap,
+  accepted: ProgressMap = {},
+): ProgressMap => {
+  const merged = { ...local };
+  for (const [id, copy] of Object.entries(remote)) merged[id] = mergeEntry(local[id], copy, accepted[id]);
+  return merged;
+};
+
+/** What another tab of the same owner has played since, and not yet sent. */
+export const laterUnsentProgress = (own: ProgressMap, other: ProgressMap): ProgressMap =>
+  Object.fromEntries(
+    Object.entries(other)
+      .filter(([id, entry]) => playbackProgressTime(entry) > playbackProgressTime(own[id]) && progressDirty(entry))
+      .map(([id, entry]) => [id, mergeLearningMilestones(entry, own[id])]),
+  );
+
+const changeTime = ({ updatedAt }: ProgressEntry): number => (updatedAt ? Date.parse(updatedAt) : 0);
+
+/** The legacy interface takes whole entries: the server's, unless the local one is later or a time is unreadable. */
+export const mergeLaterProgress = (local: ProgressMap, remote: ProgressMap): ProgressMap => {
+  const replaces = ([id, copy]: [string, ProgressEntry]) => !local[id] || changeTime(copy) >= changeTime(local[id]);
+  return { ...local, ...Object.fromEntries(Object.entries(remote).filter(replaces)) };
+};

@@ -1,0 +1,120 @@
+import { describe, expect, test } from 'vitest';
+import { readCourses } from '../../catalogue/course';
+import {
+  latestSourceLearning,
+  legacyMagazinePosition,
+  savedCourseProgress,
+  sourceResumePosition,
+  storedSourcePosition,
+} from './resume_positions';
+
+const now = Date.now();
+const identity = 'ab'.repeat(32);
+
+const played = (time: number, minutesAgo = 0, more = {}) => ({
+  time,
+  duration: 600,
+  updatedAt: new Date(now - minutesAgo * 60_000).toISOString(),
+  ...more,
+});
+
+const storageWith = (positions: Record<string, object | string>) => ({
+  getItem: (key: string) => {
+    const stored = positions[key.replace('bcnV3SourcePosition:', '')];
+    return typeof stored === 'object' ? JSON.stringify(stored) : (stored ?? null);
+  },
+});
+
+const course = (sourceId: string, sourceSystem = 'learn') =>
+  readCourses([{ id: `course-${sourceId}`, sourceId, sourceSystem }])[0]!;
+
+test.for([
+  ['the later one wins', played(10), played(300, 1), { time: 10, updatedAt: now }],
+  ['the cloud wins a tie', played(10), played(300), { time: 300 }],
+  ['a date in the future counts for nothing', played(10, -60), played(300, 1), { time: 300 }],
+  ['a position without a duration is none', played(10, 0, { duration: 0 }), played(300, 1), { time: 300 }],
+  ['the cloud keeps the mode of the device', played(10, 1, { mode: 'audio' }), played(300), { mode: 'audio' }],
+  ['a time beyond the end is the end', undefined, played(700), { time: 600, ended: true }],
+  ['0.1 s before the end is the end', played(599.9), undefined, { ended: true }],
+  ['0.2 s before the end is not', played(599.8), undefined, { ended: false }],
+  ['a record may say that it has ended', played(5, 0, { ended: true }), undefined, { ended: true }],
+] as const)('between device and cloud, %s', ([, device, cloud, choice]) => {
+  expect(sourceResumePosition(device, cloud)).toMatchObject(choice);
+});
+
+test('two unsound positions give no choice', () => {
+  expect(sourceResumePosition(played(-1), played(5, 0, { duration: NaN }))).toBeUndefined();
+});
+
+test.for([
+  ['learn', 0, 20],
+  ['learn', 1, 10],
+  ['kids', 0, 10],
+] as const)('a %s course with an entry of %i minutes ago under its source id stands at %i s', ([source, age, time]) => {
+  const progress = { 'course-a': played(10, 1), a: played(20, age) };
+  expect(savedCourseProgress(progress, course('a', source))?.time).toBe(time);
+});
+
+describe('positions on the device', () => {
+  const everywhere = { getItem: () => JSON.stringify(played(1)) };
+
+  test('each learner has a key of their own, and old or damaged records are read with care', () => {
+    const storage = storageWith({
+      [`kids:${identity}:self:a`]: { time: '12.5', duration: '600', lastViewedAt: '2024-01-01' },
+      [`kids:${identity}:little%20one:a`]: played(30),
+      [`kids:${identity}:other:a`]: '{"time":',
+    });
+    const read = (learner?: string) => storedSourcePosition(storage, course('a', 'kids'), identity, learner);
+    expect([read(), read('little one'), read('other')]).toMatchObject([
+      { time: 12.5, duration: 600, updatedAt: '2024-01-01' },
+      { time: 30 },
+      undefined,
+    ]);
+  });
+
+  test.for([identity.toUpperCase(), identity.slice(1), ''])('the identity %j has none', (unsound) => {
+    expect(storedSourcePosition(everywhere, course('a'), unsound)).toBeUndefined();
+  });
+
+  test('a magazine issue is found under the key of its own page', () => {
+    const storage = storageWith({ 'magazine:magazine-user.1:self:issue-7': played(40) });
+    expect(legacyMagazinePosition(storage, 'bcn-magazine-issue-7', 'user.1')?.time).toBe(40);
+  });
+
+  test.for([
+    ['bcn-magazine-issue-0', 'user'],
+    ['bcn-magazine-issue-1234567', 'user'],
+    ['bcn-magazine-issue-7', 'a user'],
+    ['bcn-magazine-issue-7', ''],
+  ] as const)('%s of the account %j has none', ([courseId, account]) => {
+    expect(legacyMagazinePosition(everywhere, courseId, account)).toBeUndefined();
+  });
+});
+
+describe('the episode to go on with', () => {
+  const catalog = [course('a'), course('b'), course('unconnected', 'kids')];
+
+  test.for([
+    ['the one played last', played(10, 2), played(20, 1), 'b'],
+    ['the first of two played at once', played(10), played(20), 'a'],
+    ['never a finished one', played(10, 5), played(600), 'a'],
+    ['never one at its start', played(0), played(20, 5), 'b'],
+    ['never one without a sound date', played(10, -60), played(20, 0, { updatedAt: '' }), undefined],
+  ] as const)('is %s', ([, onDevice, inCloud, sourceId]) => {
+    const latest = latestSourceLearning(storageWith({ [`learn:${identity}:self:a`]: onDevice }), {
+      catalog,
+      sourceAccounts: { learn: identity },
+      progress: { 'course-b': inCloud, 'course-unconnected': played(30) },
+    });
+    expect(latest?.sourceId).toBe(sourceId);
+  });
+
+  test.for([
+    ['listen', 'listen'],
+    ['audio', 'watch'],
+  ] as const)('played in the mode %s goes on in %s', ([mode, resumeMode]) => {
+    const storage = storageWith({ [`learn:${identity}:child:b`]: played(42, 0, { mode }) });
+    const latest = latestSourceLearning(storage, { catalog, sourceAccounts: { learn: identity }, learner: 'child' });
+    expect(latest).toEqual({ ...catalog[1], resumeMode, resumeTime: 42, updatedAt: now });
+  });
+});

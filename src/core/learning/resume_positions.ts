@@ -1,0 +1,145 @@
+// Where an episode goes on: the position kept on this device, the one that came with the progress, and which wins.
+
+import type { Course } from '../../catalogue/course';
+import { CONTENT_SOURCES, type ContentSource } from '../session/account_session';
+import { asNumber, asText, isOneOf, isRecord, parseJson } from '../outside';
+import { CLOCK_TOLERANCE, playbackProgressTime, type ProgressEntry } from './progress_merge';
+import { validStudyMode } from './study_steps';
+
+/** This close to its duration an episode counts as played to the end. */
+export const END_MARGIN = 0.15;
+
+/** What the players keep on the device. */
+export interface SourcePosition {
+  time: number;
+  duration: number;
+  mode: string;
+  ended: boolean;
+  /** ISO text. */
+  updatedAt: string;
+}
+
+/** A `SourcePosition` or a progress entry. Older entries have `lastViewedAt` in place of `updatedAt`. */
+export type Position = Partial<SourcePosition> & { lastViewedAt?: string };
+
+interface ResumeChoice extends Omit<SourcePosition, 'updatedAt'> {
+  updatedAt: number;
+}
+
+type SourceCourse = Pick<Course, 'id' | 'sourceSystem' | 'sourceId'>;
+type PositionStorage = Pick<Storage, 'getItem'>;
+
+export const isValidPosition = (
+  position: Position | undefined,
+): position is Position & { time: number; duration: number } =>
+  asNumber(position?.time, -1) >= 0 && asNumber(position?.duration) > 0;
+
+/** The one played later; the first on a tie. */
+export const newerPosition = <Kind extends Position>(first?: Kind, second?: Kind): Kind | undefined =>
+  second && (!first || playbackProgressTime(second) > playbackProgressTime(first)) ? second : first;
+
+export const sourceResumePosition = (device?: Position, cloud?: Position): ResumeChoice | undefined => {
+  const chosen = newerPosition(
+    isValidPosition(cloud) ? cloud : undefined,
+    isValidPosition(device) ? device : undefined,
+  );
+  if (!chosen) return undefined;
+  const duration = asNumber(chosen.duration);
+  const time = Math.min(asNumber(chosen.time), duration);
+  return {
+    time,
+    duration,
+    mode: chosen.mode || device?.mode || '',
+    ended: chosen.ended === true || time >= duration - END_MARGIN,
+    updatedAt: playbackProgressTime(chosen),
+  };
+};
+
+/** The legacy list knows a `learn` course by its source id, so its entry may stand under either. */
+export const savedCourseProgress = (
+  progress: Record<string, ProgressEntry>,
+  { id, sourceSystem, sourceId }: SourceCourse,
+): ProgressEntry | undefined =>
+  newerPosition(progress[id], sourceSystem === 'learn' && sourceId ? progress[sourceId] : undefined);
+
+export const sourcePositionKey = (
+  { sourceSystem, sourceId }: { sourceSystem?: string; sourceId?: string },
+  accountKey: string,
+  learner: string,
+): string =>
+  ['bcnV3SourcePosition', sourceSystem, accountKey, encodeURIComponent(learner) || 'self', sourceId].join(':');
+
+export const readPosition = (storage: PositionStorage, key: string): Position | undefined => {
+  const stored = parseJson(storage.getItem(key));
+  if (!isRecord(stored)) return undefined;
+  return {
+    time: asNumber(stored.time, NaN),
+    duration: asNumber(stored.duration, NaN),
+    mode: asText(stored.mode),
+    ended: stored.ended === true,
+    updatedAt: asText(stored.updatedAt) || asText(stored.lastViewedAt),
+  };
+};
+
+const isSourceIdentity = (identity: string): boolean => /^[\da-f]{64}$/.test(identity);
+
+type SourceAccounts = Partial<Record<ContentSource, string>>;
+
+/** The account's key at the course's source; empty while that is unknown. */
+export const sourceIdentity = (accounts: SourceAccounts | undefined, { sourceSystem }: SourceCourse): string =>
+  (isOneOf(CONTENT_SOURCES, sourceSystem) && accounts?.[sourceSystem]) || '';
+
+export const storedSourcePosition = (
+  storage: PositionStorage,
+  course: SourceCourse,
+  identity: string,
+  learner = '',
+): Position | undefined =>
+  isOneOf(CONTENT_SOURCES, course.sourceSystem) && isSourceIdentity(identity) && course.sourceId
+    ? readPosition(storage, sourcePositionKey(course, identity, learner))
+    : undefined;
+
+/** An issue that is also listed as a course may have been played on the magazine's own page. */
+export const legacyMagazinePosition = (
+  storage: PositionStorage,
+  courseId: string,
+  account: string,
+  learner = '',
+): Position | undefined => {
+  const sourceId = /^bcn-magazine-(issue-[1-9]\d{0,5})$/.exec(courseId)?.[1];
+  if (!sourceId || !/^[\w.:-]{1,160}$/.test(account)) return undefined;
+  return readPosition(
+    storage,
+    sourcePositionKey({ sourceSystem: 'magazine', sourceId }, `magazine-${account}`, learner),
+  );
+};
+
+export type CourseToResume = Omit<Course, 'updatedAt'> & { resumeMode: string; resumeTime: number; updatedAt: number };
+
+interface LearningSoFar {
+  catalog?: readonly Course[];
+  sourceAccounts?: SourceAccounts;
+  learner?: string;
+  progress?: Record<string, ProgressEntry>;
+  now?: number;
+}
+
+/** The unfinished episode that was played last. */
+export const latestSourceLearning = (
+  storage: PositionStorage,
+  { catalog = [], sourceAccounts, learner = '', progress = {}, now = Date.now() }: LearningSoFar,
+): CourseToResume | undefined => {
+  let latest: CourseToResume | undefined;
+  for (const course of catalog) {
+    const identity = sourceIdentity(sourceAccounts, course);
+    if (!isSourceIdentity(identity) || !course.sourceId) continue;
+    const device = storedSourcePosition(storage, course, identity, learner);
+    const choice = sourceResumePosition(device, savedCourseProgress(progress, course));
+    if (!choice || choice.ended || choice.time <= 0) continue;
+    const { mode, time, updatedAt } = choice;
+    if (updatedAt > (latest?.updatedAt ?? 0) && updatedAt <= now + CLOCK_TOLERANCE) {
+      latest = { ...course, resumeMode: validStudyMode(course, mode), resumeTime: time, updatedAt };
+    }
+  }
+  return latest;
+};

@@ -1,0 +1,112 @@
+// Listeners and timers that return their own stop, and the owner that collects them for a widget.
+
+export type Dispose = () => void;
+
+/** Listens for each of the blank-separated event `types`. Name the event's type on the handler's parameter. */
+export const listen = <Heard extends Event = Event>(
+  target: EventTarget,
+  types: string,
+  handler: (event: Heard) => void,
+  options?: { capture?: boolean; passive?: boolean; once?: boolean },
+): Dispose => {
+  const names = types.split(' ');
+  for (const name of names) target.addEventListener(name, handler as EventListener, options);
+  return () => {
+    for (const name of names) target.removeEventListener(name, handler as EventListener, options);
+  };
+};
+
+export const after = (delay: number, work: () => void): Dispose => {
+  const timer = setTimeout(work, delay);
+  return () => clearTimeout(timer);
+};
+
+export const every = (interval: number, work: () => void): Dispose => {
+  const timer = setInterval(work, interval);
+  return () => clearInterval(timer);
+};
+
+export const nextFrame = (work: () => void): Dispose => {
+  const frame = requestAnimationFrame(work);
+  return () => cancelAnimationFrame(frame);
+};
+
+export const wait = (delay: number): Promise<void> => new Promise((resolve) => after(delay, resolve));
+
+export interface Lifetime {
+  readonly ended: boolean;
+  /** Aborts the requests that carry it when the lifetime ends. */
+  readonly signal: AbortSignal;
+  /** Stops run in the order of their arrival; one that arrives after the end runs at once. Returns an early stop. */
+  add: (stop: Dispose) => Dispose;
+  listen: typeof listen;
+  after: typeof after;
+  every: typeof every;
+  nextFrame: typeof nextFrame;
+  end: Dispose;
+}
+
+export const createLifetime = (): Lifetime => {
+  const controller = new AbortController();
+  const stops = new Set<Dispose>();
+
+  const add = (stop: Dispose): Dispose => {
+    const stopOnce = () => {
+      if (stops.delete(stopOnce)) stop();
+    };
+    stops.add(stopOnce);
+    if (controller.signal.aborted) stopOnce();
+    return stopOnce;
+  };
+
+  // What has fired is forgotten, or a widget that lives for hours would hoard its spent timers.
+  const once = (start: (fire: () => void) => Dispose, work: () => void): Dispose => {
+    const stop = add(
+      start(() => {
+        stop();
+        work();
+      }),
+    );
+    return stop;
+  };
+
+  return {
+    get ended() {
+      return controller.signal.aborted;
+    },
+    signal: controller.signal,
+    add,
+    listen: (target, types, handler, options) => add(listen(target, types, handler, options)),
+    after: (delay, work) => once((fire) => after(delay, fire), work),
+    every: (interval, work) => add(every(interval, work)),
+    nextFrame: (work) => once(nextFrame, work),
+    end: () => {
+      controller.abort();
+      for (const stop of stops) stop();
+    },
+  };
+};
+
+/** A place for one running thing at a time, such as a timer that is set anew or the widget of the current screen. */
+export interface Slot {
+  readonly filled: boolean;
+  /** Stops what was there before. */
+  hold: (stop: Dispose | undefined) => void;
+  clear: Dispose;
+}
+
+export const createSlot = (): Slot => {
+  let held: Dispose | undefined;
+  const replace = (next?: Dispose) => {
+    const previous = held;
+    held = next;
+    previous?.();
+  };
+  return {
+    get filled() {
+      return held !== undefined;
+    },
+    hold: replace,
+    clear: () => replace(),
+  };
+};

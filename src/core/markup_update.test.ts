@@ -1,0 +1,36 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { findAll, partOf } from './elements';
+import { elementFrom, html, type Markup } from './markup';
+import { updateMarkup } from './markup_update';
+
+const holding = (markup: Markup) => elementFrom(html`<div>${markup}</div>`);
+
+const list = (ids: string) => html`${ids.split('').map((id) => html`<p data-id="${id}">${id}</p> `)}`;
+
+test.for([
+  ['attributes', html`<p hidden title="a">a</p>`, html`<p title="b" lang="en">a</p>`],
+  ['texts and elements', html`a<b>b</b>c`, html`<i>a</i>b<b><u>c</u></b>`],
+  ['the order', list('abcd'), list('dxba')],
+  ['everything', list('ab'), html``],
+] as const)('a change of %s ends as a fresh drawing would', ([, before, after]) => {
+  const shown = holding(before);
+  updateMarkup(shown, after);
+  expect(shown.outerHTML).toBe(holding(after).outerHTML);
+});
+
+test('an element stays while others come and go around it, and never becomes another control', () => {
+  const shown = holding(list('abc'));
+  const before = findAll(shown, 'p');
+  updateMarkup(shown, list('xbyc'));
+  expect(findAll(shown, 'p').map((element) => before.indexOf(element))).toEqual([-1, 1, -1, 2]);
+});
+
+test('a field that was typed into follows the markup, even when that is unchanged', () => {
+  const form = html`<form><input value=""></form>`;
+  const shown = holding(form);
+  const field = partOf<HTMLInputElement>(shown, 'input');
+  field.value = 'typed';
+  updateMarkup(shown, form);
+  expect(field.value).toBe('');
+});

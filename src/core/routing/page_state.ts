@@ -1,0 +1,24 @@
+// The marks on the root element and the body by which the style sheet follows the current view.
+
+import { applyV3Theme, v3Enabled } from '../shell/appearance';
+import { state } from '../state';
+import { currentDesignSkin } from '../shell/theme_views';
+
+export const isPlaybackHistoryPage = (): boolean =>
+  v3Enabled() && state.view === 'course-records' && state.currentId === 'playback';
+
+export const applyPageState = (): void => {
+  const { documentElement: root, body } = document;
+  applyV3Theme();
+  body.dataset.view = state.view;
+  body.toggleAttribute('data-playback-history', isPlaybackHistoryPage());
+  body.dataset.skin = currentDesignSkin();
+
+  // The learn page's player locks and unlocks the page by itself; no other view may inherit its locks.
+  root.classList.toggle('page-scroll-enabled', state.view !== 'learn');
+  if (state.view === 'learn') return;
+  root.classList.remove('mobile-player-fullscreen');
+  body.classList.remove('mobile-player-fullscreen', 'has-mini-player', 'playlist-is-dragging');
+  root.style.removeProperty('overflow');
+  body.style.removeProperty('overflow');
+};

@@ -1,0 +1,34 @@
+// Where the back button of the transcript list and of the reader leads: to where the learner came from.
+
+import { catControlsEnabled } from '../shell/control_icons';
+import { isCurrentOwner, ownerMark } from '../late_answers';
+import { isLibraryView, type View } from './routes';
+import { state } from '../state';
+
+const ownReaderReturn = (): View | undefined => {
+  const entry = state.transcriptEntryReturn;
+  return entry && isCurrentOwner(entry) && entry.courseId === state.currentId ? entry.route : undefined;
+};
+
+const ownListReturn = (): View | undefined => {
+  const entry = state.transcriptListReturn;
+  return entry && isCurrentOwner(entry) ? entry.route : undefined;
+};
+
+export const rememberTranscriptNavigation = (previousView: View, previousId: string): void => {
+  if (!catControlsEnabled()) return;
+  if (state.view === 'transcripts' && !['transcripts', 'transcript', 'watch'].includes(previousView)) {
+    state.transcriptListReturn = { ...ownerMark(), route: previousView === 'home' ? 'home' : 'library' };
+  }
+  if (state.view !== 'transcript') return;
+
+  // Listening to a sentence and coming back is no new entry into the reader.
+  const stayed = previousView === 'transcript' || (previousView === 'watch' && ownReaderReturn());
+  if (stayed && previousId === state.currentId) return;
+  const listRoute = isLibraryView(previousView) ? 'library' : 'transcripts';
+  const route = previousView === 'home' ? 'home' : listRoute;
+  state.transcriptEntryReturn = { ...ownerMark(), courseId: state.currentId, route };
+};
+
+export const transcriptBackRoute = (): View =>
+  state.view === 'transcript' ? (ownReaderReturn() ?? 'transcripts') : (ownListReturn() ?? 'library');

@@ -1,0 +1,75 @@
+// Navigation by the hash: `go` writes a route into the address, `parseRoute` reads it into the state.
+
+import { v3Enabled } from '../shell/appearance';
+import { replaceHash } from './page_address';
+import { rememberTranscriptNavigation } from './return_routes';
+import { allowedView, isLibraryView, needsSignIn, readHash, routeHash, type RouteInfo, type View } from './routes';
+import { signals } from '../signals';
+import { state } from '../state';
+
+/** What the router needs to know about the catalogue. */
+export interface RouteRules {
+  /** The route that this edition shows in place of the one asked for; often the same. */
+  rewrite: (route: RouteInfo) => RouteInfo;
+  firstCourseId: () => string;
+}
+
+const currentRoute = (rules: RouteRules): RouteInfo => {
+  const asked = readHash(location.hash);
+  const route = v3Enabled() ? rules.rewrite(asked) : asked;
+  // Replacing the entry keeps the back button from returning to a route that would only lead here again.
+  if (route.view !== asked.view || route.id !== asked.id) replaceHash(routeHash(route.view, route.id));
+  return route;
+};
+
+/** A request for a stretch of one course lapses as soon as the learner goes elsewhere. */
+const dropStalePlaybacks = (view: View, id: string): void => {
+  const watches = (playback?: { courseId: string }) => view === 'watch' && playback?.courseId === id;
+  if (view !== 'my-plan' && !watches(state.v3PlanPlayback)) state.v3PlanPlayback = undefined;
+  if (!watches(state.v3TranscriptPlayback)) state.v3TranscriptPlayback = undefined;
+};
+
+const applyRouteId = (view: View, { id, studyMode }: RouteInfo, rules: RouteRules): void => {
+  if (view === 'learning' || view === 'review') return;
+  if (view === 'course-records') {
+    state.currentId = id;
+    state.playbackHistoryBack = studyMode === 'learning' ? 'learning' : 'profile';
+  } else {
+    state.currentId = id || state.currentId || rules.firstCourseId();
+  }
+};
+
+export const parseRoute = (rules: RouteRules): void => {
+  const { view: previousView, currentId: previousId } = state;
+  const visitor = { v3Enabled: v3Enabled(), authed: state.authed };
+  const route = currentRoute(rules);
+  const view = allowedView(route.view, visitor);
+
+  state.transcriptPdfOpen = false;
+  state.routeListNotice = '';
+  state.v3BedtimeId = view === 'bedtime' ? route.id : '';
+  state.v3StudyMode = route.studyMode;
+  dropStalePlaybacks(view, route.id);
+  if (view !== 'my-plan') state.experienceOpen = false;
+  applyRouteId(view, route, rules);
+  if (view === 'learn' && (previousView !== 'learn' || previousId !== state.currentId)) {
+    state.panel = state.nextLearnPanel || 'sentences';
+  }
+  state.nextLearnPanel = null;
+
+  // Last, so that a visitor who is sent to sign in has still left the previous view properly.
+  state.view = needsSignIn(view, visitor) ? 'login' : view;
+  rememberTranscriptNavigation(previousView, previousId);
+  if (!visitor.v3Enabled && !visitor.authed && route.view === 'register') replaceHash('login');
+};
+
+export const go = (view: string, id = ''): void => {
+  signals.leavingView.announce();
+  if (isLibraryView(state.view) && !isLibraryView(view)) state.libraryReturnScrollY = window.scrollY;
+  if (view !== 'my-plan') state.experienceOpen = false;
+
+  // The address holds the hash percent-encoded, so it is compared in that form.
+  const { hash } = new URL(`#${routeHash(view, id)}`, location.href);
+  if (location.hash === hash) signals.routeRepeated.announce();
+  else location.hash = hash;
+};

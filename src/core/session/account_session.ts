@@ -1,0 +1,45 @@
+// The signed-in account as the server describes it and the device remembers it.
+
+import { asText, isRecord } from '../outside';
+
+export const CONTENT_SOURCES = ['learn', 'kids'] as const;
+export type ContentSource = (typeof CONTENT_SOURCES)[number];
+
+export const sourceNames: Record<ContentSource, string> = { learn: '澄溪英语', kids: '柏川' };
+
+export interface AccountSession {
+  /** In a learner space this is the learner's owner id, and `sourceAccountId` is the account's own. */
+  userId: string;
+  phone: string;
+  sourceAccountId?: string;
+  /** A password counts as set unless this is exactly false. */
+  hasPassword?: boolean;
+  /** The content source through which the account signed in. */
+  authSource?: string;
+  learnerId?: string;
+  learnerName?: string;
+}
+
+const optionalText = (value: unknown) => asText(value) || undefined;
+
+export const readAccountSession = (value: unknown): AccountSession | null =>
+  isRecord(value)
+    ? {
+        ...value,
+        userId: typeof value.userId === 'number' ? String(value.userId) : asText(value.userId),
+        phone: asText(value.phone),
+        sourceAccountId: optionalText(value.sourceAccountId),
+        hasPassword: typeof value.hasPassword === 'boolean' ? value.hasPassword : undefined,
+        authSource: optionalText(value.authSource),
+        learnerId: optionalText(value.learnerId),
+        learnerName: optionalText(value.learnerName),
+      }
+    : null;
+
+/** The id by which account-level requests name the account, whichever of its learners is active. */
+export const sourceAccountId = (account: AccountSession | null): string =>
+  account?.sourceAccountId || account?.userId || '';
+
+/** All tabs share one cookie. The server refuses a request that names another account than the cookie's. */
+export const addressForAccount = (path: string, account = ''): string =>
+  account ? `${path}?account=${encodeURIComponent(account)}` : path;

@@ -1,0 +1,43 @@
+// Whose records these are: the learner of the page address, and the keys, headers and links that carry the scope.
+
+import type { AccountSession } from './account_session';
+import { localAddress, queryParameter } from '../routing/page_address';
+import { state } from '../state';
+
+export const ACCOUNT_STORAGE_PREFIX = 'quillonAccountStateV1:';
+
+/** Empty outside a learner space. The id travels in a header, where other characters would make every request throw. */
+export const browserLearnerId = (): string => {
+  const learner = queryParameter('learner');
+  return /^[\x20-\x7e]+$/.test(learner) ? learner : '';
+};
+
+export const learnerStorageKey = (key: string, learner = browserLearnerId()): string =>
+  learner ? `${key}:learner:${encodeURIComponent(learner)}` : key;
+
+export const learnerHeaders = (): Record<string, string> => {
+  const learner = browserLearnerId();
+  return learner ? { 'X-BCN-Learner': learner } : {};
+};
+
+export const learningOwnerId = (accountId: string, learner: string): string =>
+  learner ? `v3-learner:${JSON.stringify([accountId, learner])}` : accountId;
+
+/** The same address inside the given learner's space; an empty learner means the account's own. */
+export const learnerUrl = (address: string, learner = browserLearnerId()): string => {
+  const url = new URL(address, location.href);
+  if (url.origin !== location.origin) return address;
+  if (learner) url.searchParams.set('learner', learner);
+  else url.searchParams.delete('learner');
+  return localAddress(url);
+};
+
+/** The owner as storage keys name it. */
+export const accountOwner = (account: AccountSession | null = state.account): string =>
+  account?.userId || account?.phone || '';
+
+export const ownerStateKey = (owner: string): string => owner && ACCOUNT_STORAGE_PREFIX + encodeURIComponent(owner);
+
+/** Names the account's snapshot, and serves everywhere as the owner that work and records belong to. */
+export const accountStateKey = (account: AccountSession | null = state.account): string =>
+  ownerStateKey(accountOwner(account));

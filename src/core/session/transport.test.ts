@@ -1,0 +1,86 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { apiJson, DELETION_HEADERS_KEY, failureMessage, fetchJsonPayload } from './transport';
+
+const serve = (answer: (request: RequestInit) => unknown) => {
+  const send = vi.fn(async (_: string, request: RequestInit) => answer(request));
+  vi.stubGlobal('fetch', send);
+  return send;
+};
+const reply = (status: number, body: string | null) => () => new Response(body, { status });
+const endlessBody = ({ signal }: RequestInit) => ({
+  ok: true,
+  json: () => new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new Error('aborted')))),
+});
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  [200, '{"a":1}', { a: 1 }],
+  [204, null, {}],
+  [200, '<html>', {}],
+  [200, 'null', {}],
+])('status %d with %s is a result', async (status, body, result) => {
+  serve(reply(status, body));
+  expect(await fetchJsonPayload('/a')).toEqual(result);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test.each([
+  [429, '{"error":"太快了","code":"SLOW","retryAfter":"30"}', { message: '太快了', code: 'SLOW', retryAfter: 30 }],
+  [502, '<html>', { message: '请求失败', code: '', retryAfter: 0 }],
+])('status %d is a failure', async (status, body, failure) => {
+  serve(reply(status, body));
+  await expect(fetchJsonPayload('/a')).rejects.toMatchObject({ status, ...failure });
+});
+
+test('the time limit covers the body', async () => {
+  serve(endlessBody);
+  const outcome = fetchJsonPayload('/a').catch((failure: unknown) => failure);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await outcome).toMatchObject({ code: 'REQUEST_TIMEOUT', status: 0 });
+});
+
+test('a cancellation wins over the time limit, and an early one sends nothing', async () => {
+  const send = serve(endlessBody);
+  const caller = new AbortController();
+  const outcome = fetchJsonPayload('/a', { signal: caller.signal }).catch((failure: unknown) => failure);
+  await vi.advanceTimersByTimeAsync(1);
+  vi.advanceTimersByTime(15_000);
+  caller.abort();
+  expect(await outcome).toMatchObject({ name: 'AbortError', message: '请求已取消' });
+  await expect(fetchJsonPayload('/a', { signal: caller.signal })).rejects.toMatchObject({ name: 'AbortError' });
+  expect(send).toHaveBeenCalledOnce();
+});
+
+test('an empty record is a body, and a POST waits as long as it takes', async () => {
+  const send = serve(endlessBody);
+  void apiJson('/a', {}, undefined, { 'X-Device-Id': 'given' });
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(send.mock.calls[0]?.[1]).toMatchObject({
+    method: 'POST',
+    body: '{}',
+    headers: { 'Content-Type': 'application/json', 'X-Device-Id': 'given' },
+    signal: { aborted: false },
+  });
+});
+
+test('only an account that is being deleted leads to the deletion page, and only once', async () => {
+  history.replaceState(null, '', '/study/?learner=K#home');
+  const leave = vi.spyOn(location, 'replace').mockImplementation(() => {});
+  for (const code of ['LOCKED', 'ACCOUNT_DELETING', 'ACCOUNT_DELETING']) {
+    serve(reply(423, JSON.stringify({ code })));
+    await expect(apiJson('/a')).rejects.toMatchObject({ code });
+    expect(leave.mock.calls).toEqual(code === 'LOCKED' ? [] : [['/study/v3-account-deletion.html']]);
+  }
+  expect(sessionStorage.getItem(DELETION_HEADERS_KEY)).toContain('X-Device-Id');
+});
+
+test("the learner reads the server's words, but never the platform's", () => {
+  expect(failureMessage(new Error('密码不正确'), '请重试')).toBe('密码不正确');
+  expect(failureMessage(new TypeError('Failed to fetch'), '请重试')).toBe('请重试');
+});

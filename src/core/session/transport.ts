@@ -1,0 +1,131 @@
+// JSON requests to the learning server: time limits, cancellation, and what counts as a failure. Nothing is retried.
+
+import { deviceHeaders, type DeviceHeaders } from './device';
+import { createLifetime } from '../lifetime';
+import { asNumber, asRecord, asText, hasChinese, type JsonRecord } from '../outside';
+import { signals } from '../signals';
+import { tabStorage, tryStore } from '../storage/storage';
+
+export const DELETION_HEADERS_KEY = 'bcnDeletionHeaders';
+const DEFAULT_TIMEOUT = 15_000;
+
+/** A reply outside 2xx or, with the status 0, a request that ran out of time. */
+export class ApiError extends Error {
+  readonly code: string;
+  readonly status: number;
+  /** Seconds. */
+  readonly retryAfter: number;
+
+  constructor(message: string, { code = '', status = 0, retryAfter = 0 } = {}) {
+    super(message);
+    this.name = 'ApiError';
+    this.code = code;
+    this.status = status;
+    this.retryAfter = retryAfter;
+  }
+}
+
+/** The HTTP status of a failure; 0 when no reply came. */
+export const failureStatus = (failure: unknown): number => asNumber(asRecord(failure).status);
+
+export const failureCode = (failure: unknown): string => asText(asRecord(failure).code);
+
+/** What to tell the learner. A lost connection comes with the platform's English text, which nobody should read. */
+export const failureMessage = (failure: unknown, fallback: string): string => {
+  const message = asText(asRecord(failure).message);
+  return hasChinese(message) ? message : fallback;
+};
+
+export const isCancelled = (failure: unknown): boolean => asRecord(failure).name === 'AbortError';
+
+const cancellation = () => Object.assign(new Error('请求已取消'), { name: 'AbortError' });
+
+const replyFailure = (status: number, body: JsonRecord) =>
+  new ApiError(asText(body.error) || '请求失败', {
+    code: asText(body.code),
+    status,
+    retryAfter: asNumber(body.retryAfter),
+  });
+
+/** Sends a request and reads its reply within one time limit; a limit of 0 means none. */
+export const fetchWithin = async <Result>(
+  address: string,
+  { signal, ...request }: RequestInit,
+  timeout: number,
+  read: (reply: Response, limit: AbortSignal) => Promise<Result>,
+): Promise<Result> => {
+  if (signal?.aborted) throw cancellation();
+  const limit = new AbortController();
+  const watch = createLifetime();
+  if (signal) watch.listen(signal, 'abort', () => limit.abort());
+  if (timeout > 0) watch.after(timeout, () => limit.abort());
+  try {
+    return await read(await fetch(address, { ...request, signal: limit.signal }), limit.signal);
+  } catch (failure) {
+    if (signal?.aborted) throw cancellation();
+    if (limit.signal.aborted) throw new ApiError('连接超时，请稍后重试。', { code: 'REQUEST_TIMEOUT' });
+    throw failure;
+  } finally {
+    watch.end();
+  }
+};
+
+/** A reply that is no JSON record counts as the empty record. */
+export const fetchJsonPayload = (
+  address: string,
+  request: RequestInit = {},
+  timeout = DEFAULT_TIMEOUT,
+): Promise<JsonRecord> =>
+  fetchWithin(address, request, timeout, async (reply, limit) => {
+    const body = await reply.json().then(asRecord, (failure: unknown) => {
+      if (limit.aborted) throw failure;
+      return {};
+    });
+    if (!reply.ok) throw replyFailure(reply.status, body);
+    return body;
+  });
+
+/** A GET or, with a body, a JSON POST. */
+const jsonRequest = (headers: DeviceHeaders, body?: object): RequestInit =>
+  body
+    ? { method: 'POST', headers: { 'Content-Type': 'application/json', ...headers }, body: JSON.stringify(body) }
+    : { headers };
+
+/** The description of a request that passes every cache, for `fetchJsonPayload`. */
+export const uncachedRequest = (headers: DeviceHeaders, body?: object): RequestInit => ({
+  ...jsonRequest(headers, body),
+  credentials: 'same-origin',
+  cache: 'no-store',
+});
+
+let leftForDeletion = false;
+
+/** Leaves for the account-deletion page, once, however many replies ask for it. */
+export const openAccountDeletion = (): void => {
+  if (leftForDeletion) return;
+  leftForDeletion = true;
+  tryStore(tabStorage(), DELETION_HEADERS_KEY, JSON.stringify(deviceHeaders()));
+  signals.leavingPage.announce();
+  location.replace(new URL('./v3-account-deletion.html', location.href).pathname);
+};
+
+/** The app's everyday request. A POST has no time limit unless one is given, because it may already have had effect. */
+export const apiJson = async (
+  path: string,
+  body?: object,
+  timeout = body ? 0 : DEFAULT_TIMEOUT,
+  extraHeaders: DeviceHeaders = {},
+): Promise<JsonRecord> => {
+  try {
+    return await fetchJsonPayload(path, jsonRequest({ ...deviceHeaders(), ...extraHeaders }, body), timeout);
+  } catch (failure) {
+    if (failureStatus(failure) === 423 && failureCode(failure) === 'ACCOUNT_DELETING') openAccountDeletion();
+    throw failure;
+  }
+};
+
+/** How a widget is handed its way to the server. */
+export type JsonApi = (path: string, body?: object) => Promise<JsonRecord>;
+
+/** `apiJson` with a time limit on a POST too, for a form that somebody waits in front of. */
+export const timedApiJson: JsonApi = (path, body) => apiJson(path, body, DEFAULT_TIMEOUT);

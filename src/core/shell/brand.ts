@@ -1,0 +1,35 @@
+// The app's name where the frames show it: the brand button and the footer.
+
+import { v3Enabled } from './appearance';
+import { html, type Markup } from '../markup';
+import { settings } from '../settings';
+import { state } from '../state';
+
+export const APP_NAME = '青梧学堂';
+
+export const brandBlock = (): Markup =>
+  v3Enabled()
+    ? html`
+      <button type="button" class="brand v3-brand" data-route="home">
+        <span class="bcn-brand-mark" aria-hidden="true"></span>
+        <span><b>${APP_NAME}</b><small>每天一点新世界</small></span>
+      </button>`
+    : html`
+      <button type="button" class="brand" data-route="${state.authed ? 'home' : 'login'}">
+        <img src="assets/v3/cream/logo.png" alt="">
+        <span><b>柏川·英语</b><small>每天听懂一点真实世界</small></span>
+      </button>`;
+
+export const filingLink = (number: string): Markup =>
+  html`<a href="${settings.filingLookupUrl}" target="_blank" rel="noopener noreferrer">${number}</a>`;
+
+export const legalLinks = (): Markup => html`
+  <button type="button" data-route="terms">用户协议</button>
+  <button type="button" data-route="privacy">隐私政策</button>`;
+
+export const legalFooter = (): Markup => html`
+  <footer class="legal-footer">
+    <p>© ${new Date().getFullYear()} ${APP_NAME}</p>
+    <div><button type="button" data-route="levels">等级说明</button>${legalLinks()}</div>
+    ${settings.filingNumber && filingLink(settings.filingNumber)}
+  </footer>`;

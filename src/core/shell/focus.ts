@@ -1,0 +1,59 @@
+// Finding the focused control again after its markup was replaced, and keeping the Tab key inside an overlay.
+
+import { findAll } from '../elements';
+import { nextFrame } from '../lifetime';
+
+const FOCUSABLE = 'button, a[href], input, textarea, select, summary, [tabindex]:not([tabindex="-1"])';
+
+const describe = (element: HTMLElement) => {
+  const { action = '', route = '', course = '', supportOrigin = '' } = element.dataset;
+  return { id: element.id, action, route, course, supportOrigin, text: element.textContent.trim() };
+};
+
+/** What a control is known by. A field is empty when the control lacks it. */
+export type FocusDescriptor = ReturnType<typeof describe>;
+
+const isRendered = (element: HTMLElement): boolean => element.getClientRects().length > 0;
+
+const focusables = (root: ParentNode): HTMLElement[] =>
+  findAll(root, FOCUSABLE).filter((element) => !element.matches(':disabled') && isRendered(element));
+
+const fits = (element: HTMLElement, wanted: FocusDescriptor): boolean => {
+  const found: Record<string, string> = describe(element);
+  return Object.entries(wanted).every(([field, value]) => !value || found[field] === value);
+};
+
+export const captureFocusDescriptor = (element = document.activeElement): FocusDescriptor | null =>
+  element instanceof HTMLElement && element.closest('#app') ? describe(element) : null;
+
+export const findDescribed = (root: ParentNode, descriptor: FocusDescriptor): HTMLElement | undefined =>
+  focusables(root).find((element) => fits(element, descriptor));
+
+/** Falls back to the selector, then to the current tab, so that the focus is never dropped on the body. */
+export const restoreFocusDescriptor = (descriptor: FocusDescriptor | null, fallbackSelector?: string): void => {
+  nextFrame(() => {
+    const app = document.getElementById('app');
+    if (!app) return;
+    const target =
+      (descriptor?.id && document.getElementById(descriptor.id)) ||
+      (descriptor && findDescribed(app, descriptor)) ||
+      (fallbackSelector && findAll(app, fallbackSelector).find(isRendered)) ||
+      focusables(app).find((element) => element.matches('[aria-current="page"]')) ||
+      focusables(app)[0];
+    target?.focus();
+  });
+};
+
+/** True when the key was a Tab, and has been kept inside the overlay. */
+export const trapModalFocus = (event: KeyboardEvent, overlaySelector: string): boolean => {
+  const overlay = event.key === 'Tab' && document.querySelector(overlaySelector);
+  const stops = overlay ? focusables(overlay) : [];
+  if (stops.length === 0) return false;
+  if (event.shiftKey) stops.reverse();
+  const position = stops.findIndex((stop) => stop === document.activeElement);
+  if (position === -1 || position === stops.length - 1) {
+    event.preventDefault();
+    stops[0]?.focus();
+  }
+  return true;
+};

@@ -1,0 +1,54 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest';
+import { appShell, v3Frame, v3Navigation, type FrameOptions } from './frame';
+import { renderMobileNavigation, renderNotificationShortcut } from './legacy_frame';
+import { elementFrom, type Markup } from '../markup';
+import { startAppState, state } from '../state';
+
+const find = (markup: Markup, selector: string) => elementFrom(markup).querySelector<HTMLElement>(selector);
+const currentTab = (markup: Markup) => find(markup, '[aria-current="page"]')?.dataset.route;
+
+beforeEach(() => startAppState());
+
+test.each([
+  ['bedtime', 'home', undefined],
+  ['content', 'library', undefined],
+  ['review', 'learning', 'learning'],
+  ['transcript', undefined, 'library'],
+  ['inbox', undefined, 'profile'],
+])('%s stands under the tab %s, and under %s in the legacy interface', (view, tab, legacyTab) => {
+  expect(currentTab(v3Navigation(view))).toBe(tab);
+  expect(currentTab(renderMobileNavigation(view))).toBe(legacyTab);
+});
+
+test.each<[string, string, FrameOptions, string | undefined, string | undefined]>([
+  ['路径', 'paths', {}, 'home', '返回今天'],
+  ['路径', 'paths', { backRoute: 'paths' }, 'paths', '返回学习路径'],
+  ['本期', 'library', { backRoute: 'timeline' }, 'timeline', '返回资源库'],
+  ['学习', 'learning', { vocabulary: true }, 'learning', '返回学习'],
+  ['学习', 'learning', {}, undefined, undefined],
+  ['发现', 'library', { discovery: true }, undefined, undefined],
+])('the way back from %s in %s with %o', (title, active, options, route, label) => {
+  const back = find(v3Frame(title, '', active, options), '.v3-header-back');
+  expect([back?.dataset.route, back?.getAttribute('aria-label')]).toEqual([route, label]);
+});
+
+test('a shared view is titled after the view and stands under the tab that owns it', () => {
+  state.view = 'paths';
+  expect(find(appShell(''), '.v3-page-title')?.textContent).toBe('学习路径');
+  expect(currentTab(appShell(''))).toBe('learning');
+});
+
+test.each([
+  [0, '站内消息，无未读消息', '0', true],
+  [120, '站内消息，120 条未读', '99+', false],
+])('the inbox shortcut with %i unread', (unread, label, badgeText, badgeHidden) => {
+  state.notificationUnreadCount = unread;
+  const shortcut = elementFrom(renderNotificationShortcut());
+  const badge = shortcut.querySelector<HTMLElement>('[data-notification-count]');
+  expect([shortcut.getAttribute('aria-label'), badge?.textContent, badge?.hidden]).toEqual([
+    label,
+    badgeText,
+    badgeHidden,
+  ]);
+});

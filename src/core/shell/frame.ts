@@ -1,0 +1,148 @@
+// The frame around most views: header with title, way back and tools, then the body, then the four tabs.
+// No view draws the support widget; a redraw adds it afterwards.
+
+import { v3Enabled } from './appearance';
+import { APP_NAME, legalFooter } from './brand';
+import { catControlIcon, catControlsEnabled } from './control_icons';
+import { icon2 } from './icons';
+import { legacyShell } from './legacy_frame';
+import { classes, html, type Markup, type MarkupValue } from '../markup';
+import { transcriptBackRoute } from '../routing/return_routes';
+import { state } from '../state';
+import { currentPageMark, owningTab, tabs, type TabMembers } from './tabs';
+import { v3ThemePicker } from './theme_views';
+
+export interface FrameOptions {
+  /** The brand stands in place of the title. */
+  compactHome?: boolean;
+  discovery?: boolean;
+  vocabulary?: boolean;
+  /** Makes it the frame of the personal centre, with this in place of the title. */
+  personalIdentity?: Markup;
+  /** Where the back button leads instead of to the view's tab. */
+  backRoute?: string;
+  showPageHeader?: boolean;
+}
+
+const tabMembers: TabMembers = {
+  home: ['bedtime'],
+  library: ['timeline', 'content'],
+  learning: ['words', 'review', 'my-plan', 'assessment-entry'],
+};
+
+/** What a back button calls its destination. */
+const returnTitles: Partial<Record<string, string>> = {
+  home: '今天',
+  library: '资源库',
+  learning: '学习',
+  profile: '个人中心',
+  paths: '学习路径',
+  transcripts: '文稿列表',
+  magazines: '今日外刊',
+};
+
+const viewTitles: Partial<Record<string, string>> = {
+  home: '首页',
+  library: '发现',
+  learning: '学习',
+  review: '词句复习',
+  profile: '个人中心',
+  'profile-archive': '账号与学习记录',
+  inbox: '消息',
+  manual: '使用帮助',
+  levels: '等级说明',
+  'my-plan': '学习计划',
+  paths: '学习路径',
+  path: '学习路径',
+  continuous: '连续跟读',
+  transcripts: '文稿库',
+  transcript: '文稿精读',
+  learn: '本期学习',
+  ai: '学习助手',
+  terms: '用户协议',
+  privacy: '隐私政策',
+};
+
+export const v3Navigation = (active: string): Markup => {
+  const owner = owningTab(active, tabMembers);
+  const buttons = tabs.map(
+    ({ route, label, icon }) => html`
+      <button type="button" data-route="${route}" ${currentPageMark(route === owner)}>
+        ${icon2(icon)}<span>${label}</span>
+      </button>`,
+  );
+  return html`<nav class="v3-nav" aria-label="主导航">${buttons}</nav>`;
+};
+
+const headerTools = (): Markup => html`
+  ${v3ThemePicker()}
+  <button type="button" class="v3-header-messages" data-route="inbox" aria-label="消息">${icon2('bell')}</button>
+  <button type="button" class="v3-header-support" data-action="openSupport" data-support-origin="header"
+    aria-label="联系客服">客服</button>`;
+
+const wordLookupButton = (): Markup => html`
+  <button type="button" class="v3-word-lookup" data-v3-word-lookup data-vw="lookup" aria-label="查词">查词</button>`;
+
+const homeBrand = (): Markup => html`
+  <button type="button" class="qwxt-home-brand" data-route="home" aria-label="${APP_NAME}首页">
+    <img src="assets/brand/zerin-english-academy-logo.png" alt="${APP_NAME}" width="96" height="64">
+  </button>`;
+
+const backButton = (active: string, backRoute?: string): Markup => {
+  const section = owningTab(active) ?? 'home';
+  const destination = backRoute || section;
+  return html`
+    <button type="button" class="v3-header-back v3-cat-control" data-route="${destination}"
+      aria-label="返回${returnTitles[destination] ?? returnTitles[section]}">
+      ${catControlsEnabled() ? catControlIcon('back') : '‹'}
+    </button>`;
+};
+
+const pageHeading = (title: string, active: string, { discovery, vocabulary, backRoute }: FrameOptions): Markup => {
+  if (discovery) return html`<h1 class="v3-page-title">资源库</h1>`;
+  if (!vocabulary && active === 'learning' && title === '学习') return html`<h1 class="v3-page-title">${title}</h1>`;
+  return html`
+    <div class="v3-page-heading">
+      ${backButton(active, backRoute)}<span class="v3-page-title">${vocabulary ? '单词学习' : title}</span>
+    </div>`;
+};
+
+const pageHeader = (title: string, active: string, options: FrameOptions): Markup => html`
+  <header class="${classes('v3-header v3-page-header', options.compactHome && 'v3-search-header')}">
+    ${options.compactHome ? homeBrand() : pageHeading(title, active, options)}
+    <div class="v3-header-tools">${options.vocabulary && wordLookupButton()}${headerTools()}</div>
+  </header>`;
+
+const personalHeader = (identity: Markup): Markup => html`
+  <header class="v3-header v3-personal-header" aria-label="个人中心">
+    ${identity}
+    <div class="v3-personal-header-tools">${headerTools()}</div>
+  </header>`;
+
+export const v3Frame = (title: string, body: MarkupValue, active = 'home', options: FrameOptions = {}): Markup => {
+  const { compactHome, discovery, vocabulary, personalIdentity, showPageHeader = true } = options;
+  const page = html`<main class="v3-main">${body}</main>${v3Navigation(active)}`;
+  if (personalIdentity) {
+    return html`<div class="v3-shell v3-personal-shell" data-personal>${personalHeader(personalIdentity)}${page}</div>`;
+  }
+  const className = classes(
+    'v3-shell',
+    compactHome && 'v3-home-shell',
+    vocabulary && 'v3-vocabulary-shell',
+    discovery && 'v3-discovery-shell v3-discover-refresh',
+  );
+  return html`<div class="${className}">${showPageHeader && pageHeader(title, active, options)}${page}</div>`;
+};
+
+/** The frame of a view that both interfaces share. */
+export const appShell = (content: MarkupValue, active: string = state.view): Markup => {
+  if (!v3Enabled()) return legacyShell(content, active);
+  const title = viewTitles[state.view] ?? viewTitles[active] ?? '学习空间';
+  const section = ['review', 'my-plan', 'paths', 'path'].includes(active) ? 'learning' : active;
+  const isReading = catControlsEnabled() && (state.view === 'transcripts' || state.view === 'transcript');
+  const body = html`<div class="legacy-upgrade-content">${content}</div>`;
+  return html`
+    <div class="mobile-shell legacy-upgrade-shell v3-integrated">
+      ${v3Frame(title, body, section, isReading ? { backRoute: transcriptBackRoute() } : {})}${legalFooter()}
+    </div>`;
+};

@@ -1,0 +1,47 @@
+// The toast and the modal dialog, through which most news reaches the learner.
+
+import { createLifetime, createSlot } from '../lifetime';
+import { elementFrom, html } from '../markup';
+
+const TOAST_SHOWN = 1600;
+const TOAST_FADING = 300;
+
+const shownToast = createSlot();
+
+export const showToast = (message: string): void => {
+  const lifetime = createLifetime();
+  shownToast.hold(lifetime.end);
+  const toast = document.body.appendChild(elementFrom(html`<div class="toast" role="status">${message}</div>`));
+  lifetime.add(() => toast.remove());
+  lifetime.nextFrame(() => toast.classList.add('show'));
+  lifetime.after(TOAST_SHOWN, () => toast.classList.remove('show'));
+  lifetime.after(TOAST_SHOWN + TOAST_FADING, lifetime.end);
+};
+
+// Older iOS web views know no modal dialogs. The style sheet gives the marked element its place and backdrop.
+const imitateModalDialog = (dialog: HTMLDialogElement): void => {
+  (dialog.closest('#app') ?? document.body).appendChild(dialog);
+  dialog.classList.add('qlw-dialog-fallback');
+  Object.defineProperty(dialog, 'open', { get: () => dialog.hasAttribute('open') });
+  const shown = createSlot();
+  dialog.showModal = () => {
+    const lifetime = createLifetime();
+    shown.hold(lifetime.end);
+    dialog.setAttribute('open', '');
+    lifetime.listen(document, 'keydown', (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close();
+    });
+  };
+  dialog.close = () => {
+    if (!dialog.open) return;
+    shown.clear();
+    dialog.removeAttribute('open');
+    dialog.dispatchEvent(new Event('close'));
+  };
+};
+
+export const showAppDialog = (dialog: HTMLDialogElement): void => {
+  if (typeof dialog.showModal !== 'function') imitateModalDialog(dialog);
+  dialog.setAttribute('aria-modal', 'true');
+  dialog.showModal();
+};

@@ -1,0 +1,47 @@
+// What lower code announces to the folders above it. `app/signal_listeners.ts` says who listens, and in which order.
+
+import type { Dispose } from './lifetime';
+
+interface Signal<Details extends unknown[]> {
+  listen: (listener: (...details: Details) => void) => Dispose;
+  announce: (...details: Details) => void;
+}
+
+export const createSignal = <Details extends unknown[] = []>(): Signal<Details> => {
+  const listeners = new Set<(...details: Details) => void>();
+  return {
+    listen: (listener) => {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    announce: (...details) => listeners.forEach((listener) => listener(...details)),
+  };
+};
+
+export const signals = {
+  /** The state has changed in a way that the screen should show. */
+  redrawWanted: createSignal(),
+  /** `go` is about to leave the current view, whose markup is still there. */
+  leavingView: createSignal(),
+  /** `go` was given the route that the address already holds, so no hash change will come. */
+  routeRepeated: createSignal(),
+  /** The current owner's records are about to leave the state. */
+  accountClearing: createSignal(),
+  /** The account's identities at the content sources are known, and with them the keys of saved positions. */
+  sourceAccountsRead: createSignal(),
+  /** The page is about to be replaced by the cloud-workspace or the account-deletion page. */
+  leavingPage: createSignal(),
+  /** A stored text could not be read and was copied to a recovery key. */
+  recordsSetAside: createSignal(),
+  /** The server's progress was merged into the state and is about to be saved. */
+  progressRead: createSignal(),
+  /** The progress, or the status of its synchronisation, may have changed. */
+  progressSyncChanged: createSignal(),
+  /** The journal's fields or its status have changed. */
+  journalChanged: createSignal(),
+  /** The server has no file of the open course yet, so a play queue may move on. */
+  localMediaMissing: createSignal<[message: string]>(),
+};
+
+/** Redraws the main page from the state. */
+export const render = (): void => signals.redrawWanted.announce();

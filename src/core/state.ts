@@ -1,0 +1,444 @@
+// The one mutable record of the main page, slice by slice, each with its start values. Every view is drawn from it.
+// Optional fields start absent and read as empty. Names ending in At or Until hold epoch milliseconds.
+
+import type { AiStatus, PronunciationSummary } from '../accounts/account_syncs';
+import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
+import type { CatalogSync, Course, ReleaseEvent } from '../catalogue/course';
+import type { DiscoveryFilters, DiscoveryTimeline } from '../catalogue/discovery/discovery_rules';
+import type { TranscriptMeta } from '../catalogue/transcript_index';
+import type { SupportConfig } from '../onboarding/support_config';
+import type { Cue } from '../player/vtt';
+import type { AccountSession, ContentSource } from './session/account_session';
+import type { FocusDescriptor } from './shell/focus';
+import type { OwnerMark } from './late_answers';
+import type { JsonRecord } from './outside';
+import type { Preference } from './storage/preferences';
+import type { ProgressEntry } from './learning/progress_merge';
+import type { View } from './routing/routes';
+
+type LoadState = 'idle' | 'loading' | 'ready' | 'unavailable';
+
+/** A stretch of one course that another screen asked the player for. */
+type Excerpt = OwnerMark & { courseId: string; start?: number; end?: number };
+
+interface RouteState {
+  view: View;
+  /** A course id, or the name of a tab or list. */
+  currentId: string;
+  v3StudyMode?: string;
+  v3BedtimeId?: string;
+  nextLearnPanel?: string | null;
+  experienceOpen?: boolean;
+  playbackHistoryBack?: 'learning' | 'profile';
+  routeListNotice?: string;
+  transcriptListReturn?: OwnerMark & { route: View };
+  transcriptEntryReturn?: OwnerMark & { courseId: string; route: View };
+  transcriptReturnAnchor?: OwnerMark & { courseId: string; index: number };
+  v3PlanPlayback?: Excerpt;
+  v3TranscriptPlayback?: Excerpt & { assessment?: boolean };
+  v3WordReturn?: Excerpt & { sentence: string; returnView?: View };
+  v3ProfileReturn?: View;
+  routePlayback?: OwnerMark & { kind: string; id: string; ids: string[] };
+  reviewArchiveTarget?: string;
+  /** The review that a shortcut of the home page asked for. */
+  pendingHomeReview?: 'words' | 'sentences';
+}
+const route = (): RouteState => ({ view: 'login', currentId: '' });
+
+interface SessionState {
+  /** Only the launch view is drawn while this holds. */
+  v3Booting?: boolean;
+  authed: boolean;
+  account: AccountSession | null;
+  startupError: string;
+  supportConfig: SupportConfig | null;
+  v3Profile?: LearnerProfileReply;
+  /** The account's key at each connected source. Replaced whole, never edited. */
+  v3SourceAccounts?: Partial<Record<ContentSource, string>>;
+  v3Experience?: 'interest' | 'summit';
+  v3AuthSource?: ContentSource;
+  v3AccountIntent?: 'signin' | 'connect' | 'switch';
+}
+const session = (): SessionState => ({ authed: false, account: null, startupError: '', supportConfig: null });
+
+interface CatalogueState {
+  /** The current interface's catalogue. Replaced whole, never edited. */
+  v3Catalog?: Course[];
+  v3Events?: ReleaseEvent[];
+  v3CatalogSync?: CatalogSync;
+  /** It could not be loaded, and no courses are held. */
+  v3Error?: boolean;
+  /** The legacy list, loaded for signed-in learners of both interfaces. */
+  courses: Course[];
+  categories: string[];
+  catalogLoaded: boolean;
+  catalogError: string;
+  learningPaths: JsonRecord[] | null;
+  liveLocalMode: boolean;
+}
+const catalogue = (): CatalogueState => ({
+  courses: [],
+  categories: [],
+  catalogLoaded: false,
+  catalogError: '',
+  learningPaths: null,
+  liveLocalMode: false,
+});
+
+interface LibraryState {
+  libraryLayout: Preference<'libraryLayout'>;
+  v3Library?: DiscoveryFilters;
+  v3Timeline?: DiscoveryTimeline;
+  /** Where the library was scrolled to when it was left. */
+  libraryReturnScrollY: number;
+  libraryProgrammesOpen?: boolean;
+  libraryPageKey?: string;
+  libraryVisibleCount?: number;
+}
+const legacyLibrary = () => ({
+  libraryScene: 'listen',
+  query: '',
+  topic: '全部',
+  levelFilter: 'all',
+  durationFilter: 'all',
+  sourceFilter: 'all',
+  librarySort: 'recommended',
+  libraryGroup: 'all',
+  libraryCategory: 'all',
+  libraryToolsOpen: false,
+  categoryMenuOpen: '',
+  categoryMenuSuppressed: '',
+});
+
+interface TranscriptState {
+  transcriptIndex: TranscriptMeta[];
+  transcriptIndexLoading?: boolean;
+  transcriptDocuments: Record<string, JsonRecord>;
+  transcriptQuery: string;
+  transcriptGroup: string;
+  transcriptVisibleCount?: number;
+  transcriptPageKey?: string;
+  transcriptDocumentKind: string;
+  transcriptReadingMode: '' | 'text' | 'pdf';
+  transcriptPdfOpen: boolean;
+  transcriptLanguage: 'bilingual' | 'english';
+  transcriptLoadingId: string;
+  transcriptError: string;
+  officialDocumentPath: string;
+}
+const transcripts = (): TranscriptState => ({
+  transcriptIndex: [],
+  transcriptDocuments: {},
+  transcriptQuery: '',
+  transcriptGroup: 'all',
+  transcriptDocumentKind: '',
+  transcriptReadingMode: '',
+  transcriptPdfOpen: false,
+  transcriptLanguage: 'bilingual',
+  transcriptLoadingId: '',
+  transcriptError: '',
+  officialDocumentPath: '',
+});
+
+export interface DocumentVisit {
+  courseId: string;
+  panel: string;
+  /** ISO text. */
+  updatedAt: string;
+}
+
+/** What is saved for each owner, and comes back when that owner does. */
+export interface LearningRecords {
+  progress: Record<string, ProgressEntry>;
+  learningMethods: JsonRecord;
+  reviewSentences: unknown[];
+  playlistQueue: string[];
+  /** -1 for none. */
+  playlistIndex: number;
+  playlistMode: Preference<'playlistMode'>;
+  /** Newest first. */
+  documentHistory: DocumentVisit[];
+}
+const learningRecords = (): LearningRecords => ({
+  progress: {},
+  learningMethods: {},
+  reviewSentences: [],
+  playlistQueue: [],
+  playlistIndex: -1,
+  playlistMode: 'sequential',
+  documentHistory: [],
+});
+
+/** What belongs to the owner too, but is asked from the server again instead of being saved. */
+interface FetchedRecords {
+  wordCards: JsonRecord[];
+  wordCardsLoadState: LoadState;
+  pronunciationRecords: JsonRecord[];
+  pronunciationLoadState: LoadState;
+  pronunciationSummary: PronunciationSummary;
+  aiStatus: AiStatus | null;
+  aiMessages: JsonRecord[];
+  aiInput: string;
+  experienceCourseId: string;
+  reviewSyncMessage?: string;
+  reviewSessionCompleted?: number;
+}
+const fetchedRecords = (): FetchedRecords => ({
+  wordCards: [],
+  wordCardsLoadState: 'idle',
+  pronunciationRecords: [],
+  pronunciationLoadState: 'idle',
+  pronunciationSummary: { practicedSentences: 0, totalAttempts: 0, averageBestScore: 0, latestPracticedAt: '' },
+  aiStatus: null,
+  aiMessages: [],
+  aiInput: '',
+  experienceCourseId: '',
+});
+
+interface PreferenceState {
+  skin: Preference<'skin'>;
+  speed: number;
+  bilingual: boolean;
+  subtitleMode: Preference<'subtitleMode'>;
+  subtitleFont: Preference<'subtitleFont'>;
+  subtitleColor: Preference<'subtitleColor'>;
+  subtitleBoxColor: Preference<'subtitleBoxColor'>;
+  subtitleSize: Preference<'subtitleSize'>;
+  playerGuideSeen: boolean;
+  studyMetaOpen: boolean;
+  playlistPanelOpen: boolean;
+  profilePlaylistOpen: boolean;
+  experiencePreferences: { goal: string; minutes: number };
+}
+const preferences = (): PreferenceState => ({
+  skin: 'prism',
+  speed: 1,
+  bilingual: true,
+  subtitleMode: 'both',
+  subtitleFont: 'system',
+  subtitleColor: 'white',
+  subtitleBoxColor: 'black',
+  subtitleSize: 'normal',
+  playerGuideSeen: false,
+  studyMetaOpen: true,
+  playlistPanelOpen: true,
+  profilePlaylistOpen: true,
+  experiencePreferences: { goal: 'real', minutes: 5 },
+});
+
+const profileDocuments = (wideScreen: boolean) => ({
+  profileDocumentOpen: wideScreen,
+  profileDocumentProgramme: 'all',
+  profileDocumentQuery: '',
+  profileDocumentLimit: 12,
+});
+
+interface LearnPageState {
+  panel: string;
+  cues: Cue[];
+  cuesCourseId: string;
+  cuesLoading: boolean;
+  cuesLoadingCourseId: string;
+  cuesError: string;
+  activeCue: number;
+  subtitleSettingsOpen: boolean;
+  fullscreenCueRailOpen: boolean;
+  videoCourseId: string;
+  videoTime: number;
+  videoPlaying: boolean;
+  /** These four say how the next learn page starts; it clears them. */
+  resumeOnNextLearn: boolean;
+  startAtOnNextLearn: number | null;
+  startCueOnNextLearn: number | null;
+  pronunciationOpenOnNextLearn: number;
+  /** Asks the next source player for this course to start from the beginning. */
+  v3PlaybackStart?: { id: string; owner: string };
+  mediaPrewarmCourseId: string;
+  mediaLoadingCourseId: string;
+  mediaErrorCourseId: string;
+  lastProgressSaveAt?: number;
+  miniPlayerDismissed: boolean;
+  miniPlayerAutoFollowSuppressed: boolean;
+  playbackLeaseActive: boolean;
+  playbackLeasePending: boolean;
+  playbackHeartbeatTimer: number | null;
+  playbackError: string;
+  playbackErrorKind: string;
+}
+const learnPage = (): LearnPageState => ({
+  panel: 'sentences',
+  cues: [],
+  cuesCourseId: '',
+  cuesLoading: false,
+  cuesLoadingCourseId: '',
+  cuesError: '',
+  activeCue: 0,
+  subtitleSettingsOpen: false,
+  fullscreenCueRailOpen: true,
+  videoCourseId: '',
+  videoTime: 0,
+  videoPlaying: false,
+  resumeOnNextLearn: false,
+  startAtOnNextLearn: null,
+  startCueOnNextLearn: null,
+  pronunciationOpenOnNextLearn: -1,
+  mediaPrewarmCourseId: '',
+  mediaLoadingCourseId: '',
+  mediaErrorCourseId: '',
+  miniPlayerDismissed: false,
+  miniPlayerAutoFollowSuppressed: false,
+  playbackLeaseActive: false,
+  playbackLeasePending: false,
+  playbackHeartbeatTimer: null,
+  playbackError: '',
+  playbackErrorKind: 'error',
+});
+
+/** The word popup, the pronunciation panel and the assistant. */
+interface PracticeState {
+  wordPopup: JsonRecord | null;
+  wordLookupBusy: boolean;
+  wordCardBusy: boolean;
+  wordCardNotice: string;
+  /** -1 while the panel is closed. */
+  pronunciationCueIndex: number;
+  pronunciationStage: string;
+  pronunciationBusy: boolean;
+  pronunciationError: string;
+  pronunciationResult: JsonRecord | null;
+  pronunciationRecord: JsonRecord | null;
+  pronunciationPreviousBest: number;
+  pronunciationDurationMs: number;
+  pronunciationElapsedMs: number;
+  pronunciationRecordingLimitMs: number;
+  pronunciationPlaybackActive?: boolean;
+  pronunciationPlaybackLabel?: string;
+  pronunciationRecordingValid?: boolean;
+  aiBusy: boolean;
+  aiError: string;
+  aiRetryMessage?: string;
+}
+const practice = (): PracticeState => ({
+  wordPopup: null,
+  wordLookupBusy: false,
+  wordCardBusy: false,
+  wordCardNotice: '',
+  pronunciationCueIndex: -1,
+  pronunciationStage: 'idle',
+  pronunciationBusy: false,
+  pronunciationError: '',
+  pronunciationResult: null,
+  pronunciationRecord: null,
+  pronunciationPreviousBest: 0,
+  pronunciationDurationMs: 0,
+  pronunciationElapsedMs: 0,
+  pronunciationRecordingLimitMs: 0,
+  aiBusy: false,
+  aiError: '',
+});
+
+interface SupportState {
+  notifications: JsonRecord[];
+  announcementUnreadCount: number;
+  /** Announcements and support messages together. */
+  notificationUnreadCount: number;
+  notificationFilter: 'all' | 'unread';
+  notificationError: string;
+  inboxMode: 'notifications' | 'support';
+  supportConversations: JsonRecord[];
+  supportUnreadCount: number;
+  supportError: string;
+  supportNotice: string;
+  supportBusy: boolean;
+  supportExpandedId: string;
+  supportDraft: { category: string; subject: string; body: string };
+  supportOpen: boolean;
+  supportCopied: boolean;
+  supportReturnOrigin: string;
+  supportReturnFocus: FocusDescriptor | null;
+}
+const support = (): SupportState => ({
+  notifications: [],
+  announcementUnreadCount: 0,
+  notificationUnreadCount: 0,
+  notificationFilter: 'all',
+  notificationError: '',
+  inboxMode: 'notifications',
+  supportConversations: [],
+  supportUnreadCount: 0,
+  supportError: '',
+  supportNotice: '',
+  supportBusy: false,
+  supportExpandedId: '',
+  supportDraft: { category: 'learning', subject: '', body: '' },
+  supportOpen: false,
+  supportCopied: false,
+  supportReturnOrigin: '',
+  supportReturnFocus: null,
+});
+
+/** The legacy sign-in pages and the profile's forms. Passwords and codes stay in memory and are never saved. */
+const accountForms = () => ({
+  busy: false,
+  authError: '',
+  loginMode: 'sms' as 'sms' | 'password',
+  loginDraft: { phone: '', password: '', smsCode: '', acceptedTerms: false },
+  loginNeedsSms: false,
+  loginSmsSending: false,
+  loginSmsCooldownUntil: 0,
+  loginSmsNotice: '',
+  forgotDraft: { phone: '', smsCode: '', password: '' },
+  forgotSmsSending: false,
+  forgotSmsCooldownUntil: 0,
+  forgotSmsNotice: '',
+  profilePasswordOpen: false,
+  profilePasswordDraft: { smsCode: '', password: '' },
+  profilePasswordError: '',
+  profileSmsSending: false,
+  profileSmsCooldownUntil: 0,
+  profileSmsNotice: '',
+  deleteSmsCode: '',
+  deleteError: '',
+});
+
+const library = (v3Enabled: boolean): LibraryState => ({
+  libraryLayout: v3Enabled ? 'timeline' : 'list',
+  libraryReturnScrollY: 0,
+});
+
+/** The start values of everything that leaves with its owner. */
+export const emptyOwnerState = (): LearningRecords & FetchedRecords => ({ ...learningRecords(), ...fetchedRecords() });
+
+/** The start values of what else a sign-out must not leave to the next person: the open course, half-filled forms. */
+export const signedOutState = (): Partial<AppState> => ({
+  ...learnPage(),
+  ...practice(),
+  ...accountForms(),
+  experiencePreferences: preferences().experiencePreferences,
+});
+
+const createAppState = ({ v3Enabled = true, wideScreen = true } = {}) => ({
+  ...route(),
+  ...session(),
+  ...catalogue(),
+  ...library(v3Enabled),
+  ...legacyLibrary(),
+  ...transcripts(),
+  ...emptyOwnerState(),
+  ...preferences(),
+  ...profileDocuments(wideScreen),
+  ...learnPage(),
+  ...practice(),
+  ...support(),
+  ...accountForms(),
+});
+
+export type AppState = ReturnType<typeof createAppState>;
+
+export const state: AppState = createAppState();
+
+/** Gives the record its start values in place; two of them depend on the interface and on the screen. */
+export const startAppState = (conditions?: { v3Enabled?: boolean; wideScreen?: boolean }): void => {
+  for (const field of Object.keys(state)) Reflect.deleteProperty(state, field);
+  Object.assign(state, createAppState(conditions));
+};

@@ -1,0 +1,148 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { accountStateKey } from '../session/learner_scope';
+import { clearAccountData, forgetSession, loadLocal, saveLocal, switchAccount } from './persistence';
+import { CLOUD_EPOCH_KEY } from './restore_guard';
+import { startAppState, state, type AppState } from '../state';
+import { storedKeys } from './storage';
+import { PERSONAL_PLAN_STORAGE_KEY, STORAGE_KEY } from './storage_keys';
+
+const account = (userId: string) => ({ userId, phone: '' });
+const store = (key: string, value: unknown) => localStorage.setItem(key, JSON.stringify(value));
+const setAsideTexts = () =>
+  storedKeys(localStorage).flatMap((key) => (key.includes(':recovery:') ? localStorage.getItem(key) : []));
+
+const open = (address = '/') => {
+  history.replaceState(null, '', address);
+  startAppState();
+  loadLocal();
+};
+const signIn = (userId: string) => {
+  state.authed = true;
+  switchAccount(account(userId));
+};
+const learn = (courseId: string) => {
+  state.playlistQueue = [courseId];
+  localStorage.setItem(PERSONAL_PLAN_STORAGE_KEY, `plan of ${courseId}`);
+  saveLocal();
+};
+const records = () => [state.playlistQueue, localStorage.getItem(PERSONAL_PLAN_STORAGE_KEY)];
+
+beforeEach(() => {
+  localStorage.clear();
+  open();
+});
+afterEach(() => void vi.unstubAllGlobals());
+
+test.each<[string, object, Partial<AppState>]>([
+  ['a speed in a text', { speed: '1.5' }, { speed: 1.5 }],
+  ['values that are not offered', { speed: 1.25, subtitleMode: 'fr' }, { speed: 1, subtitleMode: 'both' }],
+  ['a closed panel', { studyMetaOpen: false, playlistPanelOpen: 0 }, { studyMetaOpen: false, playlistPanelOpen: true }],
+  ['records without a session', { account: account('A'), playlistQueue: ['c'] }, { account: null, playlistQueue: [] }],
+  [
+    'foreign values among the records',
+    { authed: true, account: account('A'), progress: { a: null }, playlistQueue: ['c', 7], documentHistory: 'x' },
+    { progress: {}, playlistQueue: ['c'], documentHistory: [] },
+  ],
+])('loading %s', (_, saved, loaded) => {
+  store(STORAGE_KEY, saved);
+  open();
+  expect(state).toEqual({ ...state, ...loaded });
+});
+
+test('a skin in the address wins over the saved one', () => {
+  store(STORAGE_KEY, { skin: 'prism' });
+  open('/?skin=studio');
+  expect(state.skin).toBe('studio');
+});
+
+test('each account finds its own records again, across reloads and a sign-out', () => {
+  signIn('A');
+  learn('a');
+  signIn('B');
+  expect(records()).toEqual([[], null]);
+  learn('b');
+  open();
+  expect(records()).toEqual([['b'], 'plan of b']);
+  forgetSession();
+  expect(records()).toEqual([[], null]);
+  signIn('A');
+  expect(records()).toEqual([['a'], 'plan of a']);
+});
+
+test('the same account again leaves unsaved records alone', () => {
+  signIn('A');
+  state.playlistQueue = ['unsaved'];
+  signIn('A');
+  expect(state.playlistQueue).toEqual(['unsaved']);
+});
+
+test('a learner space is an owner of its own', () => {
+  signIn('A');
+  learn('a');
+  open('/?learner=K');
+  signIn('A');
+  expect(state.account).toMatchObject({ userId: 'v3-learner:["A","K"]', sourceAccountId: 'A', learnerId: 'K' });
+  expect(state.playlistQueue).toEqual([]);
+  saveLocal();
+  open();
+  expect(records()).toEqual([['a'], 'plan of a']);
+});
+
+test('damaged texts are set aside, once, before anything is saved over them', () => {
+  localStorage.setItem(STORAGE_KEY, '{"authed":tr');
+  localStorage.setItem(accountStateKey(account('A')), '{"progress":{"c');
+  open();
+  open();
+  signIn('A');
+  saveLocal();
+  expect(new Set(setAsideTexts())).toEqual(new Set(['{"authed":tr', '{"progress":{"c']));
+});
+
+test('after a cloud synchronisation the snapshot is the truth, unless it is damaged', () => {
+  signIn('A');
+  learn('old');
+  store(CLOUD_EPOCH_KEY, { phase: 'ready' });
+  store(accountStateKey(), { playlistQueue: ['restored'] });
+  open();
+  expect(records()).toEqual([['restored'], null]);
+  localStorage.setItem(accountStateKey(), '{');
+  open();
+  expect([state.playlistQueue, setAsideTexts()]).toEqual([['old'], ['{']]);
+});
+
+test("a deletion removes the owner's keys and spares those of a longer id", () => {
+  signIn('12');
+  saveLocal();
+  const spared = ['qlwLessonWorkV1:123:c', 'qlwLearningJournalV1:123', STORAGE_KEY];
+  for (const key of [...spared, 'qlwLessonWorkV1:12:c', 'qlwLearningJournalV1:12:recovery:1']) store(key, {});
+  clearAccountData({ preserve: false });
+  expect(storedKeys(localStorage).sort()).toEqual(spared.sort());
+});
+
+test('on a full device a sign-out gives up the site state rather than the records', () => {
+  signIn('A');
+  learn('saved');
+  const real = localStorage;
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => real.getItem(key),
+    removeItem: (key: string) => real.removeItem(key),
+    setItem: (key: string, text: string) => {
+      if (real.getItem(STORAGE_KEY) !== null) throw new Error('full');
+      real.setItem(key, text);
+    },
+  });
+  state.playlistQueue = ['saved', 'unsaved'];
+  expect(saveLocal).toThrow('full');
+  forgetSession();
+  signIn('A');
+  expect(state.playlistQueue).toEqual(['saved', 'unsaved']);
+});
+
+test("a save after the address has left a learner's space still goes to that space", () => {
+  open('/?learner=K');
+  signIn('A');
+  history.replaceState(null, '', '/');
+  saveLocal();
+  expect(storedKeys(localStorage).filter((key) => key.startsWith(STORAGE_KEY))).toEqual([`${STORAGE_KEY}:learner:K`]);
+});

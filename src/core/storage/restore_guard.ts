@@ -1,0 +1,147 @@
+// The cloud-workspace page may rewrite the stored records while a main page still holds the old ones in memory.
+// It announces that through a lease; the guard then stops the main page's writes and requests and sends it away.
+
+import { createLifetime, createSlot, listen, type Dispose } from '../lifetime';
+import { asNumber, asText, isRecord, parseJson } from '../outside';
+import { loadAfresh, localAddress } from '../routing/page_address';
+import { deviceStorage } from './storage';
+
+export const CLOUD_EPOCH_KEY = 'bcnCloudRestoreEpochV1';
+const LEASE_LIFE = 120_000;
+
+export interface CloudRestoreLease {
+  id: string;
+  /** The cloud-workspace page that holds the lease. */
+  tab: string;
+  phase: 'syncing' | 'ready';
+  updatedAt: number;
+}
+
+export const readCloudEpoch = (storage: Storage): CloudRestoreLease | null => {
+  const lease = parseJson(storage.getItem(CLOUD_EPOCH_KEY));
+  if (!isRecord(lease)) return null;
+  const phase = lease.phase === 'syncing' ? 'syncing' : 'ready';
+  return { id: asText(lease.id), tab: asText(lease.tab), phase, updatedAt: asNumber(lease.updatedAt) };
+};
+
+/** Its page has stopped renewing it, so another may take over. */
+export const leaseIsStale = (lease: CloudRestoreLease, now: number): boolean => now - lease.updatedAt >= LEASE_LIFE;
+
+const neighbourPage = (page: string, href: string): string => {
+  const url = new URL(page, href);
+  const learner = new URL(href).searchParams.get('learner');
+  if (learner) url.searchParams.set('learner', learner);
+  return localAddress(url);
+};
+
+export const cloudWorkspaceUrl = (href: string): string => neighbourPage('./v3-cloud-workspace.html', href);
+
+export const cloudReturnUrl = (href: string): string => neighbourPage('./#profile', href);
+
+export interface CloudEpochGuard {
+  /** Whether the page may work. Asking sends the page away when the lease has changed. */
+  allowed: () => boolean;
+  /** No input, writes or requests until `resume`. */
+  freeze: () => void;
+  resume: () => void;
+  /** Waits for the requests in flight, and fails when the lease has changed meanwhile. */
+  settle: () => Promise<void>;
+  dispose: Dispose;
+}
+
+const refusal = (message: string) => Object.assign(new Error(message), { code: 'CLOUD_RELOAD_REQUIRED' });
+
+// Wrapping the platform's own functions is the point here: no write or request of any feature may slip past.
+const guardWrites = (guarded: Storage, allowed: () => boolean): Dispose => {
+  const restorers = (['setItem', 'removeItem', 'clear'] as const).map((name) => {
+    const write = Reflect.get(Storage.prototype, name);
+    Storage.prototype[name] = function (this: Storage, ...details: string[]) {
+      if (this === guarded && !allowed()) throw refusal('学习记录已更新，正在重新打开');
+      Reflect.apply(write, this, details);
+    };
+    return () => Reflect.set(Storage.prototype, name, write);
+  });
+  return () => restorers.forEach((restore) => restore());
+};
+
+const guardRequests = (inFlight: Set<Promise<unknown>>, allowed: () => boolean): Dispose => {
+  const send = Reflect.get(window, 'fetch');
+  window.fetch = (...details) => {
+    if (!allowed()) return Promise.reject(refusal('学习记录正在更新'));
+    const reply = send(...details);
+    const forget = () => inFlight.delete(reply);
+    inFlight.add(reply);
+    reply.then(forget, forget);
+    return reply;
+  };
+  return () => {
+    window.fetch = send;
+  };
+};
+
+// The window hears input before the document does. A listener that may cancel a touch slows every scroll down, so it
+// is only there while it is needed.
+const swallowInput = (): Dispose => {
+  const swallow = (event: Event) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  return listen(window, 'click pointerdown touchstart keydown submit input', swallow, {
+    capture: true,
+    passive: false,
+  });
+};
+
+let installed: CloudEpochGuard | undefined;
+
+export const installedCloudGuard = (): CloudEpochGuard | undefined => installed;
+
+/** Whether saving, syncing and drawing are allowed. Only the main page has a guard. */
+export const pageMayWork = (): boolean => installed?.allowed() ?? true;
+
+export const installCloudEpochGuard = (): CloudEpochGuard => {
+  const storage = deviceStorage();
+  const initial = storage.getItem(CLOUD_EPOCH_KEY);
+  const inFlight = new Set<Promise<unknown>>();
+  const lifetime = createLifetime();
+  const frozen = createSlot();
+  let stopped = false;
+
+  const syncing = () => readCloudEpoch(storage)?.phase === 'syncing';
+  const outdated = () => stopped || storage.getItem(CLOUD_EPOCH_KEY) !== initial || syncing();
+  const sendAway = () => {
+    if (stopped) return;
+    stopped = true;
+    loadAfresh(syncing() ? cloudWorkspaceUrl(location.href) : cloudReturnUrl(location.href));
+  };
+  const allowed = () => {
+    if (outdated()) sendAway();
+    return !stopped && !frozen.filled;
+  };
+  const leaveWhenOutdated = (event: Event) => {
+    if (!outdated()) return;
+    event.stopImmediatePropagation();
+    sendAway();
+  };
+
+  lifetime.add(guardWrites(storage, allowed));
+  lifetime.add(guardRequests(inFlight, allowed));
+  lifetime.listen(window, 'pageshow', leaveWhenOutdated, { capture: true });
+  lifetime.listen(window, 'storage', leaveWhenOutdated);
+  lifetime.listen(document, 'visibilitychange', leaveWhenOutdated, { capture: true });
+  lifetime.add(frozen.clear);
+  lifetime.add(() => (installed = undefined));
+  if (outdated()) sendAway();
+
+  installed = {
+    allowed,
+    freeze: () => frozen.hold(swallowInput()),
+    resume: frozen.clear,
+    settle: async () => {
+      while (inFlight.size > 0) await Promise.allSettled(inFlight);
+      if (outdated()) throw new Error('学习空间已变化');
+    },
+    dispose: lifetime.end,
+  };
+  return installed;
+};

@@ -1,0 +1,56 @@
+// The device's key-value storage, which may be full or forbidden, and the setting aside of damaged texts.
+
+import { createOperationId } from '../random_ids';
+import { signals } from '../signals';
+
+export const STORAGE_FULL_MESSAGE = '本机存储空间不足，学习记录可能无法保存到此设备。';
+
+// A forbidden storage throws as soon as it is named. This one stands in and behaves like a full, empty one.
+const forbiddenStorage: Storage = {
+  length: 0,
+  key: () => null,
+  getItem: () => null,
+  setItem: () => {
+    throw new Error(STORAGE_FULL_MESSAGE);
+  },
+  removeItem: () => {},
+  clear: () => {},
+};
+
+const reach = (name: 'localStorage' | 'sessionStorage'): Storage => {
+  try {
+    return window[name] ?? forbiddenStorage;
+  } catch {
+    return forbiddenStorage;
+  }
+};
+
+/** Local storage. Reading never fails; writing throws when it is full, forbidden or guarded. */
+export const deviceStorage = (): Storage => reach('localStorage');
+
+/** Session storage, on the same terms. */
+export const tabStorage = (): Storage => reach('sessionStorage');
+
+/** Writes a text, or removes the key for null, and says whether that worked. */
+export const tryStore = (storage: Storage, key: string, text: string | null): boolean => {
+  try {
+    if (text === null) storage.removeItem(key);
+    else storage.setItem(key, text);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+/** A copy of the key list, so that removals do not disturb a walk over it. */
+export const storedKeys = (storage: Storage): string[] =>
+  Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? '');
+
+/** Keeps a damaged text under a recovery key before its own key is written again. False when there was no room. */
+export const setAside = (storage: Storage, key: string, text: string): boolean => {
+  const prefix = `${key}:recovery:`;
+  if (storedKeys(storage).some((other) => other.startsWith(prefix) && storage.getItem(other) === text)) return true;
+  const kept = tryStore(storage, prefix + createOperationId(), text);
+  if (kept) signals.recordsSetAside.announce();
+  return kept;
+};

@@ -1,0 +1,59 @@
+// The listeners that serve every view. They live as long as the page; those for the same event run in this order.
+
+import { captureAuthInput } from '../accounts/form_drafts';
+import { handleDocumentSearch } from '../accounts/personal_centre/document_library';
+import { refreshAccountPlayback } from '../accounts/progress/progress_sync';
+import type { ClickRule } from '../core/clicks';
+import { listen } from '../core/lifetime';
+import { showToast } from '../core/shell/messages';
+import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
+import { handleHistorySearch } from '../learning_home/playback_history_page';
+import { handleSupportKey } from '../onboarding/support_dialog';
+import { handleCoverError } from './cover_fallback';
+import { handleAppClick } from './dispatcher';
+import { handleHashChange, handleWebLayoutChange, reopenRoute } from './route_change';
+import { closeThemePickerBeside } from './shell_clicks';
+
+const AUDIO_OUTPUT_WARNING = '声音输出未准备好，请暂停后重新播放；如仍无声，请检查系统音量与耳机连接。';
+
+const passive = { passive: true };
+
+const listenToTouch = (): void => {
+  const noteTouch = (event: PointerEvent) => {
+    if (event.pointerType === 'touch') applyPlayerPointerMode(true);
+  };
+  listen(document, 'pointerdown', noteTouch, passive);
+  listen(document, 'touchstart', () => applyPlayerPointerMode(true), passive);
+  listen(window, 'resize', () => applyPlayerPointerMode(), passive);
+};
+
+const listenToMarkup = (app: HTMLElement, clickChain: readonly ClickRule[]): void => {
+  // The error of an image does not bubble.
+  listen(app, 'error', handleCoverError, { capture: true });
+  listen(app, 'click', (event: MouseEvent) => void handleAppClick(clickChain, event));
+  listen(document, 'pointerdown', closeThemePickerBeside, passive);
+  listen(app, 'input', captureAuthInput);
+  listen(app, 'input', handleDocumentSearch);
+  listen(app, 'input compositionend', handleHistorySearch);
+  // A tap on the dialog's veil leaves the focus on the body, outside the app root.
+  listen(document, 'keydown', handleSupportKey);
+};
+
+const listenToAddress = (): void => {
+  // The route change decides where a screen is scrolled to; the browser would overrule it after "back".
+  history.scrollRestoration = 'manual';
+  listen(window, 'hashchange', handleHashChange);
+  listen(window, 'pageshow', (event: PageTransitionEvent) => {
+    if (!event.persisted) return;
+    reopenRoute();
+    refreshAccountPlayback();
+  });
+};
+
+export const registerPageListeners = (app: HTMLElement, clickChain: readonly ClickRule[]): void => {
+  listen(window, 'qlw:audio-configuration-error', () => showToast(AUDIO_OUTPUT_WARNING));
+  listenToTouch();
+  listenToMarkup(app, clickChain);
+  listenToAddress();
+  listen(window, 'bcn-web-layout-change', handleWebLayoutChange);
+};

@@ -1,0 +1,70 @@
+// A click on a control with `data-route`: prepare the next page, then go there.
+
+import { abandonCourseEntry, COURSE_VIEWS, enterCourseWithAccount, prepareOwnSignIn } from '../accounts/course_entry';
+import { captureAccountDrafts } from '../accounts/form_drafts';
+import { prepareDocumentStart } from '../accounts/personal_centre/document_visits';
+import { v3Enabled } from '../core/shell/appearance';
+import type { ClickRule } from '../core/clicks';
+import { asNumber, isOneOf } from '../core/outside';
+import { trySaveLocal } from '../core/storage/persistence';
+import { go } from '../core/routing/router';
+import { isSignInView } from '../core/routing/routes';
+import { state } from '../core/state';
+import { retainedPlayerShows } from '../source_player/retained_player';
+
+/** "0" is a start; an empty attribute is none. */
+const optionalNumber = (text: string | undefined): number | null => (text ? asNumber(text) : null);
+
+const prepareLearnStart = (view: string, asked: DOMStringMap): void => {
+  const toLearn = view === 'learn';
+  state.resumeOnNextLearn = toLearn && asked.resume === 'true';
+  state.startAtOnNextLearn = optionalNumber(asked.startAt);
+  state.startCueOnNextLearn = optionalNumber(asked.cueIndex);
+  state.pronunciationOpenOnNextLearn = toLearn && asked.openPronunciation === 'true' ? asNumber(asked.cueIndex) : -1;
+  if (toLearn) state.nextLearnPanel = 'sentences';
+};
+
+const prepareTranscript = (): void => {
+  state.transcriptDocumentKind = '';
+  state.transcriptReadingMode = '';
+  state.transcriptError = '';
+};
+
+const followInQueue = (courseId: string): void => {
+  const position = state.playlistQueue.indexOf(courseId);
+  if (position < 0) return;
+  state.playlistIndex = position;
+  trySaveLocal();
+};
+
+const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promise<void> => {
+  const { route: view = '', course = '' } = control.dataset;
+  if (control.matches('a[href]')) event.preventDefault();
+
+  abandonCourseEntry();
+  if (v3Enabled() && view === 'login' && !isSignInView(state.view)) prepareOwnSignIn();
+  if (view === 'learner-info' && (state.view === 'learning' || state.view === 'words')) {
+    state.v3ProfileReturn = state.view;
+  }
+  state.experienceOpen = false;
+  captureAccountDrafts();
+  state.authError = '';
+  prepareLearnStart(view, control.dataset);
+  if (view === 'learn') prepareDocumentStart(control.dataset);
+  if (view === 'transcript') prepareTranscript();
+
+  if (v3Enabled() && course && isOneOf(COURSE_VIEWS, view)) {
+    await enterCourseWithAccount(view, course, { playerHolds: retainedPlayerShows });
+  } else {
+    go(view, course);
+  }
+  followInQueue(course);
+};
+
+export const routeRule: ClickRule = {
+  name: 'route',
+  selector: '[data-route]',
+  // The support dialog's way to the inbox has to close the dialog first, which its command does.
+  guard: (control) => control.dataset.action !== 'closeSupport',
+  act: handleRouteClick,
+};

@@ -1,0 +1,49 @@
+// How a changed address becomes a new screen, and where that screen is scrolled to.
+
+import { refreshShownPlayback } from '../accounts/progress/progress_sync';
+import { catalogueRouteRules } from '../catalogue/route_rules';
+import { isEditing, jumpTo } from '../core/elements';
+import { nextFrame } from '../core/lifetime';
+import { parseRoute } from '../core/routing/router';
+import { isLibraryView } from '../core/routing/routes';
+import { render } from '../core/signals';
+import { state } from '../core/state';
+import { captureStudyPosition, holdCoursePosition, releaseCoursePosition } from '../core/routing/study_position';
+
+/** Reads the address into the state, by this edition's rules. */
+export const readRoute = (): void => parseRoute(catalogueRouteRules);
+
+/** Draws the route of the address afresh although it has not changed. */
+export const reopenRoute = (): void => {
+  readRoute();
+  if (state.view !== 'learn') jumpTo(0);
+  render();
+};
+
+export const handleHashChange = (event: HashChangeEvent): void => {
+  // A later change is already in place and brings its own event.
+  if (event.newURL && new URL(event.newURL).hash !== location.hash) return;
+
+  const previousView = state.view;
+  if (isLibraryView(previousView)) state.libraryReturnScrollY = window.scrollY;
+  const studyPosition = captureStudyPosition();
+  readRoute();
+
+  const { view, libraryReturnScrollY } = state;
+  releaseCoursePosition();
+  if (view === 'learn' && studyPosition) holdCoursePosition(studyPosition);
+  const keepsScroll = view === previousView && (view === 'learn' || view === 'library');
+  if (!keepsScroll) jumpTo(0);
+  render();
+
+  if (isLibraryView(view) && !isLibraryView(previousView) && libraryReturnScrollY > 0) {
+    nextFrame(() => jumpTo(libraryReturnScrollY));
+  }
+  refreshShownPlayback();
+};
+
+export const handleWebLayoutChange = (): void => {
+  const followsLayout = ['home', 'library', 'timeline', 'learning', 'profile'].includes(state.view);
+  const overlay = document.querySelector('dialog[open], .support-overlay, .v3-theme-picker[open]');
+  if (followsLayout && !state.v3Booting && !overlay && !isEditing()) render();
+};

@@ -1,0 +1,47 @@
+// The buttons that open a course from the learner's records, and the one that offers a first course.
+
+import { enterCourseWithAccount } from '../accounts/course_entry';
+import { publishedContent } from '../catalogue/course';
+import type { ClickRule } from '../core/clicks';
+import { catalogCourse } from '../core/learning/courses';
+import { isOneOf } from '../core/outside';
+import { go } from '../core/routing/router';
+import { CONTENT_SOURCES } from '../core/session/account_session';
+import { accountStateKey } from '../core/session/learner_scope';
+import { v3Enabled } from '../core/shell/appearance';
+import { state } from '../core/state';
+import { closeRetainedPlayer, retainedPlayerShows } from '../source_player/retained_player';
+
+const startFromBeginning = (id: string): void => {
+  state.v3PlaybackStart = { id, owner: accountStateKey() };
+  if (retainedPlayerShows(id)) void closeRetainedPlayer();
+};
+
+export const learningCourseRule: ClickRule = {
+  name: 'learning-course',
+  selector: '[data-learning-course]',
+  act: ({ dataset }) => {
+    const id = dataset.learningCourse ?? '';
+    const resumes = dataset.resume === 'true';
+    state.resumeOnNextLearn = resumes;
+    state.startAtOnNextLearn = resumes ? null : 0;
+    if (!v3Enabled()) return go('learn', id);
+    const replays = !resumes && isOneOf(CONTENT_SOURCES, catalogCourse(id)?.sourceSystem);
+    const beforeNavigate = replays ? () => startFromBeginning(id) : undefined;
+    return enterCourseWithAccount('watch', id, { beforeNavigate, playerHolds: retainedPlayerShows });
+  },
+};
+
+export const experienceOpenRule: ClickRule = {
+  name: 'experience-open',
+  selector: '[data-experience-open]',
+  act: () => {
+    if (!v3Enabled()) {
+      state.experienceOpen = true;
+      return go('my-plan');
+    }
+    const courses = state.v3Catalog ?? [];
+    const course = courses.find((one) => one.sourceSystem === 'learn' && publishedContent(one)) ?? courses[0];
+    return course ? go('watch', course.id) : go('library');
+  },
+};

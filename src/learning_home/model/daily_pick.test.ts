@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import type { Course } from '../../catalogue/course';
+import type { ProgressMap } from '../../core/learning/progress_merge';
+import { dashboardLearningStats, selectDailyLearning, studyStreak } from './daily_pick';
+
+const courses: Course[] = [
+  { id: 'withdrawn', isPublished: false },
+  { id: 'a' },
+  { id: 'draft', status: 'draft' },
+  { id: 'b' },
+  { id: 'c' },
+];
+
+/** A moment of October 2026 on the device's clock. The 5th is a Monday. */
+const october = (day: number, hour = 12, minute = 0) => new Date(2026, 9, day, hour, minute).getTime();
+const playedOn = (day: number, hour?: number) => ({ time: 9, updatedAt: new Date(october(day, hour)).toISOString() });
+const done = { completed: true };
+
+test.for<[string, ProgressMap, string[], string]>([
+  ['the first offered course is discovered', {}, [], 'discover a'],
+  ['the course played last goes on, before any plan', { a: playedOn(1), c: playedOn(2) }, ['b'], 'continue c'],
+  ['equal times keep the order of the catalogue', { c: playedOn(1), b: playedOn(1) }, [], 'continue b'],
+  ['a withdrawn course does not go on', { withdrawn: playedOn(1) }, [], 'discover a'],
+  ['a plan skips what is complete or a draft', { a: done }, ['a', 'draft', 'gone', 'c', 'b'], 'plan c'],
+  ['watching completes nothing by the newer rule', { b: { ...done, completionVersion: 2, time: 5 } }, [], 'continue b'],
+  ['with everything complete the first comes again', { a: done, b: done, c: done }, [], 'revisit a'],
+])('%s', ([, progress, courseIds, expected]) => {
+  const { reason, course } = selectDailyLearning(courses, progress, { courseIds });
+  expect(`${reason} ${course?.id}`).toBe(expected);
+});
+
+test('a week runs from Monday at midnight until now', () => {
+  const completedAt = (time: number) => ({ ...done, completedAt: new Date(time).toISOString() });
+  const progress = {
+    monday: completedAt(october(5, 0)),
+    digits: { ...done, completedAt: String(october(7)) },
+    lastWeek: completedAt(october(4, 23, 59)),
+    future: completedAt(october(11, 23, 30)),
+    unconfirmed: { ...completedAt(october(6)), completionVersion: 2, watchPercent: 100 },
+    untouched: { time: 0 },
+  };
+  expect(dashboardLearningStats(progress, october(11, 23))).toEqual({ startedCourses: 5, learnedThisWeek: 2 });
+});
+
+test.for<[string, ProgressMap, number]>([
+  ['counts days, not courses', { a: playedOn(10, 1), b: playedOn(10, 9), c: playedOn(9, 23) }, 2],
+  ['stands while today is still open', { a: playedOn(9), b: playedOn(8), c: playedOn(6) }, 2],
+  ['ends with a day off', { a: playedOn(8) }, 0],
+  ['takes in the day of a completion', { a: { ...playedOn(10), ...done, completedAt: playedOn(9).updatedAt } }, 2],
+  ['leaves out a course that was only opened', { a: { ...playedOn(10), time: 0 } }, 0],
+])('the streak %s', ([, progress, days]) => {
+  expect(studyStreak(progress, october(10))).toBe(days);
+});

@@ -1,0 +1,73 @@
+// What the progress says about today: which course to go on with, and how much has been learned lately.
+
+import type { Course } from '../../catalogue/course';
+import {
+  isLearningComplete,
+  progressTimestamp,
+  type ProgressEntry,
+  type ProgressMap,
+} from '../../core/learning/progress_merge';
+import { asNumber } from '../../core/outside';
+
+export type DailyReason = 'continue' | 'plan' | 'discover' | 'revisit';
+
+export const isOffered = ({ id, isPublished, status }: Course): boolean =>
+  Boolean(id) && isPublished !== false && status !== 'draft';
+
+export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
+  asNumber(entry.time) > 0 || asNumber(entry.watchPercent) > 0;
+
+const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);
+
+export const selectDailyLearning = <Kind extends Course>(
+  courses: readonly Kind[],
+  progress: ProgressMap,
+  plan: { courseIds: readonly string[] } | null,
+): { course: Kind | null; reason: DailyReason } => {
+  const offered = courses.filter(isOffered);
+  const open = offered.filter(({ id }) => !isLearningComplete(progress[id]));
+
+  const [latest] = open
+    .filter(({ id }) => wasPlayed(progress[id]))
+    .sort((one, other) => playedAt(progress[other.id]) - playedAt(progress[one.id]));
+  if (latest) return { course: latest, reason: 'continue' };
+
+  const planned = plan?.courseIds.map((id) => open.find((course) => course.id === id)).find(Boolean);
+  if (planned) return { course: planned, reason: 'plan' };
+
+  return open[0] ? { course: open[0], reason: 'discover' } : { course: offered[0] ?? null, reason: 'revisit' };
+};
+
+/** Midnight on the device's clock. Counted by the calendar, because not every day has 24 hours. */
+export const startOfDay = (time: number | Date, daysBack = 0): number => {
+  const date = new Date(time);
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate() - daysBack).getTime();
+};
+
+const startOfWeek = (now: number): number => startOfDay(now, (new Date(now).getDay() + 6) % 7);
+
+const studiedEntries = (progress: ProgressMap): ProgressEntry[] =>
+  Object.values(progress).filter((entry) => wasPlayed(entry) || isLearningComplete(entry));
+
+export const dashboardLearningStats = (progress: ProgressMap, now = Date.now()) => {
+  const entries = studiedEntries(progress);
+  const monday = startOfWeek(now);
+  const completions = entries.filter(isLearningComplete).map(({ completedAt }) => progressTimestamp(completedAt));
+  return {
+    startedCourses: entries.length,
+    learnedThisWeek: completions.filter((time) => time >= monday && time <= now).length,
+  };
+};
+
+/**
+ * The days in a row, up to today or yesterday, on which the progress shows some learning. An entry remembers only
+ * when its course was last played and when it was completed, so the count may fall short but is never too high.
+ */
+export const studyStreak = (progress: ProgressMap, now = Date.now()): number => {
+  const times = studiedEntries(progress).flatMap((entry) => [playedAt(entry), progressTimestamp(entry.completedAt)]);
+  const days = new Set(times.map((time) => startOfDay(time)));
+  const lastDay = days.has(startOfDay(now)) ? 0 : 1;
+  let streak = 0;
+  while (days.has(startOfDay(now, lastDay + streak))) streak += 1;
+  return streak;
+};

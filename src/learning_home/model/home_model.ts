@@ -1,0 +1,24 @@
+// The record from which every page of the learning home is drawn. It is built for one redraw and then dropped.
+
+import { selectDailyLearning, type DailyReason } from './daily_pick';
+import { learningUpgradeNormalizeCourse, type HomeCourse } from './home_courses';
+import type { LearningHomeOptions } from './home_options';
+import { learningUpgradeBuildPath, learningUpgradeNormalizePathDefinition, type LearningPath } from './learning_paths';
+import { learningUpgradePathDefinitions } from './path_tables';
+
+export interface LearningHomeModel extends Omit<LearningHomeOptions, 'courses' | 'learningPaths'> {
+  catalog: HomeCourse[];
+  paths: LearningPath[];
+  continueCourse: HomeCourse | undefined;
+  dailyReason: DailyReason;
+}
+
+export const learningUpgradeCreateModel = (options: LearningHomeOptions): LearningHomeModel => {
+  const { courses, learningPaths, ...facts } = options;
+  const catalog = courses.map(learningUpgradeNormalizeCourse);
+  const paths = (learningPaths ?? learningUpgradePathDefinitions)
+    .map((definition, index) => learningUpgradeNormalizePathDefinition(definition, index, catalog))
+    .map((path) => learningUpgradeBuildPath(path, catalog, facts.progress));
+  const { course, reason } = selectDailyLearning(catalog, facts.progress, facts.personalPlan);
+  return { ...facts, catalog, paths, continueCourse: course ?? undefined, dailyReason: reason };
+};

@@ -1,0 +1,60 @@
+// What the learning home's pages are drawn from, gathered afresh from the state, the device and the journal.
+
+import { journalFields } from '../../accounts/journal/journal';
+import { dueJournalSentences, dueWordCards } from '../../accounts/journal/journal_reviews';
+import { remembered, type Course } from '../../catalogue/course';
+import { mediaUrl } from '../../catalogue/media_address';
+import type { TranscriptMeta } from '../../catalogue/transcript_index';
+import { courseById } from '../../core/learning/courses';
+import type { ProgressMap } from '../../core/learning/progress_merge';
+import type { JsonRecord } from '../../core/outside';
+import { state, type AppState } from '../../core/state';
+import { dashboardLearningStats, studyStreak } from './daily_pick';
+import { storedPlan, type StoredPlan } from './stored_plan';
+
+const SHOWN_TRANSCRIPTS = 3;
+
+/** By `Date.getDay`. */
+const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六'];
+
+export interface LearningHomeOptions extends StoredPlan {
+  experiencePreferences: AppState['experiencePreferences'];
+  forceExperience: boolean;
+  /** The legacy list. */
+  courses: Course[];
+  transcripts: (TranscriptMeta & { poster: string })[];
+  /** Null while the server has named none. */
+  learningPaths: JsonRecord[] | null;
+  progress: ProgressMap;
+  todayLabel: string;
+  notificationUnreadCount: number;
+  startedCourses: number;
+  learnedThisWeek: number;
+  streakDays: number;
+  review: { dueWords: number; dueSentences: number };
+}
+
+// Parsing thousands of addresses would take most of every redraw's time.
+const posterAddress = remembered((course: Course) => mediaUrl(course.poster));
+
+export const dueCounts = (): LearningHomeOptions['review'] => {
+  const fields = journalFields();
+  return { dueWords: dueWordCards(state.wordCards, fields).length, dueSentences: dueJournalSentences(fields).length };
+};
+
+export const learningUpgradeOptions = (): LearningHomeOptions => ({
+  ...storedPlan(),
+  ...dashboardLearningStats(state.progress),
+  experiencePreferences: state.experiencePreferences,
+  forceExperience: state.experienceOpen === true,
+  courses: state.courses.map((course) => ({ ...course, poster: posterAddress(course) })),
+  transcripts: state.transcriptIndex
+    .slice(0, SHOWN_TRANSCRIPTS)
+    .map((entry) => ({ ...entry, poster: mediaUrl(courseById(entry.courseId)?.poster) })),
+  learningPaths: state.learningPaths,
+  progress: state.progress,
+  todayLabel: weekdays[new Date().getDay()]!,
+  notificationUnreadCount: state.notificationUnreadCount,
+  streakDays: studyStreak(state.progress),
+  review: dueCounts(),
+});

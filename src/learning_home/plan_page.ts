@@ -1,0 +1,77 @@
+// "我的计划" for a learner without a start assessment: the plan made from a listening placement, or the way to one.
+
+import { v3CourseCard } from '../catalogue/cards/course_card';
+import { joinMeta } from '../core/labels';
+import { catalogCourse } from '../core/learning/courses';
+import { html, type Markup, type MarkupValue } from '../core/markup';
+import { browserLearnerId } from '../core/session/learner_scope';
+import { v3Frame } from '../core/shell/frame';
+import type { PersonalCourseAssignment, PersonalLearningPlan, PlacementResult, StoredPlan } from './model/stored_plan';
+
+const DATE_LENGTH = 10;
+
+const startCard = (): Markup => html`
+  <article class="v3-card v3-plan-start">
+    <h1>先找到合适的起点</h1>
+    <p>测评后结合目标、可用时间和兴趣，从通过审核的真实素材中选择。</p>
+    <button type="button" data-route="assessment-entry">选择测评 ›</button>
+    <button type="button" data-route="library">先自由浏览 ›</button>
+  </article>`;
+
+const resultCard = ({ level, levelLabel, completedAt, bankVersion }: PlacementResult): Markup => html`
+  <article class="v3-card v3-plan-result">
+    <h1>${level} · 听力参考</h1>
+    <p>${levelLabel}</p>
+    <p>测评完成 ${completedAt.slice(0, DATE_LENGTH)} · 题包 ${bankVersion || '待核实'}</p>
+    <p>${browserLearnerId() ? '本页记录仅属于当前学习者。' : '本页记录属于原账号；可从学习者档案进入独立空间。'}</p>
+  </article>`;
+
+const shortageCard = (): Markup => html`
+  <article class="v3-card v3-plan-start">
+    <h2>暂时没有更多合适素材</h2>
+    <p>测评与偏好已保存；当前候选未通过完整适龄、授权及配套审核，不凑数生成课程。</p>
+    <button type="button" data-route="learning">先复习已学内容 ›</button>
+    <button type="button" data-route="library">自由浏览节目 ›</button>
+  </article>`;
+
+const assignmentCard = ({ courseId, reason, zoneLabel, estimatedMinutes }: PersonalCourseAssignment): Markup => {
+  const course = catalogCourse(courseId);
+  if (!course) {
+    return html`
+      <article class="v3-card v3-plan-gone">
+        <h3>原计划内容暂不可用</h3>
+        <p>学习记录和原推荐理由保留：${reason}</p>
+      </article>`;
+  }
+  const extra = html`
+    <p class="v3-plan-reason">${reason}</p>
+    <p class="v3-plan-zone">${joinMeta([zoneLabel, `预计 ${estimatedMinutes} 分钟`])}</p>`;
+  return v3CourseCard(course, { extra });
+};
+
+const preferencesCard = (plan: PersonalLearningPlan | null): Markup => {
+  const { goalLabel, interestLabel, dailyMinutes, revision = 1 } = plan ?? {};
+  const wishes = [goalLabel || '待选择', interestLabel || '待选择', dailyMinutes && `每天 ${dailyMinutes} 分钟`];
+  return html`
+    <article class="v3-card v3-plan-preferences">
+      <h2>我的偏好</h2>
+      <p>${joinMeta(wishes)}</p>
+      <a class="v3-link" href="./assessment#personalize">调整目标、时间与兴趣 ›</a>
+      <p>计划版本 ${revision} · 调整后保留原来的学习记录</p>
+    </article>`;
+};
+
+const placedPlan = (result: PlacementResult, plan: PersonalLearningPlan | null): MarkupValue => {
+  const cards = plan?.courseAssignments.map(assignmentCard) ?? [];
+  return [
+    resultCard(result),
+    (cards.length === 0 || plan?.candidateStatus === 'insufficient') && shortageCard(),
+    cards.length > 0 && html`<section class="v3-grid v3-plan-courses">${cards}</section>`,
+    preferencesCard(plan),
+  ];
+};
+
+export const v3Plan = ({ placementResult, personalPlan }: StoredPlan): Markup =>
+  v3Frame('我的计划', placementResult ? placedPlan(placementResult, personalPlan) : startCard(), 'learning', {
+    backRoute: 'home',
+  });

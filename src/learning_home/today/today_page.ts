@@ -1,0 +1,85 @@
+// The home page "今天" of the current interface.
+
+import type { Course } from '../../catalogue/course';
+import { homeEditorialHero } from '../../catalogue/home/editorial_home';
+import { latestSourceLearning } from '../../core/learning/resume_positions';
+import { html, type Markup } from '../../core/markup';
+import { browserLearnerId } from '../../core/session/learner_scope';
+import { v3Frame } from '../../core/shell/frame';
+import { chevron } from '../../core/shell/icons';
+import type { AppState } from '../../core/state';
+import { deviceStorage } from '../../core/storage/storage';
+import { learningUpgradeCreateModel, type LearningHomeModel } from '../model/home_model';
+import type { LearningHomeOptions } from '../model/home_options';
+import { dailyCard, homeLink, type TodayModel, type TodayPlanSummary } from './daily_card';
+import { newestDocuments } from './newest_documents';
+
+const placementPrompt = (): Markup => html`
+  <section class="home112-placement">
+    <div><strong>找到你的听力起点</strong><small>了解当前听读情况，安排下一步练习</small></div>
+    ${homeLink('assessment-entry', '开始测评')}
+  </section>`;
+
+const routeEntryCards = (): Markup => html`
+  <nav class="lr-entries" aria-label="两种学习路径">
+    <button type="button" class="lr-entry" data-route="levels">
+      <small>按水平选课</small>
+      <strong>等级进阶 <span aria-hidden="true">↗</span></strong>
+      <span>起步 · 基础 · 进阶 · 高阶 · 挑战</span>
+    </button>
+    <button type="button" class="lr-entry" data-route="paths">
+      <small>按场景练习</small>
+      <strong>场景路线 <span aria-hidden="true">↗</span></strong>
+      <span>日常 · 新闻 · 科学 · 职场</span>
+    </button>
+  </nav>`;
+
+const quickListening = (): Markup => html`
+  <nav class="home112-quick" aria-label="轻松听英语">
+    <button type="button" data-summit-slow>
+      <img src="./assets/v3/today98/slow.webp" alt="">
+      <span><strong>慢速英语</strong><small>清晰原声，轻松起步</small></span>${chevron()}
+    </button>
+    <button type="button" data-route="bedtime">
+      <span class="home112-bedtime" aria-hidden="true"></span>
+      <span><strong>睡前听</strong><small>听单连播 · 定时停止</small></span>${chevron()}
+    </button>
+  </nav>`;
+
+const renderToday = (appState: AppState, model: TodayModel): Markup => {
+  const { v3Profile } = appState;
+  const assessed = Boolean(v3Profile?.latestCompletedAssessment || v3Profile?.latestResult || model.placementResult);
+  return html`
+    <section class="home112" data-learning-upgrade-root>
+      ${homeEditorialHero(appState, model)}
+      ${dailyCard(appState, model, assessed)}
+      ${!assessed && placementPrompt()}
+      ${routeEntryCards()}
+      ${quickListening()}
+      ${newestDocuments(appState)}
+    </section>`;
+};
+
+/** The legacy list knows some members of a course that the catalogue leaves out. */
+const overLegacyRecords = (catalog: readonly Course[], legacy: readonly Course[]): Course[] => {
+  const known = new Map(legacy.map((course) => [course.id, course]));
+  return catalog.map((course) => (known.has(course.id) ? { ...known.get(course.id), ...course } : course));
+};
+
+/** An episode that was left in the middle, here or on another device, goes before any other choice. */
+const withUnfinishedEpisode = (model: LearningHomeModel, sourceAccounts: AppState['v3SourceAccounts']) => {
+  const { catalog, progress } = model;
+  const learner = browserLearnerId();
+  const latest = latestSourceLearning(deviceStorage(), { catalog, progress, sourceAccounts, learner });
+  const continueCourse = latest && catalog.find(({ id }) => id === latest.id);
+  return continueCourse ? { ...model, continueCourse, dailyReason: 'continue' as const } : model;
+};
+
+export const v3Home = (appState: AppState, options: LearningHomeOptions, actionPlan?: TodayPlanSummary): Markup => {
+  const { authed, v3Catalog = [], v3SourceAccounts } = appState;
+  const courses = overLegacyRecords(v3Catalog, options.courses);
+  // This page shows no paths, so none are built for it.
+  const picked = learningUpgradeCreateModel({ ...options, courses, learningPaths: [] });
+  const model = authed ? withUnfinishedEpisode(picked, v3SourceAccounts) : picked;
+  return v3Frame('今天', renderToday(appState, { ...model, actionPlan }), 'home', { compactHome: true });
+};

@@ -1,0 +1,85 @@
+// Questions to a list of cues: which one holds a moment, and which Chinese belongs to which English.
+
+import { cleanLabel } from '../core/labels';
+import { hasChinese } from '../core/outside';
+import { makeCue, type Cue } from './vtt';
+
+/** A Chinese cue belongs to an English one when they share this much of the shorter of the two. */
+const PAIRING_SHARE = 0.25;
+
+export interface CueSets {
+  en: readonly Cue[];
+  zh: readonly Cue[];
+  both: readonly Cue[];
+}
+
+export type BilingualRow = Omit<Cue, 'text'>;
+
+export const hasValidTimes = ({ start, end }: Pick<Cue, 'start' | 'end'>): boolean =>
+  Number.isFinite(start) && Number.isFinite(end) && start >= 0 && end > start;
+
+/** Index of the last cue that has started by `time`; -1 before the first. The list is in time order. */
+export const lastCueStarted = (cues: readonly Cue[], time: number): number => {
+  let low = 0;
+  let high = cues.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (cues[middle]!.start > time) high = middle;
+    else low = middle + 1;
+  }
+  return low - 1;
+};
+
+/** Index of the cue on screen at `time`, or -1 in a pause between two cues. */
+export const cueAt = (cues: readonly Cue[], time: number): number => {
+  const index = lastCueStarted(cues, time);
+  return index >= 0 && time < cues[index]!.end ? index : -1;
+};
+
+/** The Chinese that is on screen in the middle of the English cue. */
+export const translationOf = (cue: Cue, chinese: readonly Cue[]): string =>
+  chinese[cueAt(chinese, (cue.start + cue.end) / 2)]?.text ?? '';
+
+const cleanCue = (text: string): string => cleanLabel(text.replace(/<[^>]*>/g, ''));
+
+const hasLetter = (text: string): boolean => /[a-z]/i.test(text);
+
+const isEnglishLine = (line: string): boolean => hasLetter(line) && !hasChinese(line);
+
+const keepLines = (cues: readonly Cue[], wanted: (line: string) => boolean): Cue[] =>
+  cues.map(({ start, end, text }) => makeCue(start, end, text.split(/\r?\n/).filter(wanted).join(' ')));
+
+const belongTogether = (one: Cue, other: Cue): boolean => {
+  const overlap = Math.min(one.end, other.end) - Math.max(one.start, other.start);
+  const shorter = Math.min(one.end - one.start, other.end - other.start);
+  return shorter > 0 && overlap / shorter >= PAIRING_SHARE;
+};
+
+/** One row for each English cue. A language without a list of its own is taken from the bilingual one. */
+export const bilingualRows = ({ en = [], zh = [], both = [] }: Partial<CueSets>): BilingualRow[] => {
+  const english = en.length > 0 ? en : keepLines(both, isEnglishLine);
+  const chinese = zh.length > 0 ? zh : keepLines(both, hasChinese);
+  const rowOf = (cue: Cue): BilingualRow => {
+    const texts = chinese.filter((other) => belongTogether(cue, other)).map(({ text }) => cleanCue(text));
+    return {
+      start: cue.start,
+      end: cue.end,
+      en: cleanCue(cue.text),
+      zh: [...new Set(texts)].filter(Boolean).join(' '),
+    };
+  };
+  return english
+    .filter((cue) => hasValidTimes(cue) && hasLetter(cue.text))
+    .map(rowOf)
+    .sort((one, other) => one.start - other.start);
+};
+
+/** Fills a missing language from the bilingual list. */
+export const completeCueSets = (sets: CueSets): CueSets => {
+  const { en, zh, both } = sets;
+  if (both.length === 0 || (en.length > 0 && zh.length > 0)) return sets;
+  const rows = bilingualRows(sets);
+  const cuesIn = (language: 'en' | 'zh') =>
+    rows.filter((row) => row[language]).map((row) => ({ ...row, text: row[language] }));
+  return { en: en.length > 0 ? en : cuesIn('en'), zh: zh.length > 0 ? zh : cuesIn('zh'), both };
+};

@@ -1,0 +1,102 @@
+// Reads WebVTT as caption tools really write it, into a clean list of cues that never overlap.
+// Nothing here fails: what cannot be read is dropped.
+
+import { hasKey } from '../core/outside';
+
+/** The parser knows no languages, so it fills all three texts alike. The times may be no numbers. */
+export interface Cue {
+  start: number;
+  end: number;
+  text: string;
+  en: string;
+  zh: string;
+}
+
+const SHORTEST_DISPLAY = 0.8;
+/** Caption tools bridge two lines with a cue shorter than this. */
+const TRANSITION_LENGTH = 0.12;
+const GAP_BEFORE_NEXT = 0.02;
+const SHORTEST_OVERLAPPED = 0.08;
+const LAST_CODE_POINT = 0x10ffff;
+
+const namedReferences = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
+
+export const makeCue = (start: number, end: number, text: string): Cue => ({ start, end, text, en: text, zh: text });
+
+const decodeReference = (reference: string, written: string): string => {
+  const name = written.toLowerCase();
+  if (!name.startsWith('#')) return hasKey(namedReferences, name) ? namedReferences[name] : reference;
+  const codePoint = Number(`0${name.slice(1)}`);
+  return codePoint <= LAST_CODE_POINT ? String.fromCodePoint(codePoint) : reference;
+};
+
+const decodeTextEntities = (text: string): string =>
+  text.includes('&') ? text.replace(/&(#\d+|#x[\da-f]+|[a-z]+);/gi, decodeReference) : text;
+
+const toSeconds = (timestamp: string): number => {
+  const parts = timestamp.replace(',', '.').split(':');
+  if (parts.length !== 2 && parts.length !== 3) return Number(timestamp) || 0;
+  return parts.reduce((seconds, part) => seconds * 60 + Number(part), 0);
+};
+
+// Both patterns leave a lone blank alone, which is what nearly all white space is.
+const foldWhiteSpace = (text: string, preserveLines: boolean): string =>
+  text.replace(preserveLines ? /[^\S\n]{2,}|[^\S\n ]/g : /\s{2,}|[^\S ]/g, ' ').trim();
+
+const hasInlineTimestamp = (line: string): boolean => /<\d\d:\d\d:\d\d[.,]\d{3}>/.test(line);
+
+const normalizeVttCueText = (lines: readonly string[], preserveLines: boolean): string => {
+  const joined = lines.join(preserveLines ? '\n' : ' ');
+  // In a rolling caption the timed line is the current one; the lines before it repeat the previous cue.
+  const untagged = joined.includes('<')
+    ? (lines.filter(hasInlineTimestamp).pop() ?? joined).replace(/<[^>]+>/g, '')
+    : joined;
+  return foldWhiteSpace(decodeTextEntities(untagged), preserveLines);
+};
+
+const firstWord = (text: string): string => /\S+/.exec(text)?.[0] ?? '';
+
+const readBlock = (block: string, preserveLines: boolean): Cue | undefined => {
+  const lines = block.split('\n').map((line) => line.trim());
+  const timingIndex = lines.findIndex((line) => line.includes('-->'));
+  if (timingIndex < 0) return undefined;
+  const text = normalizeVttCueText(lines.slice(timingIndex + 1).filter(Boolean), preserveLines);
+  const [start = '', end = ''] = lines[timingIndex]!.split('-->').map(firstWord);
+  return text ? makeCue(toSeconds(start), toSeconds(end), text) : undefined;
+};
+
+const withoutRepeats = (cues: readonly Cue[]): Cue[] => {
+  const seen = new Set<string>();
+  const isFirst = ({ start, end, text }: Cue) => {
+    const key = `${start} ${end} ${text}`;
+    return !seen.has(key) && seen.add(key);
+  };
+  // Where every cue starts later than the one before, none can be a repeat.
+  const ascending = cues.every((cue, index) => index === 0 || cue.start > cues[index - 1]!.start);
+  return ascending ? [...cues] : cues.filter(isFirst);
+};
+
+const displayEnd = ({ start, end }: Cue, cues: readonly Cue[]): number => {
+  const follower = end - start < TRANSITION_LENGTH ? cues.find((other) => other.start > start) : undefined;
+  return Math.max(end, start + SHORTEST_DISPLAY, follower?.start ?? -Infinity);
+};
+
+const endBefore = (start: number, end: number, next: Cue | undefined): number => {
+  if (!next || !Number.isFinite(end) || !Number.isFinite(next.start) || end <= next.start) return end;
+  return Math.min(next.start, Math.max(start + SHORTEST_OVERLAPPED, next.start - GAP_BEFORE_NEXT));
+};
+
+const normalizeParsedCues = (parsed: readonly Cue[]): Cue[] =>
+  withoutRepeats(parsed).map((cue, index, cues) =>
+    makeCue(cue.start, endBefore(cue.start, displayEnd(cue, cues), cues[index + 1]), cue.text),
+  );
+
+/** With `preserveLines` the lines of a cue stay apart, as those of a bilingual file must. */
+export const parseVtt = (text: string, { preserveLines = false } = {}): Cue[] => {
+  const cues: Cue[] = [];
+  for (const block of text.replace(/\r/g, '').split(/\n{2,}/)) {
+    const cue = readBlock(block, preserveLines);
+    if (cue) cues.push(cue);
+  }
+  return normalizeParsedCues(cues);
+};

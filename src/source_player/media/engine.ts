@@ -1,0 +1,206 @@
+// Playing, pausing and seeking under the rules of the lease. A paused player holds none, so to go on it first
+// authorises again; the loaded media stays when the service names the same address.
+
+import type { StillCounts } from '../../core/late_answers';
+import { asRecord } from '../../core/outside';
+import { failureStatus, isCancelled } from '../../core/session/transport';
+import {
+  HAS_METADATA,
+  HAS_PICTURE,
+  hasDuration,
+  playMediaWithTimeout,
+  waitForMediaReady,
+  type LoadRequest,
+} from '../../player/media_waits';
+import type { Player } from '../player_record';
+import type { Lease } from '../session/lease';
+import type { Positions } from '../session/positions';
+
+/** A jump shorter than this is not worth the stutter. */
+const NEAR_ENOUGH = 0.08;
+const LAST_TARGET_BEFORE_END = 0.05;
+const LAST_RESUME_BEFORE_END = 0.2;
+const LOADING = '正在加载…';
+const PLAYING = '正在播放原站内容。';
+const PAUSED = '已暂停，可继续播放。';
+
+/** Codes of `MediaError`. */
+export const mediaErrors = { aborted: 1, network: 2, decode: 3, unsupported: 4 };
+
+export const hasRetryableError = ({ error }: HTMLMediaElement): boolean =>
+  error !== null && error.code !== mediaErrors.aborted;
+
+export interface SeekTarget {
+  time: number;
+  play: boolean;
+}
+
+interface PendingSeek extends SeekTarget, LoadRequest {
+  /** It waits for the service; what the element reports meanwhile is about the old address. */
+  renewing?: boolean;
+}
+
+export const createMediaEngine = (player: Player, { lease, positions }: { lease: Lease; positions: Positions }) => {
+  const { video, options, state, signals, lifetime, turns } = player;
+  let loadedAddress = '';
+  /** Where to go as soon as the loading media has its metadata. */
+  let resumeTime = 0;
+  let pending: PendingSeek | undefined;
+  /** The learner asked for playback and has not paused since, whatever the element does. */
+  let wantsPlayback = false;
+
+  const loadSource = (address: string, time: number) => {
+    loadedAddress = address;
+    resumeTime = time;
+    video.src = address;
+    video.load();
+  };
+
+  const clearSource = () => {
+    loadedAddress = '';
+    video.removeAttribute('src');
+    video.load();
+  };
+
+  const beforeEnd = (time: number, margin: number): number =>
+    Math.max(0, hasDuration(video) ? Math.min(time, video.duration - margin) : time);
+
+  const moveTo = (time: number) => {
+    if (video.readyState < HAS_METADATA) resumeTime = time;
+    else if (Math.abs(video.currentTime - time) > NEAR_ENOUGH) video.currentTime = time;
+  };
+
+  const replacePending = (next?: PendingSeek) => {
+    const previous = pending;
+    pending = next;
+    previous?.cancelLoad?.();
+  };
+
+  const comeToRest = () => {
+    if (wantsPlayback) signals.status.announce(PAUSED);
+    wantsPlayback = false;
+    void lease.release();
+    signals.hint.announce('');
+    signals.changed.announce();
+  };
+
+  /** Stops the film and whatever was about to play, and gives the lease back. */
+  const halt = () => {
+    replacePending();
+    signals.halted.announce();
+    video.pause();
+    comeToRest();
+  };
+
+  /** A browser that wants a tap first is no failure: the lease is kept, so that the tap plays at once. */
+  const play = async (): Promise<void> => {
+    wantsPlayback = true;
+    options.tools?.speech?.stop();
+    if (video.paused || video.readyState < HAS_PICTURE) signals.hint.announce(LOADING);
+    try {
+      await playMediaWithTimeout(video);
+      signals.hint.announce('');
+    } catch (failure) {
+      if (asRecord(failure).name !== 'NotAllowedError' || video.error) throw failure;
+      wantsPlayback = false;
+      signals.status.announce('点画面中央或下方播放按钮开始。');
+      signals.hint.announce('轻点 ▶ 开始播放');
+      signals.changed.announce();
+    }
+  };
+
+  const renew = async (seek: PendingSeek, isLive: StillCounts) => {
+    seek.renewing = true;
+    video.pause();
+    if (seek.play) signals.hint.announce(LOADING);
+    const reusable = video.error || video.ended ? '' : loadedAddress;
+    const authorization = await lease.authorize(isLive, reusable);
+    if (!authorization || !isLive()) return;
+    seek.renewing = false;
+    if (authorization.video === reusable && !video.error && video.readyState >= HAS_PICTURE) return moveTo(seek.time);
+    const metadata = waitForMediaReady(video, seek);
+    loadSource(authorization.video, seek.time);
+    await metadata;
+  };
+
+  const restAt = async (seek: PendingSeek, isLive: StillCounts, record: boolean) => {
+    video.pause();
+    await waitForMediaReady(video, seek, true);
+    if (!isLive()) return;
+    signals.status.announce(PAUSED);
+    if (record) positions.save({ forced: true });
+    comeToRest();
+  };
+
+  /** Never fails, and a newer seek or a halt makes it stop at its next step. `record` saves a paused seek's place. */
+  const seekTo = async (time: number, { play: thenPlay = true, record = false } = {}): Promise<void> => {
+    if (!state.authorization || !Number.isFinite(time)) return;
+    const seek: PendingSeek = { time: beforeEnd(time, LAST_TARGET_BEFORE_END), play: thenPlay };
+    const sameStart = turns.join();
+    const isLive = () => pending === seek && sameStart();
+    replacePending(seek);
+    wantsPlayback = thenPlay;
+    signals.seekStarted.announce(seek.time);
+    signals.changed.announce();
+    try {
+      // With a good lease nothing is awaited before playing, so that the browser still sees the learner's tap.
+      if (lease.isFresh() && !video.error) moveTo(seek.time);
+      else await renew(seek, isLive);
+      if (isLive()) await (thenPlay ? play() : restAt(seek, isLive, record));
+    } catch (failure) {
+      if (!isLive()) return;
+      if (isCancelled(failure)) halt();
+      else signals[failureStatus(failure) ? 'failed' : 'seekFailed'].announce(failure);
+    } finally {
+      if (pending === seek) {
+        pending = undefined;
+        signals.changed.announce();
+      }
+    }
+  };
+
+  lifetime.listen(video, 'loadedmetadata', () => {
+    if (resumeTime > 0) video.currentTime = beforeEnd(resumeTime, LAST_RESUME_BEFORE_END);
+    resumeTime = 0;
+    signals.layoutChanged.announce();
+  });
+
+  // Headphones and the system's own controls start and stop the element without asking.
+  lifetime.listen(video, 'play', () => {
+    if (video.paused) return;
+    if (!state.authorization) return video.pause();
+    wantsPlayback = true;
+    if (!pending && !lease.isFresh()) void seekTo(positions.resumePlaybackTime());
+  });
+  lifetime.listen(video, 'pause', () => {
+    const recoveryFollows = hasRetryableError(video) && !video.ended;
+    if (video.paused && wantsPlayback && !pending && !recoveryFollows) comeToRest();
+  });
+
+  lifetime.listen(video, 'waiting', () => {
+    if (!video.paused) signals.hint.announce(LOADING);
+  });
+  lifetime.listen(video, 'playing', () => {
+    signals.hint.announce('');
+    if (!video.paused) signals.status.announce(PLAYING);
+  });
+  lifetime.listen(video, 'timeupdate durationchange loadedmetadata play playing pause', () =>
+    signals.changed.announce(),
+  );
+
+  return {
+    loadSource,
+    clearSource,
+    play,
+    halt,
+    seekTo,
+    pendingSeek: (): Readonly<PendingSeek> | undefined => pending,
+    wantsPlayback: () => wantsPlayback,
+    /** It plays, or will when the seek under way has arrived. */
+    isRunning: () => (pending ? pending.play : !video.paused),
+    /** Where the film is, or is on its way to. */
+    time: () => pending?.time ?? (resumeTime || video.currentTime),
+  };
+};
+
+export type MediaEngine = ReturnType<typeof createMediaEngine>;

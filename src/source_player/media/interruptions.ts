@@ -1,0 +1,45 @@
+// What the page and the host do to a playing film: hiding it, leaving it, or starting another sound.
+
+import { asRecord } from '../../core/outside';
+import { mayPlayInBackground, type Player } from '../player_record';
+import type { Lease } from '../session/lease';
+import type { Positions } from '../session/positions';
+import type { MediaEngine } from './engine';
+
+interface Parts {
+  lease: Lease;
+  positions: Positions;
+  engine: MediaEngine;
+}
+
+export const watchInterruptions = (player: Player, { lease, positions, engine }: Parts): void => {
+  const { video, options, state, lifetime } = player;
+  const playsOnInBackground = () => mayPlayInBackground(player) && state.authorization !== undefined;
+
+  // Before the authorisation there is nothing to stop, and a release would end the lease that is on its way.
+  const interrupt = ({ spared = false } = {}) => {
+    if (spared) state.lineEnd = undefined;
+    else if (state.authorization) engine.halt();
+  };
+
+  // Android may end a hidden web view without another event, so this is the last sure moment to save.
+  lifetime.listen(document, 'visibilitychange', () => {
+    if (!document.hidden) return;
+    interrupt({ spared: playsOnInBackground() });
+    positions.save();
+  });
+  lifetime.listen(window, 'pagehide', () => {
+    positions.save();
+    lease.leavePage();
+    interrupt();
+  });
+  lifetime.listen(window, 'qlw:media-interrupted', ({ detail }: CustomEvent<unknown>) => {
+    const { retainedVideo, allowBackgroundAudio } = asRecord(detail);
+    interrupt({ spared: retainedVideo === video || (allowBackgroundAudio === true && playsOnInBackground()) });
+  });
+  lifetime.listen(window, 'qlw:native-pause bcn:foreground-audio', () => interrupt());
+  lifetime.listen(window, 'bcn:recording-start', () => {
+    interrupt();
+    options.tools?.speech?.stop();
+  });
+};

@@ -1,0 +1,54 @@
+// What happens when the media breaks: one more try of a scrub, then a reconnect, and only then a failure.
+
+import { mayPlayNow, type Player } from '../player_record';
+import type { Lease } from '../session/lease';
+import type { Positions } from '../session/positions';
+import { hasRetryableError, mediaErrors, type MediaEngine } from './engine';
+import type { Scrubbing } from './scrubbing';
+
+/** Media that breaks again sooner than this would only break a third time. */
+const RECONNECT_INTERVAL = 30_000;
+
+interface Parts {
+  lease: Lease;
+  positions: Positions;
+  engine: MediaEngine;
+  scrubbing: Scrubbing;
+}
+
+export const createRecovery = (player: Player, { lease, positions, engine, scrubbing }: Parts) => {
+  const { video, state, signals, lifetime } = player;
+  let lastReconnectAt = -Infinity;
+
+  /** Says whether it took over. A start names the time that it was going `from`. */
+  const reconnect = ({ from, cutShort = false }: { from?: number; cutShort?: boolean } = {}): boolean => {
+    const wanted = from !== undefined || (!state.starting && (cutShort || engine.wantsPlayback()));
+    const curable = cutShort || hasRetryableError(video);
+    const rested = performance.now() - lastReconnectAt >= RECONNECT_INTERVAL;
+    if (!wanted || !curable || !rested || !state.authorization || !mayPlayNow(player)) return false;
+    lastReconnectAt = performance.now();
+    lease.distrust();
+    signals.status.announce('正在重新连接，播放位置已保留。');
+    void engine.seekTo(engine.pendingSeek()?.time ?? from ?? positions.resumePlaybackTime());
+    return true;
+  };
+
+  const recoverOrFail = (failure: unknown) => {
+    if (!scrubbing.retry() && !reconnect()) signals.failed.announce(failure);
+  };
+
+  signals.seekFailed.listen(recoverOrFail);
+
+  lifetime.listen(video, 'error', () => {
+    const code = video.error?.code;
+    if (!code || !state.authorization || engine.pendingSeek()?.renewing) return;
+    if (state.starting && state.mode === 'watch') return;
+    // An address lapses during a long pause; the next play brings a new one.
+    if (!lease.isFresh() && video.paused && code <= mediaErrors.network) return;
+    recoverOrFail(new Error('视频暂时无法播放，请重试。播放位置已保留。'));
+  });
+
+  return { reconnect };
+};
+
+export type Recovery = ReturnType<typeof createRecovery>;

@@ -1,0 +1,145 @@
+// Turns the markup of one episode into a working player: first what plays, then what shows it, then the first request.
+
+import { findAll, partOf } from '../core/elements';
+import { createSlot } from '../core/lifetime';
+import { createMediaEngine } from './media/engine';
+import { watchEpisodeEnd } from './media/episode_end';
+import { watchInterruptions } from './media/interruptions';
+import { createRecovery } from './media/recovery';
+import { createScrubbing } from './media/scrubbing';
+import { createSentencePlayback } from './media/sentence_playback';
+import { reportWatchedSentences } from './media/watched_sentences';
+import { createPlayer, type Player, type SourcePlayerOptions } from './player_record';
+import { createPreferences } from './preferences';
+import { mountDock } from './screen/dock';
+import { mountFullscreen } from './screen/fullscreen';
+import { mountHeading } from './screen/heading';
+import { mountMiniPlayer } from './screen/mini_player';
+import { mountPicture } from './screen/picture';
+import { mountReadingFollow } from './screen/reading_follow';
+import { mountSettings } from './screen/settings';
+import { mountStudyModes } from './screen/study_modes';
+import { mountTranscript } from './screen/transcript';
+import { createEpisodeAccess } from './session/episode_access';
+import { createLease } from './session/lease';
+import { createPositions } from './session/positions';
+import { createSourceRequest } from './session/source_requests';
+import { createSubtitleLoader } from './session/subtitles';
+
+const TICK = 1000;
+
+/** Calling it disposes the player. The result settles once the lease is given back, and never fails. */
+export interface SourcePlayer {
+  (): Promise<void>;
+  media: HTMLMediaElement;
+  /** Whether it is worth keeping over another page. */
+  retainable: () => boolean;
+  setFloating: (floating: boolean) => void;
+  setMode: (mode: unknown) => void;
+}
+
+const createPlayback = (player: Player) => {
+  const { options, lifetime } = player;
+  const request = createSourceRequest(options, lifetime.signal);
+  const lease = createLease(player, request);
+  const positions = createPositions(player);
+  const subtitles = createSubtitleLoader(player);
+  const engine = createMediaEngine(player, { lease, positions });
+  const scrubbing = createScrubbing(player, engine);
+  const recovery = createRecovery(player, { lease, positions, engine, scrubbing });
+  const sentences = createSentencePlayback(player, { positions, engine, scrubbing });
+  const access = createEpisodeAccess(player, { request, lease, positions, subtitles, engine, recovery });
+  const checkEpisodeEnd = watchEpisodeEnd(player, { positions, engine, recovery, sentences });
+
+  watchInterruptions(player, { lease, positions, engine });
+  reportWatchedSentences(player);
+  lifetime.every(TICK, () => {
+    checkEpisodeEnd();
+    lease.measure();
+  });
+  return { lease, positions, engine, sentences, access };
+};
+
+/** However many changes come, `arrange` runs once, in the second frame: only that one sees the settled layout. */
+const whenLayoutSettles = ({ root, signals, lifetime }: Player, arrange: () => void): void => {
+  const frame = createSlot();
+  const schedule = () => frame.hold(lifetime.nextFrame(() => frame.hold(lifetime.nextFrame(arrange))));
+  signals.layoutChanged.listen(schedule);
+  lifetime.listen(window, 'resize orientationchange', schedule);
+  if (typeof ResizeObserver !== 'function') return;
+  const observer = new ResizeObserver(schedule);
+  for (const box of findAll(root, '.v3-player-study-pane, [data-source-transcript]')) observer.observe(box);
+  lifetime.add(() => observer.disconnect());
+};
+
+const mountScreen = (player: Player, { positions, engine, sentences, access }: ReturnType<typeof createPlayback>) => {
+  const { options, state, signals } = player;
+  const preferences = createPreferences(player);
+  mountHeading(player, access);
+  const follow = mountReadingFollow(player, preferences, sentences);
+  const { setMode, showTranscriptPanel } = mountStudyModes(player, follow);
+  const fullscreen = mountFullscreen(player, follow, () => picture.controls.reveal());
+  const picture = mountPicture(player, { preferences, engine, sentences, toggleFullscreen: fullscreen.toggle });
+  const { openSettings, closeSettings } = picture.controls;
+  const settings = mountSettings(player, preferences, follow);
+  const dock = mountDock(player, { preferences, sentences, follow, showTranscriptPanel });
+  const transcript = mountTranscript(player, { preferences, engine, sentences, follow, openSettings });
+  const mini = mountMiniPlayer(player, { positions, engine, sentences, setMode });
+
+  // Following comes last, because it measures the rows as they are marked.
+  const draw = () => {
+    for (const part of state.floating ? [mini] : [mini, settings, picture, dock, transcript, follow]) part.draw();
+  };
+
+  const setFloating = (floating: boolean) => {
+    if (floating === state.floating) return;
+    state.floating = floating;
+    if (floating) {
+      state.lineEnd = undefined;
+      options.tools?.speech?.stop();
+      fullscreen.leave();
+      closeSettings();
+      dock.closeSpeedMenu();
+    }
+    mini.sync();
+    if (!floating && state.mode === 'watch') follow.resume();
+    draw();
+  };
+
+  signals.changed.listen(draw);
+  whenLayoutSettles(player, () => {
+    fullscreen.fit();
+    picture.fitCaption();
+    mini.place();
+    follow.arrange();
+  });
+  draw();
+  return { setFloating, setMode, mayFloat: mini.mayShow };
+};
+
+/** `root` is the element that `sourcePlayerView` marks with `data-source-player`. */
+export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOptions): SourcePlayer => {
+  const video = partOf<HTMLVideoElement>(root, '[data-source-video]');
+  const player = createPlayer(root, video, options);
+  const playback = createPlayback(player);
+  const { setFloating, setMode, mayFloat } = mountScreen(player, playback);
+  const { state, lifetime, turns } = player;
+  const { lease, positions, engine, access } = playback;
+
+  const dispose = (): Promise<void> => {
+    positions.save();
+    turns.cancel();
+    lifetime.end();
+    engine.halt();
+    engine.clearSource();
+    options.tools?.speech?.stop();
+    return lease.release();
+  };
+
+  // A film that begins anew still stands at its end until the service has answered.
+  const isOver = () => video.ended && !engine.isRunning();
+  const retainable = () => !lifetime.ended && state.authorization !== undefined && mayFloat() && !isOver();
+
+  void access.inspect();
+  return Object.assign(dispose, { media: video, retainable, setFloating, setMode });
+};

@@ -1,0 +1,71 @@
+// Positions that a player has saved become entries of the learner's progress, and so travel to other devices.
+
+import { currentProgressSync, persistPlaybackProgress, pushProgressToServer } from '../accounts/progress/progress_sync';
+import type { Course } from '../catalogue/course';
+import { mergeLearningMilestones, playbackProgressTime, type ProgressMap } from '../core/learning/progress_merge';
+import {
+  isValidPosition,
+  legacyMagazinePosition,
+  newerPosition,
+  savedCourseProgress,
+  sourceIdentity,
+  storedSourcePosition,
+  type Position,
+} from '../core/learning/resume_positions';
+import { asNumber } from '../core/outside';
+import { sourceAccountId } from '../core/session/account_session';
+import { browserLearnerId } from '../core/session/learner_scope';
+import { v3Enabled } from '../core/shell/appearance';
+import { state } from '../core/state';
+import { deviceStorage } from '../core/storage/storage';
+
+/** Says whether the position was taken: it has to be sound, and later than the entry that is known. */
+export const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Position): boolean => {
+  const playedAt = playbackProgressTime(position);
+  const previous = savedCourseProgress(progress, course);
+  if (!isValidPosition(position) || playedAt <= playbackProgressTime(previous)) return false;
+
+  const { duration } = position;
+  const time = Math.min(position.time, duration);
+  // Its bookkeeping is kept, so that the changed content marks the entry as pending.
+  const canonical = progress[course.id] ?? {};
+  progress[course.id] = {
+    ...mergeLearningMilestones(canonical, previous),
+    courseId: course.id,
+    revision: canonical.revision ?? 0,
+    time,
+    duration,
+    watchPercent: Math.max(asNumber(canonical.watchPercent), asNumber(previous?.watchPercent), (time / duration) * 100),
+    updatedAt: new Date(playedAt).toISOString(),
+  };
+  return true;
+};
+
+const saveAndSend = (): void => {
+  persistPlaybackProgress();
+  void pushProgressToServer();
+};
+
+const magazinePosition = ({ id }: Course): Position | undefined =>
+  legacyMagazinePosition(deviceStorage(), id, sourceAccountId(state.account), browserLearnerId());
+
+/** What the account knows of a course beside the position under the player's own key. */
+export const sourceCloudPosition = (course: Course): Position | undefined =>
+  newerPosition<Position>(savedCourseProgress(state.progress, course), magazinePosition(course));
+
+export const saveSourceCloudProgress = (course: Course, position: Position): void => {
+  if (currentProgressSync() && storeSourcePlayback(state.progress, course, position)) saveAndSend();
+};
+
+/** Takes in what was played on this device without reaching the progress. Only the server's copy tells what is new. */
+export const restoreScopedPlaybackRecords = (courses: readonly Course[] = state.v3Catalog ?? []): void => {
+  if (!v3Enabled() || !currentProgressSync()?.loaded) return;
+  const storage = deviceStorage();
+  const learner = browserLearnerId();
+  const takeIn = (course: Course) => {
+    const local = storedSourcePosition(storage, course, sourceIdentity(state.v3SourceAccounts, course), learner);
+    const position = newerPosition(local, magazinePosition(course));
+    return position && asNumber(position.time) > 0 && storeSourcePlayback(state.progress, course, position);
+  };
+  if (courses.filter(takeIn).length > 0) saveAndSend();
+};

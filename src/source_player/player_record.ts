@@ -1,0 +1,156 @@
+// What the parts of one mounted player share: its options, a small state, and the signals by which they hear of
+// each other. `session/` talks to the course service, `media/` drives the video element, `screen/` draws and listens
+// to the learner. `mount_player.ts` builds them in order and hands each the earlier ones that it may call.
+
+import type { Course } from '../catalogue/course';
+import type { DeviceHeaders } from '../core/session/device';
+import { createTurns, type OwnerMark, type Turns } from '../core/late_answers';
+import { createLifetime, type Dispose, type Lifetime } from '../core/lifetime';
+import type { Markup } from '../core/markup';
+import type { Position, SourcePosition } from '../core/learning/resume_positions';
+import { createSignal } from '../core/signals';
+import { validStudyMode, type StudyMode } from '../core/learning/study_steps';
+import type { Cue } from '../player/vtt';
+import type { MediaTransport, SourceAuthorization, SourceSession } from './session/source_requests';
+
+/** What the folders above lend to the player. Without a tool, its controls are not drawn. */
+export interface SourcePlayerTools {
+  /** The study modes besides watching. */
+  study?: {
+    navigation: (course: Course, mode: StudyMode) => Markup;
+    panels: () => Markup;
+    mount: (
+      root: HTMLElement,
+      options: { mode: StudyMode; onMode: (mode: StudyMode) => void },
+    ) => { setMode: (mode: StudyMode) => void; dispose: Dispose };
+  };
+  /** The English voice that reads a sentence aloud. */
+  speech?: { speak: (text: string) => Promise<void>; stop: () => void };
+}
+
+interface WatchedCue {
+  courseId: string;
+  start: number;
+  end: number;
+  cueIndex: number;
+  sentence: string;
+  translation: string;
+}
+
+export interface SourcePlayerOptions extends OwnerMark {
+  course: Course;
+  deviceHeaders: () => DeviceHeaders;
+  /** The study mode that the route asks for. */
+  mode?: string;
+  tools?: SourcePlayerTools;
+  /** Wins over every saved position. */
+  startAt?: number;
+  /** With `startAt` a passage: playback pauses here, and no position is saved. */
+  endAt?: number;
+  /** The episode is a task of a learning plan, and no position is saved either. */
+  returnToPlan?: boolean;
+  /** Answers in place of the course service. */
+  requestMedia?: MediaTransport;
+  /** Awaited before the first request, so that the previous player's lease has ended by then. */
+  beforeStart?: () => Promise<unknown>;
+  readCloudPosition?: () => Position | undefined;
+  saveCloudPosition?: (position: SourcePosition, session: SourceSession) => void;
+  onLogin: (mode: StudyMode) => void;
+  onSession?: (session: SourceSession) => void;
+  onStudyMode?: (mode: StudyMode) => void;
+  onWatchedCue?: (cue: WatchedCue) => void;
+  /** The episode was simply watched to its end. */
+  onEpisodeEnd?: () => void;
+  onMiniRestore?: () => void;
+  onMiniClose?: () => void;
+}
+
+export interface Subtitles {
+  load: 'idle' | 'loading' | 'loaded' | 'failed';
+  /** The sentences of the episode. Every index of a sentence points into this list. */
+  rows: readonly Cue[];
+  chinese: readonly Cue[];
+}
+
+export const NO_SUBTITLES: Subtitles = { load: 'idle', rows: [], chinese: [] };
+
+interface PlayerState {
+  mode: StudyMode;
+  /** The host shows the player over another page. */
+  floating: boolean;
+  session?: SourceSession;
+  /** Stays through pauses, unlike the lease; a denial or a disconnect takes it away. */
+  authorization?: SourceAuthorization;
+  /** A start is under way, and deals with its own pauses and media errors. */
+  starting: boolean;
+  subtitles: Subtitles;
+  /** The row that the learner has chosen for practice. */
+  selectedRow?: number;
+  /** Present while one sentence is repeated; without a cue after a seek into a pause between two. */
+  loop?: { cue?: Cue };
+  /** Where the single sentence ends that is being played. */
+  lineEnd?: number;
+}
+
+const createPlayerSignals = () => ({
+  /** Good or neutral news for the status line. */
+  status: createSignal<[text: string]>(),
+  /** One command could not be carried out; the film goes on. */
+  complaint: createSignal<[text: string]>(),
+  /** Playback cannot go on until the learner retries. */
+  failed: createSignal<[failure: unknown]>(),
+  /** A line over the picture; an empty text takes it away. */
+  hint: createSignal<[text: string]>(),
+  /** The session or the authorisation has come or gone. */
+  accessChanged: createSignal(),
+  modeChanged: createSignal(),
+  subtitlesChanged: createSignal(),
+  subtitleFileFailed: createSignal(),
+  positionNotStored: createSignal(),
+  seekStarted: createSignal<[time: number]>(),
+  /** The media, not the service, let a seek down; it is still pending while the listeners run. */
+  seekFailed: createSignal<[failure: unknown]>(),
+  /** Playback was stopped on purpose, along with everything that was about to play. */
+  halted: createSignal(),
+  /** Time, play state, practice or preferences may differ from what is shown. */
+  changed: createSignal(),
+  layoutChanged: createSignal(),
+});
+
+export interface Player {
+  root: HTMLElement;
+  video: HTMLVideoElement;
+  options: SourcePlayerOptions;
+  state: PlayerState;
+  signals: ReturnType<typeof createPlayerSignals>;
+  lifetime: Lifetime;
+  /** A start takes a turn; a denial, a disconnect and disposal outdate it. */
+  turns: Turns;
+}
+
+/** Without the study tools every other mode would be an empty panel. */
+export const playableMode = ({ course, tools }: Pick<SourcePlayerOptions, 'course' | 'tools'>, mode: unknown) =>
+  tools?.study ? validStudyMode(course, mode) : 'watch';
+
+export const createPlayer = (root: HTMLElement, video: HTMLVideoElement, options: SourcePlayerOptions): Player => ({
+  root,
+  video,
+  options,
+  state: { mode: playableMode(options, options.mode), floating: false, starting: false, subtitles: NO_SUBTITLES },
+  signals: createPlayerSignals(),
+  lifetime: createLifetime(),
+  turns: createTurns(),
+});
+
+/** The learner works on single sentences, so the media time says nothing about how far the episode was watched. */
+export const isPractising = ({ state }: Player): boolean =>
+  state.selectedRow !== undefined || state.loop !== undefined || state.lineEnd !== undefined;
+
+/** Another screen has asked for a stretch of the episode, which says nothing about it either. */
+export const playsExcerpt = ({ options }: Player): boolean =>
+  options.endAt !== undefined || options.returnToPlan === true;
+
+export const mayPlayInBackground = ({ state }: Player): boolean =>
+  state.mode === 'watch' && window.BcnListening !== undefined;
+
+export const mayPlayNow = (player: Player): boolean => !document.hidden || mayPlayInBackground(player);

@@ -1,0 +1,73 @@
+// The player's screen, put together from the markup of its parts, or the card that says why there is none.
+
+import type { Course } from '../catalogue/course';
+import { courseMediaIssue, type MediaIssue } from '../catalogue/media_issues';
+import { isChildLesson } from '../core/learning/study_steps';
+import { html, type Markup, type MarkupValue } from '../core/markup';
+import { playableMode, type SourcePlayerTools } from './player_record';
+import { dockView } from './screen/dock';
+import { fullscreenBar } from './screen/fullscreen';
+import { headingView, noticeView, type WayBack } from './screen/heading';
+import { miniBar } from './screen/mini_player';
+import { pictureView } from './screen/picture';
+import { settingsView } from './screen/settings';
+import { panelOf } from './screen/study_modes';
+import { transcriptView } from './screen/transcript';
+
+interface ViewOptions extends WayBack {
+  mode?: string;
+  tools?: SourcePlayerTools;
+  /** Stands between the picture and the text. */
+  playlist?: Markup;
+}
+
+const missingCard = (): Markup => html`
+  <article class="v3-card v3-empty">
+    <h2>内容暂不可用</h2>
+    <button type="button" class="v3-secondary" data-route="library">返回发现</button>
+  </article>`;
+
+const blockedCard = (course: Course, issue: MediaIssue): Markup => html`
+  <article class="v3-card v3-empty" role="status">
+    <h2>${issue.title}</h2>
+    <p>${course.title}</p>
+    <p>${issue.message}</p>
+    <button type="button" class="v3-secondary" data-route="library">选择其他节目</button>
+  </article>`;
+
+const challengeCard = ({ id, challenge }: Course): MarkupValue =>
+  challenge?.publicPracticeUrl &&
+  html`
+    <article class="v3-card">
+      <div>
+        <h2>本集互动练习</h2>
+        <p>听完原声，继续本集互动练习。</p>
+      </div>
+      <button type="button" class="v3-secondary" data-route="challenge" data-course="${id}">开始练习 →</button>
+    </article>`;
+
+export const sourcePlayerView = (course: Course | undefined, options: ViewOptions = {}): Markup => {
+  if (!course) return missingCard();
+  const issue = courseMediaIssue(course.sourceSystem, course.sourceId || course.id);
+  if (issue?.blockPlayback) return blockedCard(course, issue);
+
+  const { tools, playlist } = options;
+  const mode = playableMode({ course, tools }, options.mode);
+  return html`
+    <section class="v3-source-player" data-source-player data-course-id="${course.id}" data-study-mode="${mode}"
+      data-active-panel="${panelOf(mode)}" data-child-lesson="${String(isChildLesson(course))}">
+      ${headingView(course, options)}
+      ${tools?.study?.navigation(course, mode)}
+      ${issue && html`<p class="v3-media-quality-notice" role="status">${issue.message}</p>`}
+      ${noticeView()}
+      <section class="v3-source-study v3-paper" data-source-study hidden>
+        ${fullscreenBar()}
+        <div class="v3-player-stage" data-mini-player>${miniBar()}${pictureView(course)}${settingsView()}</div>
+        ${playlist}
+        <div class="v3-player-study-pane">${transcriptView(tools)}${tools?.study?.panels()}</div>
+        ${dockView()}
+      </section>
+      <div class="v3-player-waiting" aria-hidden="true"><p>正在连接…</p></div>
+      ${challengeCard(course)}
+    </section>`;
+};

@@ -1,0 +1,137 @@
+// Picture, text and dock alone on the screen: through the platform where it may, otherwise by filling the page.
+
+import { closestTo, partOf } from '../../core/elements';
+import { createSlot } from '../../core/lifetime';
+import { html, type Markup } from '../../core/markup';
+import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
+import { answerClicks, showAttribute, showText } from '../../player/control_state';
+import type { Player } from '../player_record';
+import type { ReadingFollow } from './reading_follow';
+
+/** Some web views offer fullscreen, and then neither grant nor refuse it. */
+const PLATFORM_WAIT = 1000;
+/** Pixels. */
+const TALLEST_CAPTION = 128;
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+export const fullscreenBar = (): Markup => html`
+  <div class="v3-fullscreen-topbar">
+    <button type="button" class="${catButtonClass()}" data-fullscreen-exit aria-label="退出全屏">
+      ${catButtonContent('restore', '退出全屏', '‹ 退出全屏')}
+    </button>
+    <button type="button" data-transcript-toggle aria-label="跟随文稿" aria-pressed="true">收起文稿</button>
+  </div>`;
+
+/** Of the picture together with a caption below it; the transcript gets the rest. */
+export const fullVideoHeight = (screen: Size, picture: Size, captionHeight: number): number => {
+  const ratio = picture.width > 0 && picture.height > 0 ? picture.height / picture.width : 9 / 16;
+  const captionRoom = Math.min(captionHeight, TALLEST_CAPTION, screen.height * 0.2);
+  return Math.round(Math.min(screen.width * ratio + captionRoom, screen.height * (captionRoom > 0 ? 0.65 : 0.55)));
+};
+
+const tellHost = (active: boolean): void => {
+  try {
+    window.BcnPlayerChrome?.setFullscreen(active);
+  } catch {
+    // The host then keeps its bars, and the page is filled all the same.
+  }
+};
+
+const isOwnWebView = (): boolean => navigator.userAgent.includes('QuillonApp');
+
+export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange: () => void) => {
+  const { root, video, signals, lifetime } = player;
+  const study = partOf(root, '[data-source-study]');
+  const dockButton = partOf(study, '[data-source-fullscreen]');
+  const { body } = document;
+  const patience = createSlot();
+  let inline = false;
+  let applied = false;
+  const before = { overflow: '', transcriptVisible: true, scrollX: 0, scrollY: 0 };
+
+  const holdsPlatformScreen = () => document.fullscreenElement === study;
+
+  const fit = () => {
+    const screen = { width: study.clientWidth, height: study.clientHeight };
+    if (!applied || screen.width === 0 || screen.height === 0) return;
+    const below = root.dataset.captionPlacement === 'below';
+    const captionHeight = below ? partOf(study, '[data-source-current-caption]').scrollHeight : 0;
+    const height = fullVideoHeight(screen, { width: video.videoWidth, height: video.videoHeight }, captionHeight);
+    root.style.setProperty('--v3-full-video-height', `${height}px`);
+  };
+
+  const mark = (active: boolean) => {
+    const label = active ? '退出全屏' : '全屏';
+    body.classList.toggle('v3-player-fullscreen', active);
+    study.classList.toggle('is-study-fullscreen', active);
+    showAttribute(dockButton, 'aria-label', label);
+    showText(partOf(dockButton, 'span'), label);
+  };
+
+  const apply = (active: boolean) => {
+    if (active === applied) return;
+    applied = active;
+    if (!video.paused) follow.resume();
+    follow.captureAnchor();
+    if (active) before.transcriptVisible = follow.isVisible();
+    else follow.setVisible(before.transcriptVisible);
+    mark(active);
+    if (!active) window.scrollTo(before.scrollX, before.scrollY);
+    fit();
+    tellHost(active);
+    onChange();
+    signals.layoutChanged.announce();
+  };
+
+  const setInline = (on: boolean) => {
+    if (on === inline) return;
+    inline = on;
+    if (on) before.overflow = body.style.overflow;
+    body.style.overflow = on ? 'hidden' : before.overflow;
+    apply(on || holdsPlatformScreen());
+  };
+
+  const leave = () => {
+    patience.clear();
+    setInline(false);
+    if (holdsPlatformScreen()) document.exitFullscreen().catch(() => undefined);
+  };
+
+  const enter = () => {
+    Object.assign(before, { scrollX, scrollY });
+    if (!study.requestFullscreen || isOwnWebView()) return setInline(true);
+    patience.hold(lifetime.after(PLATFORM_WAIT, () => setInline(true)));
+    study.requestFullscreen().catch(() => patience.filled && !lifetime.ended && setInline(true));
+  };
+
+  const toggle = () => {
+    // The platform announces its fullscreen only when the rows have already moved.
+    follow.captureAnchor();
+    if (applied) leave();
+    else enter();
+  };
+
+  answerClicks(study, lifetime, { '[data-source-fullscreen], [data-fullscreen-exit]': toggle });
+  lifetime.listen(document, 'fullscreenchange', () => {
+    patience.clear();
+    if (holdsPlatformScreen()) setInline(false);
+    apply(inline || holdsPlatformScreen());
+  });
+  lifetime.listen(window, 'bcn:exit-study', () => setInline(false));
+  lifetime.listen(document, 'keydown', (event: KeyboardEvent) => {
+    if (event.key === 'Escape' && !event.defaultPrevented && !closestTo(event, 'dialog[open]')) setInline(false);
+  });
+  // The notice and its retry button lie outside the section that fills the screen.
+  signals.failed.listen(leave);
+  lifetime.add(() => {
+    leave();
+    mark(false);
+    tellHost(false);
+  });
+
+  return { toggle, leave, fit };
+};

@@ -1,0 +1,84 @@
+// The picture, the caption of the moment, and the controls that lie over them.
+
+import type { Course } from '../../catalogue/course';
+import { coverAddress } from '../../catalogue/media_address';
+import { partOf } from '../../core/elements';
+import { classes, html, setMarkup, type Markup } from '../../core/markup';
+import { displayCaptionIndex } from '../../player/caption_placement';
+import { showAttribute } from '../../player/control_state';
+import { cueAt } from '../../player/cue_lists';
+import { mediaControls, mountMediaControls } from '../../player/media_controls';
+import type { Cue } from '../../player/vtt';
+import type { MediaEngine } from '../media/engine';
+import type { SentencePlayback } from '../media/sentence_playback';
+import type { Player } from '../player_record';
+import type { Preferences } from '../preferences';
+import { keepCaptionFitted } from './caption_fit';
+
+interface Parts {
+  preferences: Preferences;
+  engine: MediaEngine;
+  sentences: SentencePlayback;
+  toggleFullscreen: () => void;
+}
+
+/** An episode without a film is played in the same element, which then keeps showing the cover. */
+export const pictureView = (course: Course): Markup => {
+  const cover = coverAddress(course);
+  return html`
+    <div class="${classes('v3-source-media', course.mediaType === 'audio' && 'is-sound-only')}">
+      <video data-source-video preload="metadata" ${cover && html`poster="${cover}"`} playsinline webkit-playsinline
+        x5-playsinline="true" x5-video-player-type="h5-page" controlslist="nodownload nofullscreen"></video>
+      <div class="v3-current-caption" data-source-current-caption aria-live="off" hidden></div>
+      ${mediaControls()}
+    </div>`;
+};
+
+/** Index of the cue that the screen shows at `time`, or -1. */
+export const shownCueIndex = (course: Course, cues: readonly Cue[], time: number): number =>
+  displayCaptionIndex(cues, time, course, cueAt(cues, time));
+
+export const mountPicture = (player: Player, { preferences, engine, sentences, toggleFullscreen }: Parts) => {
+  const { root, video, options, state, signals, lifetime } = player;
+  const caption = partOf(root, '[data-source-current-caption]');
+  let shownLines = '';
+
+  const controls = mountMediaControls(root, {
+    video,
+    time: sentences.time,
+    isRunning: engine.isRunning,
+    toggle: sentences.toggleMedia,
+    toggleCaptions: preferences.toggleCaptions,
+    seek: sentences.seek,
+    scrub: sentences.scrub,
+    fullscreen: toggleFullscreen,
+    storageKey: `bcnV3CaptionStyle:${options.owner}:${options.learner}`,
+  });
+
+  const lineOf = (cues: readonly Cue[]) => cues[shownCueIndex(options.course, cues, sentences.time())]?.text ?? '';
+
+  const drawCaption = () => {
+    const language = state.mode === 'watch' ? preferences.current.caption : 'off';
+    const { rows, chinese } = state.subtitles;
+    const en = language === 'both' || language === 'en' ? lineOf(rows) : '';
+    const zh = language === 'both' || language === 'zh' ? lineOf(chinese) : '';
+    // Below the picture the caption keeps its room between two sentences, or the page would jump at each of them.
+    showAttribute(root, 'data-captioned', language !== 'off' && rows.length > 0);
+    if (`${en}\n${zh}` === shownLines) return;
+    shownLines = `${en}\n${zh}`;
+    caption.hidden = !en && !zh;
+    setMarkup(caption, [en && html`<span lang="en">${en}</span>`, zh && html`<span lang="zh">${zh}</span>`]);
+  };
+
+  signals.hint.listen(controls.setStartup);
+  lifetime.add(controls.dispose);
+
+  return {
+    controls,
+    fitCaption: keepCaptionFitted(player),
+    draw: () => {
+      drawCaption();
+      controls.update(sentences.playingIndex(), state.subtitles.rows.length, preferences.current.caption !== 'off');
+    },
+  };
+};

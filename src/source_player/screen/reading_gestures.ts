@@ -1,0 +1,72 @@
+// Tells from wheel, finger and mouse that the learner reads elsewhere in the transcript, and when they have let go.
+
+import type { Lifetime } from '../../core/lifetime';
+
+/** Pixels. */
+const DRAG_DISTANCE = 10;
+
+type Point = Pick<Touch, 'clientX' | 'clientY'>;
+
+interface GestureOptions {
+  lifetime: Lifetime;
+  /** Gestures are of no interest while this says no. */
+  counts: () => boolean;
+  onMove: () => void;
+  /** A finger or button went down or came up, or the list has scrolled on. */
+  onActivity: () => void;
+}
+
+const isVerticalDrag = (from: Point, to: Point): boolean => {
+  const down = Math.abs(to.clientY - from.clientY);
+  return down >= DRAG_DISTANCE && down > Math.abs(to.clientX - from.clientX);
+};
+
+/** Returns the question whether the learner still holds the list. */
+export const watchReadingGestures = (pane: HTMLElement, list: HTMLElement, options: GestureOptions) => {
+  const { lifetime, counts, onMove, onActivity } = options;
+  let fingersDown = false;
+  let touchStart: Point | undefined;
+  let press: PointerEvent | undefined;
+
+  const hear = <Heard extends Event>(target: EventTarget, types: string, handler: (event: Heard) => void) =>
+    lifetime.listen(target, types, handler, { passive: true });
+
+  hear(list, 'wheel', ({ deltaY }: WheelEvent) => {
+    if (deltaY !== 0 && counts()) onMove();
+  });
+
+  hear(list, 'touchstart', ({ touches }: TouchEvent) => {
+    if (!counts()) return;
+    fingersDown = true;
+    touchStart = touches.length === 1 ? touches[0] : undefined;
+    onActivity();
+  });
+  hear(list, 'touchmove', ({ touches }: TouchEvent) => {
+    if (touchStart && touches.length === 1 && counts() && isVerticalDrag(touchStart, touches[0]!)) onMove();
+  });
+  hear(window, 'touchend touchcancel', ({ touches }: TouchEvent) => {
+    if (!fingersDown) return;
+    fingersDown = touches.length > 0;
+    touchStart = undefined;
+    onActivity();
+  });
+
+  // A finger's pointer is cancelled as soon as the list scrolls, which is why touches are followed apart.
+  hear(list, 'pointerdown', (event: PointerEvent) => {
+    if (event.pointerType === 'touch' || event.button !== 0 || !counts()) return;
+    press = event;
+    onActivity();
+  });
+  hear(window, 'pointermove', (event: PointerEvent) => {
+    if (press?.pointerId === event.pointerId && counts() && isVerticalDrag(press, event)) onMove();
+  });
+  hear(window, 'pointerup pointercancel', ({ pointerId }: PointerEvent) => {
+    if (press?.pointerId !== pointerId) return;
+    press = undefined;
+    onActivity();
+  });
+
+  for (const host of [pane, list]) hear(host, 'scroll', onActivity);
+
+  return (): boolean => fingersDown || press !== undefined;
+};

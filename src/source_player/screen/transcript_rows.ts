@@ -1,0 +1,57 @@
+// The markup of the transcript's rows, and of the tools that the chosen row is given.
+
+import { timeLabel2 } from '../../core/labels';
+import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
+import { translationOf } from '../../player/cue_lists';
+import type { Cue } from '../../player/vtt';
+import type { SourcePlayerTools, Subtitles } from '../player_record';
+import type { Language } from '../preferences';
+import { playbackRateOptions } from './settings';
+
+const NO_ROWS = '本期暂无独立字幕，可继续观看原片。';
+
+const emptyTexts: Record<Subtitles['load'], string> = {
+  idle: NO_ROWS,
+  loading: '字幕正在载入…',
+  loaded: NO_ROWS,
+  failed: '字幕暂时未能载入，请重试播放以重新获取。',
+};
+
+export const transcriptRows = ({ load, rows, chinese }: Subtitles, language: Language): MarkupValue => {
+  const row = (cue: Cue, index: number) => html`
+    <article class="v3-source-cue-row" data-v3-practice-row="${index}">
+      <header>
+        <button type="button" data-source-cue="${cue.start}"
+          aria-label="从第${index + 1}段继续播放">第 ${index + 1} 段 · ${timeLabel2(cue.start)}</button>
+        <button type="button" data-v3-practice-select="${index}" aria-expanded="false">选择练习</button>
+      </header>
+      <div class="v3-cue-copy">
+        ${language !== 'zh' && html`<p lang="en">${cue.text}</p>`}
+        ${language !== 'en' && html`<p class="v3-source-translation" lang="zh">${translationOf(cue, chinese)}</p>`}
+      </div>
+      <p data-v3-practice-concealed hidden>本段文字已隐藏，先听一遍。</p>
+      <div class="v3-cue-actions"><button type="button" data-v3-practice-listen="${index}">播放本句</button></div>
+      <div data-v3-practice-tools hidden></div>
+    </article>`;
+  return rows.length > 0 ? rows.map(row) : html`<p class="v3-transcript-empty">${emptyTexts[load]}</p>`;
+};
+
+/** Written when a row is first chosen: a long episode has a thousand rows, and few are ever practised. */
+export const practiceTools = (index: number, rowCount: number, tools: SourcePlayerTools = {}): Markup => html`
+  <label>原声倍速<select data-v3-practice-speed="${index}">${playbackRateOptions()}</select></label>
+  <button type="button" data-v3-practice-hide="${index}">隐藏本段文字</button>
+  <button type="button" class="${catButtonClass()}" data-v3-practice-loop="${index}" aria-pressed="false">
+    ${catButtonContent('loop', '单句循环')}
+  </button>
+  <button type="button" class="${catButtonClass()}" data-v3-practice-move="-1" ${index === 0 && 'disabled'}>
+    ${catButtonContent('previous', '上一段')}
+  </button>
+  <button type="button" class="${catButtonClass()}" data-v3-practice-move="1" ${index === rowCount - 1 && 'disabled'}>
+    ${catButtonContent('next', '下一段')}
+  </button>
+  <details class="v3-fold">
+    <summary>前后文与更多</summary>
+    <button type="button" data-v3-practice-continue="${index}">从这里继续看</button>
+    ${tools.speech && html`<button type="button" data-v3-practice-speak="${index}">机器点读</button>`}
+  </details>`;

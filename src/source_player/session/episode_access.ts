@@ -1,0 +1,144 @@
+// From the session check through the authorisation to the first picture, and the ways back: failure and disconnect.
+
+import type { StillCounts } from '../../core/late_answers';
+import { failureCode, failureStatus, isCancelled } from '../../core/session/transport';
+import { MEDIA_START_TIMEOUT } from '../../player/media_waits';
+import type { MediaEngine, SeekTarget } from '../media/engine';
+import type { Recovery } from '../media/recovery';
+import { mayPlayNow, type Player } from '../player_record';
+import type { Lease } from './lease';
+import type { Positions } from './positions';
+import { readSession, type SourceRequest } from './source_requests';
+import type { SubtitleLoader } from './subtitles';
+
+interface Parts {
+  request: SourceRequest;
+  lease: Lease;
+  positions: Positions;
+  subtitles: SubtitleLoader;
+  engine: MediaEngine;
+  recovery: Recovery;
+}
+
+export const createEpisodeAccess = (player: Player, parts: Parts) => {
+  const { video, options, state, signals, lifetime, turns } = player;
+  const { request, lease, positions, subtitles, engine, recovery } = parts;
+  let { startAt } = options;
+  /** What a retry goes back to. */
+  let failedSeek: SeekTarget | undefined;
+  let disconnecting = false;
+
+  const fail = (failure: unknown) => {
+    if (!lifetime.ended && !isCancelled(failure)) signals.failed.announce(failure);
+  };
+
+  const dropEpisode = ({ keepSession }: { keepSession: boolean }) => {
+    state.authorization = undefined;
+    if (!keepSession) state.session = undefined;
+    engine.clearSource();
+    subtitles.drop();
+    signals.accessChanged.announce();
+  };
+
+  const startingPoint = (): number =>
+    startAt ?? (state.authorization ? positions.resumePlaybackTime() : positions.savedTime());
+
+  const autoplay = async (time: number, stillCounts: StillCounts) => {
+    try {
+      await engine.play();
+    } catch (failure) {
+      if (!stillCounts() || recovery.reconnect({ from: time })) return;
+      if (isCancelled(failure) || failureCode(failure) === MEDIA_START_TIMEOUT) throw failure;
+      throw new Error('视频暂时无法载入，请检查网络后重试。播放位置已保留。');
+    }
+  };
+
+  const start = async (): Promise<void> => {
+    if (state.starting || disconnecting || lifetime.ended) return;
+    const stillCounts = turns.take();
+    const time = startingPoint();
+    state.starting = true;
+    engine.halt();
+    positions.startFrom(time);
+    signals.status.announce('正在获取本期播放授权…');
+    try {
+      const authorization = await lease.authorize(stillCounts);
+      if (!authorization) return;
+      state.authorization = authorization;
+      signals.accessChanged.announce();
+      engine.loadSource(authorization.video, time);
+      signals.status.announce('已连接原站媒体，正在载入…');
+      void subtitles.load();
+      // The page may have been put away while the authorisation was on its way.
+      if (state.mode === 'watch' && mayPlayNow(player)) await autoplay(time, stillCounts);
+      else engine.halt();
+    } catch (failure) {
+      if (stillCounts()) fail(failure);
+    } finally {
+      state.starting = false;
+    }
+  };
+
+  const inspect = async (): Promise<void> => {
+    try {
+      await options.beforeStart?.();
+      if (lifetime.ended) return;
+      signals.status.announce('正在检查原站连接…');
+      const session = readSession(await request('session'));
+      if (lifetime.ended) return;
+      state.session = session;
+      signals.accessChanged.announce();
+      options.onSession?.(session);
+      await start();
+    } catch (failure) {
+      if (lifetime.ended || failureStatus(failure) !== 401) return fail(failure);
+      dropEpisode({ keepSession: false });
+      signals.status.announce('请先登录，再观看本期内容。');
+    }
+  };
+
+  const disconnect = async (): Promise<void> => {
+    if (disconnecting) return;
+    disconnecting = true;
+    positions.save();
+    turns.cancel();
+    engine.halt();
+    state.authorization = undefined;
+    try {
+      await lease.release();
+      await request('disconnect', {});
+      if (lifetime.ended) return;
+      dropEpisode({ keepSession: false });
+      signals.status.announce('已断开原站连接。');
+    } catch (failure) {
+      // Without the authorisation no control would answer; a retry brings the episode back.
+      if (!lifetime.ended) dropEpisode({ keepSession: true });
+      fail(failure);
+    } finally {
+      disconnecting = false;
+    }
+  };
+
+  const retry = (): Promise<void> => {
+    if (!state.session) return inspect();
+    return state.authorization && failedSeek ? engine.seekTo(failedSeek.time, failedSeek) : start();
+  };
+
+  signals.failed.listen((failure) => {
+    const status = failureStatus(failure);
+    const denied = status === 401 || status === 403;
+    failedSeek = denied ? undefined : engine.pendingSeek();
+    engine.halt();
+    if (!denied) return;
+    positions.save();
+    turns.cancel();
+    dropEpisode({ keepSession: status === 403 });
+    if (state.floating) options.onMiniClose?.();
+  });
+  signals.seekStarted.listen(() => (failedSeek = undefined));
+  lifetime.listen(video, 'loadedmetadata', () => (startAt = undefined));
+
+  return { inspect, retry, disconnect };
+};
+
+export type EpisodeAccess = ReturnType<typeof createEpisodeAccess>;

@@ -1,0 +1,119 @@
+// The playback lease, by which the service counts players and listened time. It is held only while the film plays:
+// an authorisation obtains it, heartbeats keep it, and every pause gives it back.
+
+import type { StillCounts } from '../../core/late_answers';
+import { mayPlayNow, type Player } from '../player_record';
+import {
+  countListened,
+  heartbeatDue,
+  heartbeatRetry,
+  isFresh,
+  refreshedLease,
+  type LeaseHealth,
+  type ListeningSample,
+} from './listening_meter';
+import { readAuthorization, type SourceAuthorization, type SourceRequest } from './source_requests';
+
+export const createLease = (player: Player, request: SourceRequest) => {
+  const { video, lifetime, signals } = player;
+  const contentId = player.options.course.sourceId;
+
+  /** The lease that the service may still count, until its stop goes out. */
+  let granted: string | undefined;
+  /** Absent from the moment that the lease is given up, which is before the stop goes out. */
+  let health: LeaseHealth | undefined;
+  let unreportedSeconds = 0;
+  let lastSample: ListeningSample | undefined;
+  let heartbeatInFlight = false;
+  let pageLeaving = false;
+  let lastJob: Promise<unknown> = Promise.resolve();
+
+  /** One request after the other, whatever their outcome, so that a stop never overtakes the lease that it ends. */
+  const enqueue = <Result>(job: () => Promise<Result>): Promise<Result> => {
+    const result = lastJob.then(job);
+    lastJob = result.catch(() => undefined);
+    return result;
+  };
+
+  // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
+  const report = (action: 'heartbeat' | 'stop') => {
+    const seconds = Math.floor(unreportedSeconds);
+    unreportedSeconds = 0;
+    return request(action, { contentId, seconds, playbackLease: granted });
+  };
+
+  /** A stop that fails is not repeated: a lease that nobody keeps alive lapses by itself. */
+  const sendStop = async () => {
+    if (granted === undefined) return;
+    const stop = report('stop');
+    granted = undefined;
+    await stop.catch(() => undefined);
+  };
+
+  /** Never fails. */
+  const release = (): Promise<void> => {
+    health = undefined;
+    return enqueue(sendStop);
+  };
+
+  /** Yields nothing when the caller has lost interest meanwhile. `reuseVideo` is the address that is loaded. */
+  const authorize = (stillWanted: StillCounts, reuseVideo?: string): Promise<SourceAuthorization | undefined> =>
+    enqueue(async () => {
+      // A reconnect, or a seek that overtook another, finds the last lease still open.
+      await sendStop();
+      if (pageLeaving || !stillWanted()) return undefined;
+      const authorization = readAuthorization(await request('authorize', { contentId, reuseVideo }));
+      granted = authorization.playbackLease;
+      if (!stillWanted()) return undefined;
+      health = refreshedLease(performance.now());
+      return authorization;
+    });
+
+  const sendHeartbeat = async (before: LeaseHealth) => {
+    heartbeatInFlight = true;
+    try {
+      await enqueue(async () => health === before && report('heartbeat'));
+      if (health === before) health = refreshedLease(performance.now());
+    } catch (failure) {
+      if (health !== before || video.paused) return;
+      health = heartbeatRetry(failure, before, performance.now());
+      if (!health) signals.failed.announce(failure);
+    } finally {
+      heartbeatInFlight = false;
+    }
+  };
+
+  const measure = () => {
+    if (video.paused || video.ended || !mayPlayNow(player)) {
+      lastSample = undefined;
+      return;
+    }
+    const sample = { time: video.currentTime, at: performance.now() };
+    unreportedSeconds += countListened(sample, lastSample, video.playbackRate);
+    lastSample = sample;
+    if (health && !heartbeatInFlight && heartbeatDue(health, unreportedSeconds, sample.at)) void sendHeartbeat(health);
+  };
+
+  lifetime.listen(video, 'pause', () => (lastSample = undefined));
+  lifetime.listen(window, 'pageshow', () => (pageLeaving = false));
+
+  return {
+    authorize,
+    release,
+    /** Call it every second. */
+    measure,
+    isFresh: () => health !== undefined && isFresh(health, performance.now()),
+    /** The next play has to authorise again. */
+    distrust: () => {
+      health = undefined;
+    },
+    /** The page is going, so the stop cannot wait for its turn. */
+    leavePage: () => {
+      pageLeaving = true;
+      health = undefined;
+      void sendStop();
+    },
+  };
+};
+
+export type Lease = ReturnType<typeof createLease>;

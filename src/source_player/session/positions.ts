@@ -1,0 +1,98 @@
+// Where the learner stopped: when that is worth saving, where it is saved, and where playback goes on.
+
+import {
+  END_MARGIN,
+  readPosition,
+  sourcePositionKey,
+  sourceResumePosition,
+  type SourcePosition,
+} from '../../core/learning/resume_positions';
+import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { HAS_METADATA, HAS_PICTURE, hasDuration } from '../../player/media_waits';
+import { isPractising, playsExcerpt, type Player } from '../player_record';
+
+const SAVE_INTERVAL = 5000;
+const SMALLEST_MOVE = 0.5;
+/** A glance at the opening must not replace a position from another day. */
+const OPENING = 1;
+
+type Place = Pick<SourcePosition, 'time' | 'ended'>;
+
+/** `recorded` is the place saved last, or the one at which playback began; absent until the film has played. */
+export const positionToSave = (
+  { currentTime, duration }: Pick<HTMLMediaElement, 'currentTime' | 'duration'>,
+  recorded: Place | undefined,
+  forced: boolean,
+): Place | undefined => {
+  if (!hasDuration({ duration })) return undefined;
+  const ended = currentTime >= duration - END_MARGIN;
+  const place = { time: ended ? duration : currentTime, ended };
+  if (forced) return place;
+  if (!recorded) return undefined;
+  const unmoved = Math.abs(place.time - recorded.time) < SMALLEST_MOVE && ended === recorded.ended;
+  const atOpening = place.time < OPENING && recorded.time < OPENING && !recorded.ended;
+  return unmoved || atOpening ? undefined : place;
+};
+
+export const createPositions = (player: Player) => {
+  const { video, options, state, signals, lifetime } = player;
+  let recorded: Place | undefined;
+  /** Stands in for the media time while the element is empty or broken. */
+  let lastKnownTime = 0;
+  let lastSaveAt = 0;
+
+  const savedTime = (): number => {
+    const key = state.session && sourcePositionKey(options.course, state.session.accountKey, options.learner);
+    const choice = sourceResumePosition(
+      key ? readPosition(deviceStorage(), key) : undefined,
+      options.readCloudPosition?.(),
+    );
+    return choice && !choice.ended ? choice.time : 0;
+  };
+
+  /** An episode that stands at its end begins again. */
+  const resumePlaybackTime = (): number => {
+    const readable = video.currentTime > 0 || (video.readyState >= HAS_METADATA && !video.error);
+    const time = readable ? video.currentTime : lastKnownTime || savedTime();
+    const atEnd = hasDuration(video) ? time >= video.duration - END_MARGIN : video.ended;
+    return atEnd ? 0 : time;
+  };
+
+  const save = ({ forced = false } = {}) => {
+    const { session, authorization, mode } = state;
+    if (!session || !authorization || playsExcerpt(player) || video.seeking || isPractising(player)) return;
+    const place = positionToSave(video, recorded, forced);
+    if (!place) return;
+    recorded = place;
+    const { time, ended } = place;
+    const position = { time, duration: video.duration, mode, ended, updatedAt: new Date().toISOString() };
+    const key = sourcePositionKey(options.course, session.accountKey, options.learner);
+    if (!tryStore(deviceStorage(), key, JSON.stringify(position))) signals.positionNotStored.announce();
+    options.saveCloudPosition?.(position, session);
+  };
+
+  lifetime.listen(video, 'playing', () => {
+    recorded ??= { time: video.currentTime, ended: false };
+  });
+  lifetime.listen(video, 'pause', () => save());
+  lifetime.listen(video, 'timeupdate', () => {
+    if (video.readyState >= HAS_PICTURE && !video.error && !video.seeking) lastKnownTime = video.currentTime;
+    if (Math.abs(Date.now() - lastSaveAt) <= SAVE_INTERVAL) return;
+    lastSaveAt = Date.now();
+    save();
+  });
+  signals.seekStarted.listen((time) => (lastKnownTime = time));
+
+  return {
+    savedTime,
+    resumePlaybackTime,
+    save,
+    /** Nothing is saved by itself until the film has played again. */
+    startFrom: (time: number) => {
+      recorded = undefined;
+      lastKnownTime = time;
+    },
+  };
+};
+
+export type Positions = ReturnType<typeof createPositions>;

@@ -1,0 +1,107 @@
+// The requests to a content source's course service, and the replies that the player relies on.
+
+import type { Course } from '../../catalogue/course';
+import type { DeviceHeaders } from '../../core/session/device';
+import { createLifetime } from '../../core/lifetime';
+import { asText, type JsonRecord } from '../../core/outside';
+import { ApiError, isCancelled, uncachedRequest } from '../../core/session/transport';
+import { sourceResponseData } from '../../player/source_replies';
+
+export const SOURCE_NETWORK_UNAVAILABLE = 'SOURCE_NETWORK_UNAVAILABLE';
+export const SOURCE_REQUEST_TIMEOUT = 'SOURCE_REQUEST_TIMEOUT';
+
+const HEARTBEAT_LIMIT = 7000;
+const TIME_LIMIT = 20_000;
+
+type SourceAction = 'session' | 'authorize' | 'heartbeat' | 'stop' | 'disconnect';
+
+export interface SourceSession {
+  accountKey: string;
+  phoneHint: string;
+}
+
+export interface SourceAuthorization {
+  video: string;
+  /** Addresses of the subtitle files; empty for one that the episode lacks. */
+  en: string;
+  zh: string;
+  both: string;
+  burnedInCaption: string;
+  playbackLease: string;
+}
+
+export type MediaTransport = (
+  action: SourceAction,
+  body: object | undefined,
+  request: { headers: DeviceHeaders; signal: AbortSignal; keepalive: boolean },
+) => Promise<JsonRecord>;
+
+export type SourceRequest = (action: SourceAction, body?: object) => Promise<JsonRecord>;
+
+export const readSession = ({ accountKey, phoneHint }: JsonRecord): SourceSession => ({
+  accountKey: asText(accountKey),
+  phoneHint: asText(phoneHint),
+});
+
+const isMediaAddress = (address: string): boolean => {
+  try {
+    return address !== '' && ['http:', 'https:', 'blob:'].includes(new URL(address, location.href).protocol);
+  } catch {
+    return false;
+  }
+};
+
+export const readAuthorization = (reply: JsonRecord): SourceAuthorization => {
+  const video = asText(reply.video);
+  if (!isMediaAddress(video)) throw new ApiError('视频暂时无法载入，请重试。', { status: 502 });
+  return {
+    video,
+    en: asText(reply.en),
+    zh: asText(reply.zh),
+    both: asText(reply.both),
+    burnedInCaption: asText(reply.burnedInCaption),
+    playbackLease: asText(reply.playbackLease),
+  };
+};
+
+const courseService =
+  ({ sourceSystem }: Course): MediaTransport =>
+  async (action, body, { headers, signal, keepalive }) => {
+    const request = { ...uncachedRequest(headers, body), signal, keepalive };
+    const reply = await fetch(`/api/v3/source/${sourceSystem}/${action}`, request).catch((failure: unknown) => {
+      if (isCancelled(failure)) throw failure;
+      throw new ApiError('暂时无法连接课程服务，请检查网络后重试。已有学习记录会保留。', {
+        code: SOURCE_NETWORK_UNAVAILABLE,
+      });
+    });
+    return sourceResponseData(reply);
+  };
+
+interface SourceRequestOptions {
+  course: Course;
+  deviceHeaders: () => DeviceHeaders;
+  requestMedia?: MediaTransport;
+}
+
+/** `ended` cancels every request but a stop. */
+export const createSourceRequest = (options: SourceRequestOptions, ended: AbortSignal): SourceRequest => {
+  const transport = options.requestMedia ?? courseService(options.course);
+  return async (action, body) => {
+    // A page that is being closed is hidden first, so the stop of that pause may be its last word.
+    const keepalive = action === 'stop';
+    const canceller = new AbortController();
+    const isAbandoned = () => ended.aborted && !keepalive;
+    const watch = createLifetime();
+    if (isAbandoned()) canceller.abort();
+    if (!keepalive) watch.listen(ended, 'abort', () => canceller.abort());
+    watch.after(action === 'heartbeat' ? HEARTBEAT_LIMIT : TIME_LIMIT, () => canceller.abort());
+    try {
+      return await transport(action, body, { headers: options.deviceHeaders(), signal: canceller.signal, keepalive });
+    } catch (failure) {
+      if (!canceller.signal.aborted || isAbandoned()) throw failure;
+      throw new ApiError('连接超时，请检查网络后重试', { code: SOURCE_REQUEST_TIMEOUT });
+    } finally {
+      watch.end();
+    }
+  };
+};

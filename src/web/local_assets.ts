@@ -1,0 +1,62 @@
+// Puts the data addresses of built-in pictures in place of their asset paths, in images and in style text.
+
+declare global {
+  interface Window {
+    /** The built-in pictures by their path below "assets/v3/". */
+    BcnBundledAvatars?: Readonly<Record<string, string>>;
+  }
+}
+
+const localAssetURLs = new Map(Object.entries(BUILT_IN_PICTURES));
+
+const builtInAddress = (source: string): string | undefined => {
+  try {
+    const { origin, pathname } = new URL(source, location.href);
+    // The pages also stand under /study/, where the same relative address means the same picture.
+    return origin === location.origin ? localAssetURLs.get(pathname.replace(/^\/(study\/)?/, '')) : undefined;
+  } catch {
+    return undefined;
+  }
+};
+
+const hydrateLocalImages = (root: Element): void => {
+  for (const image of root instanceof HTMLImageElement ? [root] : root.querySelectorAll('img')) {
+    const source = image.getAttribute('src') ?? '';
+    // Parsing a data address would read the whole picture, only to find that it has no origin.
+    const address = source.startsWith('data:') ? undefined : builtInAddress(source);
+    if (address) image.src = address;
+  }
+};
+
+const assetReference = /url\(["']?(?:\.?\/)?(assets\/(?:v3|brand)\/[^"')]+)["']?\)/g;
+
+export const hydrateCreamCSS = (source: string): string =>
+  source.replace(assetReference, (reference, path: string) => {
+    const address = localAssetURLs.get(path);
+    return address ? `url("${address}")` : reference;
+  });
+
+const showPicture = (selector: string, path: string): void => {
+  const address = localAssetURLs.get(path);
+  if (address) document.querySelector(selector)?.setAttribute('src', address);
+};
+
+const hydrateChanges = (changes: readonly MutationRecord[]): void => {
+  for (const change of changes) {
+    for (const node of change.type === 'attributes' ? [change.target] : change.addedNodes) {
+      if (node instanceof Element) hydrateLocalImages(node);
+    }
+  }
+};
+
+/** Runs on every page before its program, and watches the images for the life of the page. */
+export const installBuiltInAssets = (): void => {
+  showPicture('#v3-initial-launch .v3-launch-classic', 'assets/v3/cream/logo.png');
+  showPicture('#app > header > img', 'assets/brand/zerin-english-academy-logo.png');
+  window.BcnBundledAvatars = Object.fromEntries(
+    [...localAssetURLs].map(([path, address]) => [path.replace('assets/v3/', ''), address]),
+  );
+  const root = document.documentElement;
+  hydrateLocalImages(root);
+  new MutationObserver(hydrateChanges).observe(root, { childList: true, subtree: true, attributeFilter: ['src'] });
+};

@@ -1,0 +1,33 @@
+// The style sheets of each page, in cascade order. To add one, put it into styles/ and its name on a line here.
+// A sheet refers to a drawing as url('../assets/name.svg'); that alone builds the drawing in.
+
+export const pageSheets = {
+  main: [
+    // What every screen shares.
+    'tokens',
+    'base',
+    'components',
+    'legacy_frame',
+    // The screens.
+    'launch',
+    'welcome',
+    'login',
+    'home',
+    'plan',
+    'library',
+    'study',
+    'player',
+    'profile',
+    'archive',
+    'playback_history',
+    'learners',
+    'legal',
+    'practice_game',
+    'legacy_sign_in',
+  ],
+  placement: ['tokens', 'base', 'placement'],
+  /** The cloud-workspace page and the account-deletion page. */
+  account: ['tokens', 'base', 'components', 'workspace'],
+} as const;
+
+export type PageStyle = keyof typeof pageSheets;

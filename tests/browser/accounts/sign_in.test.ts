@@ -1,0 +1,209 @@
+// Every way into an account of the current interface, the way back to a course, and the way out.
+
+import { expect, inject } from 'vitest';
+import { sampleAccount } from '../../../server/accounts/sample_account';
+import { startServer } from '../../../server/start';
+import { fillSignIn, member, press, registerMember, signedInPhone } from '../support/accounts';
+import { browserNames, signIn, test, visit, type Device } from '../support/harness';
+
+const feedback = (device: Device) => () => device.innerText('.auth-feedback');
+
+/** Presses the button and waits for the fresh load in which a sign-in ends. */
+const enterBy = async (device: Device, button: string): Promise<void> => {
+  await Promise.all([device.waitForEvent('load'), press(device, button)]);
+  await device.waitForFunction(() => !document.querySelector('.v3-launch'));
+};
+
+const hashOf = (device: Device) => new URL(device.url()).hash;
+
+const requestCode = async (device: Device): Promise<void> => {
+  await press(device, '获取验证码');
+  await expect.poll(feedback(device)).toBe('验证码已发送，请查看手机短信。');
+};
+
+const fillProfile = async (device: Device, name: string): Promise<void> => {
+  await device.fill('[name=name]', name);
+  await device.fill('[name=age]', '16');
+  await device.selectOption('[name=schoolStage]', 'senior-1');
+  await device.selectOption('[name=englishLevel]', 'intermediate');
+  await device.check('[name=confirmed]');
+};
+
+test.for(browserNames)('a first visitor signs in by password in %s', async (browser, { openDevice, server }) => {
+  const phone = await openDevice({ browser });
+  await visit(phone);
+  await press(phone, '已有账号，登录继续');
+  await fillSignIn(phone, { phone: sampleAccount.phone, password: 'wrong-password-1' });
+
+  const slowAnswer = server.switches.hold('/api/v3/account/signin');
+  await phone.press('[name=password]', 'Enter');
+  await slowAnswer.arrived;
+  expect(await phone.getByRole('button', { name: '正在处理…' }).isDisabled()).toBe(true);
+  expect(await phone.content()).not.toContain('wrong-password-1');
+  await phone.fill('[name=password]', sampleAccount.password);
+  slowAnswer.release();
+
+  await expect.poll(feedback(phone)).toBe('账号或密码不正确，请检查后重试。');
+  expect(await phone.inputValue(':focus'), 'what was typed during the wait').toBe(sampleAccount.password);
+  await enterBy(phone, '登录');
+  expect([hashOf(phone), await signedInPhone(phone)]).toEqual(['#home', sampleAccount.phone]);
+});
+
+test('a number signs in by code, and no password travels with that', async ({ openDevice, server }) => {
+  const phone = await openDevice();
+  await visit(phone, 'login');
+  await phone.fill('[name=password]', 'typed-before-1');
+  await press(phone, '验证码登录');
+  await phone.fill('[name=phone]', member.phone);
+  await press(phone, '获取验证码');
+  await expect.poll(feedback(phone)).toBe('请先阅读并同意用户协议和隐私政策');
+  expect(server.switches.requests(/account/)).toEqual([]);
+
+  await phone.check('[name=acceptedTerms]');
+  await requestCode(phone);
+  expect(await phone.getByRole('button', { name: /\d+秒后重发/ }).isDisabled()).toBe(true);
+  await phone.fill('[name=smsCode]', server.switches.lastSmsCode(member.phone));
+  await enterBy(phone, '登录');
+  expect(await signedInPhone(phone)).toBe(member.phone);
+  expect(JSON.stringify(server.switches.requests())).not.toContain('typed-before-1');
+});
+
+test('a newcomer registers and is asked who is learning', async ({ openDevice, server }) => {
+  const phone = await openDevice();
+  await visit(phone);
+  await press(phone, '开始探索 →');
+  await press(phone, '创建账号，开始学习');
+  await fillSignIn(phone, { phone: member.phone, password: 'onlyletters' });
+  await requestCode(phone);
+  await phone.fill('[name=smsCode]', server.switches.lastSmsCode(member.phone));
+  await press(phone, '注册并继续');
+  await expect.poll(feedback(phone)).toBe('密码至少8位，包含字母和数字');
+  await phone.fill('[name=password]', member.password);
+  await enterBy(phone, '注册并继续');
+
+  await visit(phone, 'my-plan');
+  await expect.poll(() => phone.textContent('.learner-intro h1')).toBe('先认识正在学习的你');
+  await fillProfile(phone, '小"满<');
+  await press(phone, '保存并进入学习空间');
+  await expect.poll(() => hashOf(phone)).toBe('#home');
+  await visit(phone, 'learner-info');
+  await expect.poll(() => phone.innerText('.learner-lead b')).toBe('小"满< · 16 岁 · 高中一年级 · 自报中级');
+  expect([await phone.inputValue('[name=name]'), await phone.isChecked('[name=confirmed]')]).toEqual(['小"满<', false]);
+});
+
+test('a forgotten password is replaced, and the same screen signs in with it', async ({ openDevice, server }) => {
+  const phone = await openDevice();
+  await visit(phone, 'forgot');
+  await fillSignIn(phone, { phone: sampleAccount.phone, password: 'brand-new-2' });
+  await requestCode(phone);
+  await phone.fill('[name=smsCode]', server.switches.lastSmsCode(sampleAccount.phone));
+  await press(phone, '确认重设密码');
+  await expect.poll(feedback(phone)).toBe('密码已重设，请使用新密码登录。');
+  expect(await phone.inputValue('[name=password]')).toBe('');
+
+  await phone.fill('[name=password]', 'brand-new-2');
+  await enterBy(phone, '登录');
+  expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
+});
+
+test('a new device proves itself by code and takes the place of an old one', async ({ openDevice, server }) => {
+  await registerMember(server, ['Old phone', 'Tablet', 'Laptop']);
+  const phone = await openDevice();
+  await visit(phone, 'login');
+  await fillSignIn(phone, member);
+  await press(phone, '登录');
+  await phone.getByLabel('新设备验证').waitFor();
+  await requestCode(phone);
+  await phone.getByLabel('新设备验证').fill(server.switches.lastSmsCode(member.phone));
+  await press(phone, '登录');
+  await phone.getByLabel('Tablet').check();
+
+  await phone.fill('[name=password]', member.password);
+  expect(await phone.locator('.auth-devices').count(), 'the list goes when the account may change').toBe(0);
+  await press(phone, '登录');
+  await phone.getByLabel('Tablet').check();
+  await phone.getByLabel('确认让选中的旧设备退出此账号').check();
+  await enterBy(phone, '登录');
+  expect(await signedInPhone(phone)).toBe(member.phone);
+  const devices = server.store.all<{ name: string }>('SELECT name FROM devices').map(({ name }) => name);
+  expect(devices.filter((name) => ['Old phone', 'Tablet', 'Laptop'].includes(name)).sort()).toEqual([
+    'Laptop',
+    'Old phone',
+  ]);
+});
+
+test('a course tapped by a visitor opens after the sign-in', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await visit(phone, 'library');
+  const card = phone.locator('[data-route=content][data-course]:visible').nth(2);
+  const course = await card.getAttribute('data-course');
+  await card.click();
+  await press(phone, '新用户注册');
+  await press(phone, '返回登录');
+  await phone.getByRole('button', { name: '密码登录' }).waitFor();
+  await fillSignIn(phone, sampleAccount);
+  await enterBy(phone, '登录');
+  expect(hashOf(phone)).toBe(`#content/${course}`);
+});
+
+test('a connection that has ended is restored by one tap, in the same account', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'library');
+  for (const source of ['learn', 'kids']) {
+    await phone.request.post(`/api/v3/source/${source}/disconnect`, {
+      headers: { 'X-BCN-Source-Request': '1' },
+      data: {},
+    });
+  }
+  const card = phone.locator('[data-route=content][data-course]:visible').first();
+  const course = await card.getAttribute('data-course');
+  await card.click();
+  await expect.poll(() => phone.innerText('.auth-known article span')).toBe('138****0000');
+  await enterBy(phone, '继续学习');
+  expect(hashOf(phone)).toBe(`#content/${course}`);
+});
+
+test('a profile changed on another device is not overwritten unseen', async ({ openDevice }) => {
+  const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true })];
+  await Promise.all([visit(phone, 'learner-info'), visit(tablet, 'learner-info')]);
+  await fillProfile(tablet, '平板上的名字');
+  await press(tablet, '确认并保存');
+  await expect.poll(() => hashOf(tablet)).toBe('#home');
+
+  await fillProfile(phone, '手机上的名字');
+  await press(phone, '确认并保存');
+  await expect.poll(() => phone.innerText('[data-profile-status]')).toContain('另一设备已更新资料');
+  expect(await phone.inputValue('[name=name]')).toBe('手机上的名字');
+  await press(phone, '重新读取');
+  await expect.poll(() => phone.inputValue('[name=name]')).toBe('平板上的名字');
+  await fillProfile(phone, '核对后的名字');
+  await press(phone, '确认并保存');
+  await expect.poll(() => hashOf(phone)).toBe('#home');
+});
+
+test('signing out needs the server, and leaves the learner space', async ({ openDevice, server }) => {
+  const phone = await openDevice();
+  await signIn(phone);
+  const learner = server.store.all<{ id: string }>('SELECT id FROM learners')[0]?.id;
+  await phone.goto(`/?learner=${learner}#learner-info`);
+  server.switches.fail('/api/auth/logout');
+  await press(phone, '退出当前账号');
+  await expect.poll(() => phone.innerText('.toast')).toBe('退出尚未完成，请检查网络后重试。');
+  expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
+
+  await enterBy(phone, '退出当前账号');
+  expect(phone.url()).toBe(`${server.origin}/#login`);
+  expect(await signedInPhone(phone)).toBeUndefined();
+});
+
+test('a server that offers a preview lets a visitor in without an account', async ({ openDevice }) => {
+  const preview = await startServer({ webFolder: inject('webFolder'), testing: true, developmentLogin: true });
+  const phone = await openDevice();
+  try {
+    await phone.goto(`${preview.origin}/#login`);
+    await enterBy(phone, '本机体验（无需账号）');
+    expect(await phone.textContent('.learner-intro h1')).toBe('核对学习者资料');
+  } finally {
+    await preview.close();
+  }
+});

@@ -1,0 +1,91 @@
+import { expect } from 'vitest';
+import { screenSizes } from '../../tools/devices';
+import { member, press, registerMember } from './support/accounts';
+import { browserNames, signIn, test, visit, type Device } from './support/harness';
+
+const hashOf = (device: Device) => () => new URL(device.url()).hash;
+const textOf = (device: Device, selector: string) => () => device.innerText(selector);
+
+const playback = (device: Device) =>
+  device.locator('[data-source-video]').evaluate(({ currentTime, played }: HTMLMediaElement) => ({
+    currentTime,
+    startedAt: played.length > 0 ? played.start(0) : undefined,
+  }));
+
+/** Starts the episode unless it has started by itself, and says at which second it did. */
+const playOn = async (device: Device): Promise<number> => {
+  const media = device.locator('[data-source-video]');
+  await expect.poll(() => media.evaluate(({ readyState }: HTMLMediaElement) => readyState)).toBeGreaterThan(1);
+  if (await media.evaluate(({ paused }: HTMLMediaElement) => paused)) await device.click('[data-source-play]');
+  const secondsPlayed = async () => {
+    const { currentTime, startedAt = currentTime } = await playback(device);
+    return currentTime - startedAt;
+  };
+  await expect.poll(secondsPlayed).toBeGreaterThan(1);
+  return (await playback(device)).startedAt!;
+};
+
+test.for(browserNames)('the course of the day goes on where it was left, in %s', async (browser, { openDevice }) => {
+  const phone = await openDevice({ browser, signedIn: true });
+  await visit(phone, 'home');
+  const { progress } = await (await phone.request.get('/api/auth/me')).json();
+  await expect.poll(textOf(phone, '.home112-course')).toMatch(/从上次位置继续\s+今天的最后一个面包/);
+  await expect.poll(() => phone.locator('.home112-document').count()).toBe(2);
+
+  await press(phone, '继续学习');
+  expect(await playOn(phone)).toBeCloseTo(progress['daily-at-the-bakery'].time, 0);
+});
+
+test('a new account starts from nothing, and finds its first episode again', async ({ openDevice, server }) => {
+  await registerMember(server, ['Phone']);
+  const phone = await openDevice({ storage: { quillonDeviceId: 'device-0' } });
+  await signIn(phone, member);
+  await visit(phone, 'home');
+  await expect.poll(textOf(phone, '[data-editorial-greeting] > p')).toBe('连续学习 0 天 · 本周完成 0 课');
+  const title = await phone.innerText('.home112-course h3');
+
+  await press(phone, '开始学习');
+  expect(await playOn(phone)).toBeCloseTo(0, 0);
+  await phone.click('[data-source-play]');
+  await phone.goBack();
+  await expect.poll(textOf(phone, '.home112-course')).toMatch(new RegExp(`从上次位置继续\\s+${title}`));
+  await expect.poll(textOf(phone, '[data-editorial-greeting] > p')).toContain('连续学习 1 天');
+});
+
+test('a visitor is led from the home page to slow English, and to the sign-in screen', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await visit(phone, 'home');
+  await expect.poll(textOf(phone, '[data-editorial-greeting] > p')).toBe('登录后查看学习进度');
+  await phone.click('[data-summit-slow]');
+  await expect.poll(() => phone.locator('[data-content-id]').first().getAttribute('data-content-id')).toMatch(/^kids-/);
+
+  await press(phone, '今天');
+  await press(phone, '开始测评 ›');
+  await press(phone, '登录并建立学习档案');
+  await expect.poll(hashOf(phone)).toBe('#login');
+});
+
+test('when its requests fail the page says so, and the magazine can be asked again', async ({ openDevice, server }) => {
+  server.switches.fail(/catalog|magazine|transcripts|learning-paths|word-cards/, { times: Infinity });
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  await expect.poll(textOf(phone, '.home112')).toMatch(/外刊内容暂未接通.*节目暂时未能加载.*浏览资源库.*文稿暂未加载/s);
+
+  server.switches.reset();
+  await press(phone, '刷新外刊');
+  await expect.poll(textOf(phone, '[data-magazine-home]')).toContain('第 007 期');
+});
+
+test('a wider window puts the day beside the greeting, and its controls go on working', async ({ openDevice }) => {
+  const device = await openDevice({ signedIn: true });
+  await visit(device, 'home');
+  const leftEdge = () => device.evaluate(() => document.querySelector('.home112-daily')!.getBoundingClientRect().left);
+  await device.click('[data-weather] summary');
+  await expect.poll(leftEdge).toBeLessThan(40);
+
+  await device.setViewportSize(screenSizes.desktop);
+  await expect.poll(leftEdge).toBeGreaterThan(screenSizes.desktop.width / 2);
+  await expect.poll(() => device.isVisible('[data-weather-city]')).toBe(true);
+  await device.click('[data-home-review="words"]');
+  await expect.poll(hashOf(device)).toBe('#review');
+});

@@ -1,0 +1,58 @@
+import { expect } from 'vitest';
+import { press } from './support/accounts';
+import { test, visit } from './support/harness';
+import { visitLegacy } from './support/legacy_interface';
+
+test.for([
+  { legacy: false, signedIn: true, route: 'words', tab: 'learning', back: 'home' },
+  { legacy: false, signedIn: true, route: 'transcripts', tab: 'library', back: 'library' },
+  { legacy: false, signedIn: true, route: 'checkin', tab: 'profile', back: 'profile' },
+  { legacy: false, signedIn: false, route: 'checkin', tab: 'profile', back: 'home' },
+  { legacy: true, signedIn: true, route: 'inbox', tab: 'profile', back: 'profile' },
+  { legacy: true, signedIn: false, route: 'magazines', tab: 'library', back: 'login' },
+])(
+  '$route lies under $tab and leads back to $back (legacy: $legacy, signed in: $signedIn)',
+  async ({ legacy, signedIn, route, tab, back }, { openDevice }) => {
+    const phone = await openDevice({ signedIn });
+    await (legacy ? visitLegacy : visit)(phone, route);
+    await expect.poll(() => phone.locator('nav [aria-current]').last().getAttribute('data-route')).toBe(tab);
+
+    await phone.click('.later-view button');
+    await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe(back);
+    expect(await phone.locator('.later-view').count()).toBe(0);
+  },
+);
+
+test('the legacy interface leads from its unfinished home page to a finished one', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visitLegacy(phone, 'home');
+  await phone.click('.later-view button');
+  await expect.poll(() => phone.getAttribute('body', 'data-view')).not.toBe('home');
+  expect(await phone.locator('.later-view').count()).toBe(0);
+});
+
+test.for(['home', 'library'])(
+  'the legacy %s leads to the current one, still signed in',
+  async (route, { openDevice }) => {
+    const phone = await openDevice({ signedIn: true });
+    await visitLegacy(phone, route);
+    await phone.getByRole('link', { name: '前往新版界面' }).click();
+    await expect.poll(() => phone.locator('.v3-nav [aria-current]').getAttribute('data-route')).toBe(route);
+    await phone.click('.v3-nav [data-route=profile]');
+    await expect.poll(() => phone.innerText('[data-personal-appearance]')).toContain('小梧');
+  },
+);
+
+test('going on with a course from the detailed page ends in the player, at the place last heard', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'profile-archive');
+  await phone.click('#learner-history summary');
+  await press(phone, '继续学习');
+  await press(phone, '播放本期');
+  const media = phone.locator('[data-source-video]');
+  const seconds = () =>
+    media.evaluate(({ played, currentTime }: HTMLMediaElement) => (played.length > 0 ? played.start(0) : currentTime));
+  await expect.poll(seconds).toBeCloseTo(13, 0);
+});

@@ -1,0 +1,55 @@
+// The splash from the first paint to the first view: its stages, a slow start, and a failed one.
+
+import { expect } from 'vitest';
+import { test, type Device } from './support/harness';
+import { installIosShell } from './support/ios_shell';
+
+/** The page's own section lies on top for as long as it exists. */
+const splashLine = (device: Device, line: 'message' | 'detail') =>
+  device.locator(`[data-launch-${line}]`).first().innerText();
+
+const retryButton = (device: Device) => device.getByRole('button', { name: '重新连接' });
+
+test('the splash names each stage, and the shell hears when the page is ready', async ({ openDevice, server }) => {
+  const session = server.switches.hold('/api/auth/me');
+  const configuration = server.switches.hold('/api/support/config');
+  const phone = await openDevice({ signedIn: true });
+  const shell = await installIosShell(phone);
+  await phone.goto('/#about');
+  await expect.poll(() => splashLine(phone, 'message')).toBe('正在连接你的学习空间');
+
+  session.release();
+  await expect.poll(() => splashLine(phone, 'message')).toBe('正在整理节目与学习进度');
+
+  configuration.release();
+  await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
+  const stages = (await shell.received('quillonStartup')).filter((stage) => stage !== 'waiting');
+  expect(stages).toEqual(['account', 'courses', 'ready']);
+  expect(await phone.locator('.v3-launch').count()).toBe(0);
+});
+
+test('a slow start says so before it offers anything', async ({ openDevice, server }) => {
+  const session = server.switches.hold('/api/auth/me');
+  const phone = await openDevice();
+  await phone.clock.install({ time: 0 });
+  await phone.clock.pauseAt(60_000);
+  await phone.goto('/#about');
+  await session.arrived;
+
+  await phone.clock.runFor(8000);
+  expect(await splashLine(phone, 'detail')).toBe('连接比平时慢一些，请稍候');
+  expect(await retryButton(phone).count()).toBe(0);
+});
+
+test('a failed start stays on the splash, and reconnecting opens the page', async ({ openDevice, server }) => {
+  server.switches.fail('/api/auth/me');
+  const phone = await openDevice({ signedIn: true });
+  const shell = await installIosShell(phone);
+  await phone.goto('/#about');
+  await expect.poll(() => splashLine(phone, 'message')).toBe('暂时无法连接账号');
+  expect(await splashLine(phone, 'detail')).toContain('本机记录会保留');
+  expect((await shell.received('quillonStartup')).pop()).toBe('error');
+
+  await retryButton(phone).click();
+  expect(await phone.getByRole('button', { name: '返回' }).getAttribute('data-route')).toBe('profile');
+});

@@ -1,0 +1,221 @@
+// Finding an episode in the library, opening its overview, and coming back.
+
+import { expect } from 'vitest';
+import { press } from './support/accounts';
+import { installAndroidHost } from './support/android_host';
+import { browserNames, test, visit, type Device } from './support/harness';
+import { cardIds, search, searchField } from './support/library';
+
+const count = (device: Device, selector: string) => expect.poll(() => device.locator(selector).count());
+
+const cards = (device: Device) => expect.poll(() => cardIds(device));
+
+const focusedText = (device: Device) => expect.poll(() => device.evaluate(() => document.activeElement?.textContent));
+
+const toggleFilters = (device: Device) => device.click('.v3-browse-filters > summary');
+
+test('the timeline pages by days, and a day opens with everything that it has counted', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await visit(phone, 'library');
+  await count(phone, '.library112-day').toBe(6);
+  await press(phone, '查看更多节目');
+  await count(phone, '.library112-day').toBe(10);
+  await count(phone, '[data-v3-more]').toBe(0);
+
+  await search(phone, 'lighthouse');
+  await cards(phone).toEqual(['story-last-keeper']);
+  expect(await phone.innerText('.library112-day > header span')).toBe('当日更新 2 期');
+  await phone.click('[data-v3-day-open]');
+  await cards(phone).toEqual(['bcn-magazine-issue-7', 'story-last-keeper']);
+  expect(await searchField(phone).inputValue()).toBe('');
+  await focusedText(phone).toBe('‹ 返回时间线');
+  await press(phone, '‹ 返回时间线');
+  await focusedText(phone).toBe('时间线');
+  await count(phone, '.library112-day').toBe(10);
+});
+
+test('list and grid page by cards, can be sorted, and the layout is remembered', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await visit(phone, 'library');
+  await press(phone, '单排');
+  await count(phone, '[data-layout="list"] .v3-course').toBe(12);
+  await press(phone, '查看更多节目');
+  await count(phone, '.v3-course').toBe(19);
+
+  await toggleFilters(phone);
+  await phone.getByLabel('内容排序').selectOption('title');
+  await expect.poll(async () => (await cardIds(phone)).pop()).toBe('science-why-whales-sing');
+  await count(phone, '.v3-browse-filters[open]').toBe(1);
+  await phone.click('.v3-page-title');
+  await count(phone, '.v3-browse-filters[open]').toBe(0);
+
+  await press(phone, '双排');
+  await phone.reload();
+  await count(phone, '[data-discovery-view] > [data-layout="grid"] .v3-course').toBe(12);
+});
+
+test.for(browserNames)('searching in Chinese and in mistyped English, in %s', async (browser, { openDevice }) => {
+  const phone = await openDevice({ browser });
+  await visit(phone, 'library');
+  await search(phone, '蜜蜂');
+  await cards(phone).toEqual(['news-rooftop-bees']);
+  await search(phone, 'Lighthuse keeper');
+  await cards(phone).toEqual(['story-last-keeper']);
+  await press(phone, '移除筛选：Lighthuse keeper');
+  await count(phone, '.library112-day').toBe(6);
+  expect(await searchField(phone).inputValue()).toBe('');
+
+  await search(phone, '"><img src=x> 没有这个');
+  await phone.getByText('没有找到匹配内容').waitFor();
+  await press(phone, '清除筛选');
+  await count(phone, '.library112-day').toBe(6);
+});
+
+/** Only today's Chromium can be made to act as an input method. */
+const beginComposition = async (device: Device, text: string) => {
+  const session = await device.context().newCDPSession(device);
+  await session.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+};
+
+test.for(browserNames)('typing outlasts a redraw and a trip elsewhere, in %s', async (browser, { openDevice }) => {
+  const phone = await openDevice({ browser });
+  await visit(phone, 'library');
+  await searchField(phone).pressSequentially('whales ');
+  if (browser !== 'Chromium 83') await beginComposition(phone, 'jing');
+  await count(phone, '.library112-day').toBe(6);
+
+  await phone.evaluate(() => window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
+  await count(phone, '.library112-active').toBe(1);
+  await phone.keyboard.insertText('鲸');
+  await expect.poll(() => searchField(phone).inputValue()).toBe('whales 鲸');
+
+  await press(phone, '今天');
+  await count(phone, '.v3-discovery-panel').toBe(0);
+  await phone.click('.v3-nav [data-route="library"]');
+  await cards(phone).toEqual(['science-why-whales-sing']);
+});
+
+test('groups, programmes and levels narrow the list, and "重置" widens it again', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await visit(phone, 'library');
+  await press(phone, '单排');
+  await press(phone, '播客听力，3 期');
+  await count(phone, '.v3-course').toBe(3);
+  await focusedText(phone).toContain('播客听力');
+  expect(await phone.$eval('.library112-groups', (row) => row.scrollLeft)).toBeGreaterThan(0);
+  await press(phone, '六分钟话题英语 1');
+  await cards(phone).toEqual(['topic-short-nap']);
+  expect(await phone.textContent('.library112-count')).toMatch(/1 期\s+· 全库 19 期/);
+
+  await toggleFilters(phone);
+  await phone.click('.library112-choice > summary');
+  await press(phone, '基础进阶');
+  await cards(phone).toEqual(['daily-share-an-umbrella', 'daily-at-the-bakery']);
+  await count(phone, '.v3-browse-filters[open]').toBe(0);
+
+  await press(phone, '重置全部筛选');
+  await count(phone, '.v3-course').toBe(12);
+  await phone.click('[data-v3-programs-more]');
+  await count(phone, '[aria-label="栏目选择"][data-expanded="true"]').toBe(1);
+});
+
+test('the calendar chooses a day, and another month gives the choice up', async ({ openDevice }) => {
+  const desktop = await openDevice({ size: 'desktop' });
+  await visit(desktop, 'library');
+  await toggleFilters(desktop);
+  await desktop.getByText('更新日历').click();
+  await count(desktop, '[aria-label="本周日期"] button').toBe(7);
+  await desktop.click('[aria-current="date"]');
+  await cards(desktop).toEqual(['bcn-magazine-issue-7', 'story-last-keeper']);
+
+  await press(desktop, '展开月历');
+  await desktop.getByLabel('查看月份').fill('2024-02');
+  await count(desktop, '.library112-day').toBe(6);
+  await count(desktop, '[data-v3-month]:focus').toBe(1);
+  await desktop.click('[data-v3-date="2024-02-29"]');
+  await cards(desktop).toEqual([]);
+  await press(desktop, '全部日期');
+  await count(desktop, '.library112-day').toBe(6);
+});
+
+test('"未学习" hides what the account has begun', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'library');
+  await press(phone, '单排');
+  await press(phone, '查看更多节目');
+  await count(phone, '.v3-course').toBe(19);
+  const all = await cardIds(phone);
+  const { progress } = (await (await phone.request.get('/api/auth/me')).json()) as { progress: object };
+  const begun = Object.keys(progress);
+  expect(begun).not.toEqual([]);
+
+  await press(phone, '未学习');
+  await cards(phone).toEqual(all.filter((id) => !begun.includes(id ?? '')));
+  await press(phone, '✓ 未学习');
+  await cards(phone).toEqual(all);
+});
+
+test.for(browserNames)('an overview, and back to the same place, in %s', async (browser, { openDevice }) => {
+  const phone = await openDevice({ browser, signedIn: true });
+  const scrolled = () => phone.evaluate(() => window.scrollY);
+  await visit(phone, 'library');
+  const cover = phone.getByRole('button', { name: '进入本期学习：土星环是什么做的' });
+
+  for (const goBack of [() => press(phone, '返回资源库'), () => phone.goBack()]) {
+    await cover.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+    const place = await scrolled();
+    expect(place).toBeGreaterThan(1000);
+    await cover.click();
+    await expect.poll(() => phone.innerText('h1')).toBe('土星环是什么做的');
+    await count(phone, '[data-study-overview] .v3-cover.is-loaded').toBe(1);
+    expect(await scrolled()).toBe(0);
+    await goBack();
+    await expect.poll(scrolled).toBe(place);
+  }
+
+  await cover.click();
+  await phone.click('[data-study-entry="watch"]');
+  await expect.poll(() => phone.url()).toContain('#watch/science-saturn-rings');
+});
+
+test('in the Android app a title opens a preview, which gives the focus back or leads on', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await installAndroidHost(phone);
+  await visit(phone, 'library');
+  await press(phone, '屋顶上的蜜蜂');
+  await expect.poll(() => phone.getByRole('dialog').innerText()).toContain('新闻英语精听 · 约 1 分钟');
+  await press(phone, '关闭节目介绍');
+  await count(phone, '.v3-course-preview-dialog').toBe(0);
+  await focusedText(phone).toBe('屋顶上的蜜蜂');
+
+  await press(phone, '屋顶上的蜜蜂');
+  await press(phone, '进入本期学习 →');
+  await expect.poll(() => phone.innerText('h1')).toBe('屋顶上的蜜蜂');
+  await count(phone, '.v3-course-preview-dialog').toBe(0);
+});
+
+test('a failed cover leaves a card that works, and a redraw tries it again', async ({ openDevice, server }) => {
+  server.switches.fail('/api/v3/cover', { times: Infinity });
+  const phone = await openDevice({ signedIn: true });
+  const cover = phone.locator('.v3-cover').first();
+  await visit(phone, 'library');
+  await expect.poll(() => cover.innerText()).toBe('封面暂缺');
+  await cover.click();
+  await expect.poll(() => phone.innerText('[data-study-overview] .v3-cover')).toBe('封面暂缺');
+  await phone.goBack();
+  await expect.poll(() => phone.locator('.v3-course .v3-cover').first().innerText()).toBe('封面暂缺');
+
+  server.switches.reset();
+  await press(phone, '时间线');
+  await expect.poll(() => cover.getAttribute('class')).toBe('v3-cover is-loaded');
+});
+
+test("old links lead into the library: the magazines' to their group, another edition's to the start", async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'content/kids-song-rain-drum');
+  await count(phone, '.library112-day').toBe(6);
+  await visit(phone, 'magazines');
+  await cards(phone).toEqual(['bcn-magazine-issue-7']);
+});

@@ -1,0 +1,86 @@
+// Caption and controls share the picture on every screen without lying on each other.
+
+import { expect } from 'vitest';
+import { browserNames, test, type Device } from '../support/harness';
+import { pause, restAtRow, watch } from '../support/player';
+
+const screens = [
+  [320, 568],
+  [390, 844],
+  [568, 320],
+  [667, 375],
+  [844, 390],
+  [820, 1180],
+  [900, 600],
+  [1280, 800],
+] as const;
+
+const CAPTION = '[data-source-current-caption]';
+const CONTROLS = '[data-media-controls] > * > *, .v3-fullscreen-topbar button, .v3-player-heading';
+
+/** Names what lies on something else, or off the screen. */
+const collisions = (device: Device) => () =>
+  device.$$eval(`${CAPTION}, ${CONTROLS}`, (parts) => {
+    const filled = document.querySelector('.is-study-fullscreen') ?? document.body;
+    const shown = parts
+      .filter((part) => filled.contains(part) && getComputedStyle(part).visibility === 'visible')
+      .map((part) => ({ name: part.getAttribute('aria-label') ?? part.textContent, box: part.getBoundingClientRect() }))
+      .filter(({ box }) => box.width > 0);
+    return shown.flatMap(({ name, box }, index) => {
+      const hit = shown.slice(index + 1).filter(({ box: other }) => {
+        const across = Math.min(box.right, other.right) - Math.max(box.left, other.left);
+        return across > 1 && Math.min(box.bottom, other.bottom) - Math.max(box.top, other.top) > 1;
+      });
+      const offScreen = box.top < 0 || box.right > innerWidth || box.bottom > innerHeight;
+      return [...hit.map((other) => `${name} on ${other.name}`), ...(offScreen ? [`${name} off the screen`] : [])];
+    });
+  });
+
+const choose = (device: Device, select: string, value: string): Promise<void> =>
+  device.$eval(
+    select,
+    (select: HTMLSelectElement, value) => {
+      select.value = value;
+      select.dispatchEvent(new Event('change', { bubbles: true }));
+    },
+    value,
+  );
+
+// The platform's fullscreen cannot be turned by a test.
+const withoutPlatformFullscreen = 'Element.prototype.requestFullscreen = undefined';
+
+test.for(browserNames)('nothing on the picture collides in %s', async (browser, { openDevice }) => {
+  const device = await openDevice({ browser, signedIn: true, initScript: withoutPlatformFullscreen });
+  await watch(device);
+  await pause(device);
+  await restAtRow(device, 1);
+  await choose(device, '[data-caption-style=size]', '24');
+
+  for (const placement of ['overlay', 'below']) {
+    await choose(device, '[data-source-caption-placement]', placement);
+    for (const [width, height] of screens) {
+      await device.setViewportSize({ width, height });
+      for (const layout of ['page', 'fullscreen']) {
+        const message = `${placement}, ${width} × ${height}, ${layout}`;
+        await expect.poll(collisions(device), { message }).toEqual([]);
+        await expect.poll(() => device.isVisible(CAPTION), { message }).toBe(true);
+        await device.click('[data-media-fullscreen]');
+      }
+    }
+  }
+});
+
+test('a caption too long for the room between the controls waits until they have gone', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const body = `WEBVTT\n\n00:00:00.000 --> 00:00:39.000\n${'The keeper climbed the steps again. '.repeat(10)}\n`;
+  await phone.route('**/*--en', (route) => route.fulfill({ body }));
+  await watch(phone);
+  await pause(phone);
+  await expect.poll(() => phone.textContent(CAPTION)).toContain('The keeper climbed');
+  expect(await phone.isVisible(CAPTION)).toBe(false);
+
+  await phone.tap('.v3-source-media', { position: { x: 30, y: 75 } });
+  await expect.poll(() => phone.isVisible(CAPTION)).toBe(true);
+  const picture = (await phone.locator('.v3-source-media').boundingBox())!;
+  expect((await phone.locator(CAPTION).boundingBox())!.height).toBeLessThanOrEqual(picture.height);
+});

@@ -1,0 +1,16 @@
+// A look into a device's local storage, and into who is signed in there.
+
+import type { Device } from './harness';
+
+export const storedTexts = (device: Device): Promise<Record<string, string>> =>
+  device.evaluate(() => Object.fromEntries(Object.entries<string>(localStorage)));
+
+/** Null for a key that is not there. */
+export const storedValue = async (device: Device, key: string): Promise<unknown> =>
+  JSON.parse((await storedTexts(device))[key] ?? 'null');
+
+export const storeValue = (device: Device, key: string, value: unknown): Promise<void> =>
+  device.evaluate((entry) => localStorage.setItem(entry.key, entry.text), { key, text: JSON.stringify(value) });
+
+export const accountIdOf = async (device: Device): Promise<string> =>
+  ((await (await device.request.get('/api/auth/me')).json()) as { user: { userId: string } }).user.userId;

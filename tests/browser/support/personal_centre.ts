@@ -1,0 +1,21 @@
+// Steps that the journeys through the tab "我的" share.
+
+import { expect } from 'vitest';
+import { visit, type Device } from './harness';
+
+/** Polls, since most of what these pages show arrives after them. */
+export const textOf = (device: Device, selector: string) => expect.poll(() => device.innerText(selector));
+
+export const countOf = (device: Device, selector: string) => expect.poll(() => device.locator(selector).count());
+
+export const focusIsOn = (device: Device, selector: string) => countOf(device, `${selector}:focus`).toBe(1);
+
+export const unfold = (device: Device, label: string): Promise<void> =>
+  device.locator('summary', { hasText: label }).click();
+
+/** Waits for the records that come after the first drawing, and with them for the redraw that they bring. */
+export const openCentre = async (device: Device): Promise<void> => {
+  await visit(device, 'profile');
+  await textOf(device, '.v3-personal-stats').not.toContain('—');
+  await textOf(device, '[data-cloud-status]').not.toContain('正在读取');
+};

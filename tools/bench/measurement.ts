@@ -1,0 +1,54 @@
+// What a measurement of the bench is, and how one runs code of src/ in Chromium 83.
+
+import * as esbuild from 'esbuild';
+import { scriptOptions } from '../build';
+import { createDevice, visit, type Device } from '../devices';
+import type { Preview } from '../preview';
+
+export interface Row {
+  readonly what: string;
+  readonly unit: string;
+  readonly ours: number;
+  /** Measured in the same run, or a budget. */
+  readonly against?: { readonly name: string; readonly value: number };
+  readonly wantedRatio?: number;
+}
+
+/** Completes a row whose yardstick is a limit. */
+export const budget = (value: number) => ({ against: { name: 'budget', value }, wantedRatio: 1 });
+
+export type Measurement = (preview: Preview) => Promise<Row[]>;
+
+/** About an old phone. */
+export const slowdown = 6;
+
+export const slowProcessor = async (device: Device): Promise<void> => {
+  const tools = await device.context().newCDPSession(device);
+  await tools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+};
+
+/**
+ * Opens the app's home page, signed in, with the exports of `in_page/<name>.ts` in the global `bench`.
+ * The file is bundled as the product is, and may import from src/ and from packages.
+ */
+export const openBenchPage = async ({ browser, origin }: Preview, name: string): Promise<Device> => {
+  const { outputFiles } = await esbuild.build({
+    ...scriptOptions,
+    entryPoints: [`tools/bench/in_page/${name}.ts`],
+    globalName: 'bench',
+    write: false,
+  });
+  const device = await createDevice(browser, origin, { signedIn: true });
+  await visit(device, 'home');
+  await device.addScriptTag({ content: outputFiles[0]!.text });
+  return device;
+};
+
+/** What the exported `measure()` of such a file gives. */
+export const measureInPage = async <Result>(preview: Preview, name: string, { slowed = false } = {}) => {
+  const device = await openBenchPage(preview, name);
+  if (slowed) await slowProcessor(device);
+  const result = await device.evaluate<Result>('bench.measure()');
+  await device.context().close();
+  return result;
+};

@@ -1,0 +1,51 @@
+// What `npm run bench` runs: every measurement, into one table. It is no test. Words after `--` choose measurements.
+// To add one, write a `Measurement` in a file of its own and put it on a line of the list below.
+
+import { withPreview } from '../preview';
+import { runAsCommand } from '../project';
+import { measureLibrary } from './library';
+import type { Measurement, Row } from './measurement';
+import { measureMemory, measurePlayback } from './playback';
+import { measureProgressSync } from './progress_sync';
+import { measureRedraw } from './redraw';
+import { measureSizes } from './sizes';
+import { measureStartUp } from './start_up';
+import { measureSubtitles } from './subtitles';
+
+const measurements: Record<string, Measurement> = {
+  sizes: measureSizes,
+  'start-up': measureStartUp,
+  redraw: measureRedraw,
+  library: measureLibrary,
+  progress: measureProgressSync,
+  subtitles: measureSubtitles,
+  playback: measurePlayback,
+  memory: measureMemory,
+};
+
+const amount = (value: number, unit: string): string => `${value.toFixed(value < 100 ? 1 : 0)} ${unit}`;
+
+const cellsOf = ({ what, unit, ours, against, wantedRatio }: Row): string[] => [
+  what,
+  amount(ours, unit),
+  against ? `${amount(against.value, unit)} ${against.name}` : '',
+  against ? (ours / against.value).toFixed(2) : '',
+  wantedRatio ? `≤ ${wantedRatio}` : '',
+];
+
+const tableOf = (rows: readonly Row[]): string => {
+  const lines = [['', 'ours', 'against', 'ratio', 'wanted'], ...rows.map(cellsOf)];
+  const widthOf = (column: number) => Math.max(...lines.map((cells) => cells[column]!.length));
+  return lines.map((cells) => cells.map((cell, column) => cell.padEnd(widthOf(column))).join('   ')).join('\n');
+};
+
+await runAsCommand(import.meta.url, () =>
+  withPreview(async (preview) => {
+    const chosen = process.argv.slice(2);
+    const rows: Row[] = [];
+    for (const [name, measure] of Object.entries(measurements)) {
+      if (chosen.length === 0 || chosen.includes(name)) rows.push(...(await measure(preview)));
+    }
+    console.log(tableOf(rows));
+  }),
+);

@@ -1,0 +1,34 @@
+// The bytes of the front-end script, with code, style and pictures apart.
+
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import { gatherBuiltIn } from '../built_in';
+import { budget, type Measurement, type Row } from './measurement';
+
+const sizeOf = (text: string) => ({ raw: Buffer.byteLength(text) / 1000, packed: gzipSync(text).length / 1000 });
+
+const row = (what: string, ours: number, limit?: number): Row => ({
+  what,
+  unit: 'kB',
+  ours,
+  ...(limit && budget(limit)),
+});
+
+export const measureSizes: Measurement = async ({ webFolder }) => {
+  const builtIn = await gatherBuiltIn();
+  const script = readFileSync(join(webFolder, 'frontend.js'), 'utf8');
+  const codeAndStyle = sizeOf(script.replace(/data:image\/[\w+]+;base64,[\w+/=]+/g, ''));
+  const style = sizeOf(Object.values(builtIn.sheets).join(''));
+  const pictures = sizeOf(Object.values(builtIn.pictures).join(''));
+  return [
+    row('code', codeAndStyle.raw - style.raw),
+    row('code, compressed', codeAndStyle.packed - style.packed),
+    row('style', style.raw),
+    row('style, compressed', style.packed),
+    row('code and style', codeAndStyle.raw, 2000),
+    row('code and style, compressed', codeAndStyle.packed, 500),
+    row('pictures', pictures.raw, 1000),
+    row('pictures, compressed', pictures.packed),
+  ];
+};

@@ -1,0 +1,84 @@
+// The two browsers that we test in, the real Chromium 83 and today's: how they are installed and started.
+
+import { execFileSync, spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { brotliDecompressSync } from 'node:zlib';
+import { chromium, type Browser } from 'playwright-core';
+
+export const browserNames = ['Chromium 83', "today's Chromium"] as const;
+export type BrowserName = (typeof browserNames)[number];
+
+const cacheFolder = join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), 'learning-front-end');
+const oldFolder = join(cacheFolder, 'chromium-83');
+
+const executables: Record<BrowserName, string> = {
+  'Chromium 83': join(oldFolder, 'chromium'),
+  "today's Chromium": process.env.CHROMIUM || '/usr/bin/chromium',
+};
+
+/** Chromium 83 comes packed inside an npm package, so this needs no network. */
+const unpackOldChromium = (): void => {
+  if (existsSync(oldFolder)) return;
+  const packageFolder = dirname(createRequire(import.meta.url).resolve('chrome-aws-lambda/package.json'));
+  const unpack = (name: string) => brotliDecompressSync(readFileSync(join(packageFolder, 'bin', `${name}.br`)));
+
+  // The folder gets its name last, so a run that is interrupted or overtaken leaves no half browser under it.
+  mkdirSync(cacheFolder, { recursive: true });
+  const draft = mkdtempSync(`${oldFolder}-`);
+  try {
+    writeFileSync(join(draft, 'chromium'), unpack('chromium'), { mode: 0o755 });
+    mkdirSync(join(draft, 'swiftshader'));
+    execFileSync('tar', ['-x', '-C', join(draft, 'swiftshader')], { input: unpack('swiftshader.tar') });
+    if (!existsSync(oldFolder)) renameSync(draft, oldFolder);
+  } finally {
+    rmSync(draft, { recursive: true, force: true });
+  }
+};
+
+const lacksLibraries = (executable: string): boolean =>
+  execFileSync('ldd', [executable], { encoding: 'utf8' }).includes('not found');
+
+const hasChineseFont = (): boolean => Boolean(spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).stdout);
+
+const missingSystemPackages = (): string[] => [
+  ...(lacksLibraries(executables['Chromium 83']) ? ['libnss3', 'libexpat1'] : []),
+  ...(existsSync(executables["today's Chromium"]) ? [] : ['chromium']),
+  ...(hasChineseFont() ? [] : ['fontconfig', 'fonts-noto-cjk']),
+];
+
+/** Never asks for a password: where that would be needed, nothing is installed. */
+const aptGet = (...words: string[]): void => {
+  const command = ['DEBIAN_FRONTEND=noninteractive', 'apt-get', '-qq', '-y', ...words];
+  if (process.getuid?.() === 0) spawnSync('env', command, { stdio: 'ignore' });
+  else spawnSync('sudo', ['-n', 'env', ...command], { stdio: 'ignore' });
+};
+
+export const installBrowsers = (): void => {
+  if (process.platform !== 'linux' || process.arch !== 'x64') {
+    throw new Error('Chromium 83 runs on x64 Linux only: run this in a Debian container with Node 20.');
+  }
+  unpackOldChromium();
+  const wanted = missingSystemPackages();
+  if (wanted.length === 0) return;
+
+  console.log(`Installing ${wanted.join(', ')} …`);
+  aptGet('update');
+  aptGet('install', '--no-install-recommends', ...wanted);
+  const missing = missingSystemPackages();
+  if (missing.length > 0)
+    throw new Error(`The browsers are not complete. Run: sudo apt-get install ${missing.join(' ')}`);
+};
+
+/** Starts a headless browser that may play sound without a tap and has a microphone. */
+export const launchBrowser = (name: BrowserName): Promise<Browser> =>
+  chromium.launch({
+    executablePath: executables[name],
+    args: [
+      '--autoplay-policy=no-user-gesture-required',
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+    ],
+  });

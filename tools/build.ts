@@ -1,0 +1,72 @@
+// Builds what a host serves into one flat folder: the pages, both scripts with their maps, the manifest and assets/.
+// Style sheets are listed in src/web/style_list.ts, built-in pictures in src/web/picture_list.ts.
+
+import { createHash } from 'node:crypto';
+import { cpSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import * as esbuild from 'esbuild';
+import { frontendBuild } from '../src/web/version';
+import { assetFolder, gatherBuiltIn, oldestChromium, type BuiltIn } from './built_in';
+import { lookPage } from './look_page';
+import { inProject, projectFolder, runAsCommand } from './project';
+
+export const scriptOptions = {
+  absWorkingDir: projectFolder,
+  bundle: true,
+  minify: true,
+  format: 'iife',
+  charset: 'utf8',
+  target: `chrome${oldestChromium}`,
+  logLevel: 'silent',
+} satisfies esbuild.BuildOptions;
+
+/** The baseline's scripts are not kept in this repository; zeros are a digest that no script has. */
+const unknownDigest = '0'.repeat(64);
+
+const manifestOf = (script: Buffer) => {
+  const digest = createHash('sha256').update(script).digest('hex');
+  return {
+    sharedFrontendSHA256: digest,
+    bytes: script.length,
+    source: 'assets/web/PackagedFrontend.js',
+    versionCode: 101,
+    frontendBuild,
+    product: 'summit+slow',
+    themes: ['C', 'D'],
+    androidPackagedFrontendSHA256: digest,
+    androidChromiumTarget: oldestChromium,
+    baselineFrontendBuild: 237,
+    baselineAndroidPackagedFrontendSHA256: unknownDigest,
+    baselineSharedFrontendSHA256: unknownDigest,
+  };
+};
+
+/** What the front-end script expects the bundler to fill in. */
+export const builtInConstants = ({ pictures, sheets, sprite }: BuiltIn) => ({
+  BUILT_IN_PICTURES: JSON.stringify(pictures),
+  BUILT_IN_SHEETS: JSON.stringify(sheets),
+  ICON_SPRITE: JSON.stringify(sprite),
+});
+
+export const build = async (outFolder: string): Promise<void> => {
+  const builtIn = await gatherBuiltIn();
+  await esbuild.build({
+    ...scriptOptions,
+    entryPoints: { frontend: 'src/web/frontend.ts', bridge: 'src/web/android-bridge/bridge.ts' },
+    outdir: outFolder,
+    sourcemap: true,
+    define: builtInConstants(builtIn),
+  });
+
+  cpSync(inProject('src/web/pages'), outFolder, { recursive: true });
+  const served = join(assetFolder, 'served');
+  if (existsSync(served)) cpSync(served, join(outFolder, 'assets'), { recursive: true });
+  writeFileSync(join(outFolder, 'look.html'), lookPage(builtIn));
+  const manifest = manifestOf(readFileSync(join(outFolder, 'frontend.js')));
+  writeFileSync(join(outFolder, 'manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`);
+};
+
+await runAsCommand(import.meta.url, async () => {
+  rmSync(inProject('dist'), { recursive: true, force: true });
+  await build(inProject('dist'));
+});

@@ -1,0 +1,72 @@
+// Gathers what travels inside the front-end script besides code: style texts, pictures and the icon sprite.
+
+import { readFileSync } from 'node:fs';
+import { extname, join, relative, resolve } from 'node:path';
+import * as esbuild from 'esbuild';
+import { builtInPictures } from '../src/web/picture_list';
+import { pageSheets } from '../src/web/style_list';
+import { inProject, posixPath } from './project';
+
+/** The oldest web view that we serve. */
+export const oldestChromium = 83;
+
+export const assetFolder = inProject('src/web/assets');
+export const styleFolder = inProject('src/web/styles');
+
+const mediaTypes: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png', '.webp': 'image/webp' };
+
+export const dataAddressOf = (file: string): string => {
+  const type = mediaTypes[extname(file)];
+  if (!type) throw new Error(`${file} is not a kind of picture that can be built in.`);
+  return `data:${type};base64,${readFileSync(resolve(assetFolder, file), 'base64')}`;
+};
+
+/**
+ * Turns a sheet's reference to a drawing into an asset path and enters the drawing into `pictures`.
+ * The page puts the data back in when it installs its style, so a drawing travels once however many rules use it.
+ */
+const drawingsByAssetPath = (pictures: Record<string, string>): esbuild.Plugin => ({
+  name: 'drawings by asset path',
+  setup: (build) =>
+    build.onResolve({ filter: /./ }, ({ kind, path, resolveDir }) => {
+      if (kind !== 'url-token') return undefined;
+      if (!path.includes('../assets/')) return { path, external: true };
+      const file = posixPath(relative(assetFolder, resolve(resolveDir, path)));
+      pictures[`assets/v3/${file}`] ??= dataAddressOf(file);
+      return { path: `assets/v3/${file}`, external: true };
+    }),
+});
+
+export const gatherBuiltIn = async () => {
+  const pictures = Object.fromEntries(
+    Object.entries(builtInPictures).map(([path, file]) => [path, dataAddressOf(file)]),
+  );
+  const { outputFiles, metafile } = await esbuild.build({
+    entryPoints: [...new Set(Object.values(pageSheets).flat())].map((name) => `./${name}.css`),
+    outdir: 'bundled',
+    absWorkingDir: styleFolder,
+    write: false,
+    metafile: true,
+    bundle: true,
+    minify: true,
+    charset: 'utf8',
+    target: `chrome${oldestChromium}`,
+    logLevel: 'silent',
+    plugins: [drawingsByAssetPath(pictures)],
+  });
+  return {
+    // The sheets are read side by side; sorting keeps the script, and so its digest, the same from build to build.
+    pictures: Object.fromEntries(Object.entries(pictures).sort(([a], [b]) => (a < b ? -1 : 1))),
+    sheets: Object.fromEntries(
+      outputFiles.map(({ path, text }) => [
+        posixPath(relative(join(styleFolder, 'bundled'), path)).replace(/\.css$/, ''),
+        text,
+      ]),
+    ),
+    /** Every file of styles/ that went into a sheet. */
+    styleFiles: Object.keys(metafile.inputs),
+    sprite: readFileSync(resolve(assetFolder, 'icon-sprite.svg'), 'utf8'),
+  };
+};
+
+export type BuiltIn = Awaited<ReturnType<typeof gatherBuiltIn>>;

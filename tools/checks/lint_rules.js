@@ -1,0 +1,33 @@
+// Lint rules for calls that Chromium 83 accepts and then gets wrong, so that neither compiler nor name bans see them.
+
+const calls = (node, pattern) => pattern.test(node.callee.property?.name ?? node.callee.name ?? '');
+
+const hasSignal = (argument) => argument.properties?.some((property) => property.key?.name === 'signal');
+
+const textOf = (argument) => argument?.quasis?.map(({ value }) => value.raw).join('') ?? String(argument?.value);
+
+const takesSelector = /^(querySelector|querySelectorAll|closest|matches|closestTo|findAll|partOf)$/;
+
+const newSelector = /:(is|where|has)\(|:not\([^)]*,|:(modal|focus-visible)/;
+
+const callRule = (message, isWrong) => ({
+  create: (context) => ({
+    CallExpression: (node) => {
+      if (isWrong(node)) context.report({ node, message });
+    },
+  }),
+});
+
+export default {
+  meta: { name: 'chromium83' },
+  rules: {
+    'no-listener-signal': callRule(
+      'Chromium 83 ignores `signal`, so the listener would stay for ever: register it with a Lifetime.',
+      (node) => calls(node, /^(addEventListener|listen)$/) && node.arguments.some(hasSignal),
+    ),
+    'no-new-selector': callRule(
+      'Chromium 83 throws on :is, :where, :has, :not(a, b), :modal and :focus-visible: use a list, or filter in code.',
+      (node) => calls(node, takesSelector) && node.arguments.some((argument) => newSelector.test(textOf(argument))),
+    ),
+  },
+};

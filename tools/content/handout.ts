@@ -1,0 +1,79 @@
+// The handout of an episode, a PDF of three pages: the text in both languages, words and notes, and questions.
+import type { Episode } from '../../server/catalogue/episode';
+import { html, markupText, type Markup } from '../../src/core/markup';
+import { launchBrowser } from '../browsers';
+
+const style = `
+  body { margin: 0; color: #22282e; font: 11pt/1.55 'Noto Sans CJK SC', sans-serif; }
+  section + section { break-before: page; }
+  header { padding-bottom: 6pt; border-bottom: 0.5pt solid #c9ced3; color: #5d6670; font-size: 9pt; }
+  h1 { margin: 18pt 0 0; font-size: 20pt; }
+  h2 { margin: 20pt 0 8pt; color: #1d5468; font-size: 13pt; }
+  p { margin: 0; }
+  li { margin-bottom: 9pt; }
+  .quiet { color: #5d6670; }
+  .writing-line { height: 30pt; margin-bottom: 18pt; border-bottom: 0.5pt solid #c9ced3; }
+`;
+
+const bilingual = (en: string, zh: string) => html`<p>${en}</p><p class="quiet">${zh}</p>`;
+
+const textPage = ({ title, titleZh, sentences }: Episode) => html`
+  <h1>${title}</h1>
+  <p class="quiet">${titleZh}</p>
+  <h2>双语文稿</h2>
+  <ol>${sentences.map(({ en, zh }) => html`<li>${bilingual(en, zh)}</li>`)}</ol>`;
+
+const wordsPage = ({ words, notes }: Episode) => html`
+  <h2>本期词语</h2>
+  <ol>
+    ${words.map(
+      (word) => html`
+        <li>
+          <p><b>${word.term}</b> ${word.phonetic} ${word.partOfSpeech} ${word.meaning}</p>
+          ${bilingual(word.exampleEn, word.exampleZh)}
+        </li>`,
+    )}
+  </ol>
+  <h2>句子讲解</h2>
+  ${notes.map(({ groups, explanation }) => bilingual(groups.join(' / '), explanation))}`;
+
+const questionsPage = ({ questions, goals }: Episode) => html`
+  <h2>听后练习</h2>
+  <ol>
+    ${questions.map(
+      ({ questionEn, questionZh }) => html`<li>${bilingual(questionEn, questionZh)}<p class="writing-line"></p></li>`,
+    )}
+  </ol>
+  <h2>我能做到</h2>
+  <ul>${goals.map((goal) => html`<li>${goal}</li>`)}</ul>
+  <h2>参考答案</h2>
+  <ol>${questions.map(({ answerEn, answerZh }) => html`<li>${bilingual(answerEn, answerZh)}</li>`)}</ol>`;
+
+const handout = (episode: Episode): Markup => html`
+  <!doctype html>
+  <html lang="zh-CN">
+  <title>${episode.titleZh}</title>
+  ${[textPage, wordsPage, questionsPage].map(
+    (page, index) => html`
+      <section>
+        <header>${episode.programme} · ${episode.titleZh} · 第 ${index + 1} 页</header>
+        ${page(episode)}
+      </section>`,
+  )}`;
+
+/** The time of printing would make every run change the file. Its stand-in is equally long, so offsets still hold. */
+const withoutPrintTime = (pdf: Buffer) =>
+  Buffer.from(pdf.toString('latin1').replace(/\(D:\d{14}/g, '(D:20260101000000'), 'latin1');
+
+export const printHandout = async (episode: Episode): Promise<Buffer> => {
+  const browser = await launchBrowser("today's Chromium");
+  try {
+    const page = await browser.newPage();
+    await page.setContent(markupText(handout(episode)));
+    await page.addStyleTag({ content: style });
+    const margin = { top: '18mm', right: '20mm', bottom: '18mm', left: '20mm' };
+    return withoutPrintTime(await page.pdf({ format: 'A4', margin }));
+  } finally {
+    await browser.close();
+  }
+};

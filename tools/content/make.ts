@@ -1,0 +1,80 @@
+// `npm run content`: makes server/catalogue/sample/ anew from episodes.txt and drawings/. The result is committed,
+// so only someone who changes the content needs the programs that this calls.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import {
+  coverFile,
+  episodeListFile,
+  handoutFile,
+  mediaFile,
+  sampleFolder,
+  subtitleFile,
+  tracks,
+  type Episode,
+} from '../../server/catalogue/episode';
+import { installBrowsers } from '../browsers';
+import { inProject, runAsCommand } from '../project';
+import { encodeMedia } from './film';
+import { printHandout } from './handout';
+import { readManuscripts, type Manuscript } from './manuscript';
+import { speak, subtitles } from './speech';
+
+const readSource = (file: string) => readFileSync(inProject('tools/content', file), 'utf8');
+
+const requirePrograms = () => {
+  const missing = ['ffmpeg', 'flite'].filter((program) => spawnSync(program, ['-h']).error);
+  if (missing.length > 0) throw new Error(`Programs are missing. Run: sudo apt-get install ${missing.join(' ')}`);
+  installBrowsers();
+};
+
+const stillCover = (drawing: string) => drawing.replace(/ data-move="\w+"|\n\s*/g, '');
+
+const versionOf = (content: unknown) => createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 12);
+
+const makeEpisode = async (manuscript: Manuscript, workFolder: string, outputFolder: string): Promise<Episode> => {
+  const { facts, lines } = manuscript;
+  if (lines.length === 0) return { ...facts, sentences: [], duration: 0, version: versionOf(facts.id) };
+
+  const output = (file: string) => {
+    mkdirSync(dirname(join(outputFolder, file)), { recursive: true });
+    return join(outputFolder, file);
+  };
+  mkdirSync(workFolder);
+  const drawing = readSource(`drawings/${manuscript.drawing}.svg`);
+  const { sound, sentences, duration } = speak(manuscript, workFolder);
+  const episode = { ...facts, sentences, duration, version: versionOf(sentences) };
+
+  writeFileSync(output(coverFile(episode)), stillCover(drawing));
+  for (const track of tracks) {
+    writeFileSync(output(subtitleFile(episode, track)), subtitles(sentences, track));
+  }
+  await encodeMedia(episode, { drawing, sound, workFolder }, output(mediaFile(episode)));
+  if (episode.marks.includes('handout')) writeFileSync(output(handoutFile(episode)), await printHandout(episode));
+  console.log(`${episode.id}: ${duration} s`);
+  return episode;
+};
+
+const makeContent = async () => {
+  const manuscripts = readManuscripts(readSource('episodes.txt'));
+  requirePrograms();
+  const scratch = mkdtempSync(join(tmpdir(), 'sample-content-'));
+  try {
+    const outputFolder = join(scratch, 'sample');
+    const episodes: Episode[] = [];
+    for (const [index, manuscript] of manuscripts.entries()) {
+      episodes.push(await makeEpisode(manuscript, join(scratch, String(index)), outputFolder));
+    }
+    writeFileSync(join(outputFolder, episodeListFile), `${JSON.stringify(episodes, null, 2)}\n`);
+
+    // The old content goes only now, so a run that fails leaves it whole.
+    rmSync(sampleFolder, { recursive: true, force: true });
+    cpSync(outputFolder, sampleFolder, { recursive: true });
+  } finally {
+    rmSync(scratch, { recursive: true, force: true });
+  }
+};
+
+await runAsCommand(import.meta.url, makeContent);

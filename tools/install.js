@@ -1,0 +1,20 @@
+// Installs the project's packages where they are missing or out of date. It runs before any package is there.
+
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+
+const readJson = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined);
+
+const isCurrent = () =>
+  Object.entries(readJson('package-lock.json').packages).every(
+    ([folder, { version, optional }]) => optional || readJson(`./${folder}/package.json`)?.version === version,
+  );
+
+if (!isCurrent()) {
+  console.log('Installing packages …');
+  const { status } = spawnSync('npm ci --include=dev --loglevel=error', { shell: true, stdio: 'inherit' });
+  if (status !== 0) {
+    console.error('The packages could not be installed. Check the connection to the npm registry and try again.');
+    process.exit(1);
+  }
+}

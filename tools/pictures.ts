@@ -1,0 +1,48 @@
+// Takes pictures of screens in Chromium 83, in three sizes and both themes.
+// A screen is a hash route of the main page, such as "library", or an address, such as "/assessment.html".
+
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { createDevice, screenSizes, visit, type Device } from './devices';
+import { withPreview } from './preview';
+import { runAsCommand } from './project';
+
+const usage = 'Usage: npm run pictures -- <screen>... [--signed-in] [--full-page] --out <folder>';
+
+const sizes = Object.keys(screenSizes) as (keyof typeof screenSizes)[];
+const themes = ['C', 'D'] as const;
+
+const show = async (device: Device, screen: string): Promise<void> => {
+  if (screen.startsWith('/')) await device.goto(screen);
+  else await visit(device, screen.replace(/^#/, ''));
+  // A screen that plays media never lets the network rest; it is taken as it stands by then.
+  await device.waitForLoadState('networkidle', { timeout: 4000 }).catch(() => {});
+};
+
+const fileNameOf = (screen: string): string => screen.match(/\w+/g)?.join('-') ?? 'start';
+
+await runAsCommand(import.meta.url, async () => {
+  const { values, positionals: screens } = parseArgs({
+    allowPositionals: true,
+    options: { out: { type: 'string' }, 'signed-in': { type: 'boolean' }, 'full-page': { type: 'boolean' } },
+  });
+  const { out, 'signed-in': signedIn, 'full-page': fullPage } = values;
+  if (!out || screens.length === 0) throw new Error(usage);
+
+  await withPreview(async ({ browser, origin }) => {
+    for (const screen of screens) {
+      const shots = sizes.flatMap((size) =>
+        themes.map(async (theme) => {
+          const device = await createDevice(browser, origin, { size, theme, signedIn });
+          device.on('pageerror', (error) => console.error(`${screen}: ${error.stack}`));
+          await show(device, screen);
+          const path = join(out, `${fileNameOf(screen)}-${size}-${theme}.png`);
+          await device.screenshot({ path, fullPage });
+          await device.context().close();
+          console.log(path);
+        }),
+      );
+      await Promise.all(shots);
+    }
+  });
+});
