@@ -37,12 +37,15 @@ const followInQueue = (courseId: string): void => {
   trySaveLocal();
 };
 
+/** The form links to the legal texts, and whoever reads them on the way still wants the same course afterwards. */
+const isSigningIn = (): boolean => isSignInView(state.view) || isOneOf(['terms', 'privacy'], state.view);
+
 const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promise<void> => {
   const { route: view = '', course = '' } = control.dataset;
   if (control.matches('a[href]')) event.preventDefault();
 
   abandonCourseEntry();
-  if (v3Enabled() && view === 'login' && !isSignInView(state.view)) prepareOwnSignIn();
+  if (v3Enabled() && view === 'login' && !isSigningIn()) prepareOwnSignIn();
   if (view === 'learner-info' && (state.view === 'learning' || state.view === 'words')) {
     state.v3ProfileReturn = state.view;
   }

@@ -140,6 +140,8 @@ test('a course tapped by a visitor opens after the sign-in', async ({ openDevice
   await card.click();
   await press(phone, '新用户注册');
   await press(phone, '返回登录');
+  await phone.getByRole('link', { name: '用户协议' }).click();
+  await press(phone, '返回');
   await phone.getByRole('button', { name: '密码登录' }).waitFor();
   await fillSignIn(phone, sampleAccount);
   await enterBy(phone, '登录');
