@@ -19,6 +19,10 @@ const show = async (device: Device, screen: string): Promise<void> => {
   await device.waitForLoadState('networkidle', { timeout: 4000 }).catch(() => {});
 };
 
+/** Chromium 83 paints only what lies in the window, so the window has to grow. */
+const growToPage = async (device: Device, width: number): Promise<void> =>
+  device.setViewportSize({ width, height: await device.evaluate(() => document.documentElement.scrollHeight) });
+
 const fileNameOf = (screen: string): string => screen.match(/\w+/g)?.join('-') ?? 'start';
 
 await runAsCommand(import.meta.url, async () => {
@@ -36,8 +40,9 @@ await runAsCommand(import.meta.url, async () => {
           const device = await createDevice(browser, origin, { size, theme, signedIn });
           device.on('pageerror', (error) => console.error(`${screen}: ${error.stack}`));
           await show(device, screen);
+          if (fullPage) await growToPage(device, screenSizes[size].width);
           const path = join(out, `${fileNameOf(screen)}-${size}-${theme}.png`);
-          await device.screenshot({ path, fullPage });
+          await device.screenshot({ path });
           await device.context().close();
           console.log(path);
         }),
