@@ -73,14 +73,14 @@ const refreshTranscripts = async (): Promise<void> => {
 const applyCatalog = (payload: CatalogPayload): void => {
   const held = { courses: state.v3Catalog ?? [], events: state.v3Events ?? [], sync: state.v3CatalogSync };
   const sameOwner = appliedFor && isCurrentOwner(appliedFor);
-  const next = mergeCatalogRefresh(sameOwner ? held : undefined, summitCatalog(payload), state.authed);
+  const merged = mergeCatalogRefresh(sameOwner ? held : undefined, summitCatalog(payload), state.authed);
+  const next = reuseUnchanged(held, merged);
   appliedFor = ownerMark();
   state.v3CatalogSync = next.sync;
   if (state.v3Catalog && !state.v3Error && isSameCatalog(held, next)) return;
 
-  const { courses, events } = reuseUnchanged(held, next);
-  state.v3Catalog = courses;
-  state.v3Events = events;
+  state.v3Catalog = next.courses;
+  state.v3Events = next.events;
   state.v3Error = false;
   restoreScopedPlaybackRecords();
   drawWhenIdle();

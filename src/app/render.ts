@@ -1,9 +1,10 @@
 // The steps of a redraw, in their order.
 
-import { canUpdateDiscoveryPage, updateDiscoveryPage } from '../catalogue/discovery/page_update';
+import { writeDiscoveryPage } from '../catalogue/discovery/page_update';
 import { createSlot } from '../core/lifetime';
 import { setMarkup } from '../core/markup';
 import { applyPageState } from '../core/routing/page_state';
+import { isLibraryView } from '../core/routing/routes';
 import { pageMayWork } from '../core/storage/restore_guard';
 import { state } from '../core/state';
 import { keepStudyPosition } from '../core/routing/study_position';
@@ -22,7 +23,7 @@ const screenWidget = createSlot();
 const screenHost = createSlot();
 
 const drawView = (surfaces: Surfaces): void => {
-  const write = canUpdateDiscoveryPage(surfaces.routeSurface) ? updateDiscoveryPage : setMarkup;
+  const write = isLibraryView(state.view) ? writeDiscoveryPage : setMarkup;
   write(surfaces.routeSurface, viewMarkup());
   screenWidget.hold(mountScreen(surfaces));
   mountWatchScreen(surfaces);

@@ -7,7 +7,11 @@ import { keepTypedSearch } from '../catalogue/discovery/input';
 import { showToast } from '../core/shell/messages';
 import { signals } from '../core/signals';
 import { reopenRoute } from '../input/route_change';
-import { resetPlaybackHistoryPage, updatePlaybackViews } from '../learning_home/playback_history_page';
+import {
+  resetPlaybackHistoryPage,
+  updatePlaybackStatus,
+  updatePlaybackViews,
+} from '../learning_home/playback_history_page';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 import { closeRetainedPlayer } from '../source_player/retained_player';
 import { renderPage } from './render';
@@ -26,6 +30,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.accountClearing.listen(unbindLearningJournal);
   signals.accountClearing.listen(resetCourseMedia);
   signals.accountClearing.listen(resetPlaybackHistoryPage);
+  signals.progressAsked.listen(updatePlaybackStatus);
   signals.progressSyncChanged.listen(updatePlaybackViews);
   signals.recordsSetAside.listen(() => showToast('本机有一份记录无法读取，原始内容已另行保留。'));
 };

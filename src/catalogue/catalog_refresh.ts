@@ -140,8 +140,12 @@ const isEqual = (one: unknown, other: unknown): boolean => {
     return one.length === other.length && one.every((item, index) => isEqual(item, other[index]));
   }
   if (!isRecord(one) || !isRecord(other)) return false;
-  const names = Object.keys(one);
-  return names.length === Object.keys(other).length && names.every((name) => isEqual(one[name], other[name]));
+  let members = 0;
+  for (const name in one) {
+    if (!isEqual(one[name], other[name])) return false;
+    members += 1;
+  }
+  return members === Object.keys(other).length;
 };
 
 /** Everything that a learner could see, which the time of the last check is not. */

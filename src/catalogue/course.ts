@@ -171,9 +171,10 @@ const recordOf =
     const record = { ...value };
     for (const name in value) {
       if (!hasKey(readers, name)) continue;
-      const member = readers[name](value[name]);
+      const told = value[name];
+      const member = readers[name](told);
       if (member === undefined) delete record[name];
-      else record[name] = member;
+      else if (member !== told) record[name] = member;
     }
     return record as Partial<Shape>;
   };

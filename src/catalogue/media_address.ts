@@ -1,7 +1,7 @@
 // From the paths in a course record to the addresses that the page loads: media, covers, documents, source links.
 
 import { settings } from '../core/settings';
-import { publishedContent, validId, type Course } from './course';
+import { publishedContent, remembered, validId, type Course } from './course';
 
 const PROXY = '/media';
 
@@ -93,8 +93,9 @@ export const publicCoverUrl = ({ sourceSystem, poster, coverUrl }: Partial<Cours
 };
 
 /** Where the picture of a course loads from; empty when it has none to show. */
-export const coverAddress = (course: Course): string =>
-  publicCoverUrl(course) && `/api/v3/cover?course=${encodeURIComponent(course.id)}`;
+export const coverAddress = remembered(
+  (course: Course): string => publicCoverUrl(course) && `/api/v3/cover?course=${encodeURIComponent(course.id)}`,
+);
 
 /** One PDF of a course through the source service or, where that is not `enabled`, the `fallback`. */
 export const originalDocumentUrl = (

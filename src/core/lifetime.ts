@@ -31,6 +31,12 @@ export const nextFrame = (work: () => void): Dispose => {
   return () => cancelAnimationFrame(frame);
 };
 
+/** For what the learner need not wait for. A timer that is set in a frame fires when that frame has been drawn. */
+export const afterPaint = (work: () => void): Dispose => {
+  let stop = nextFrame(() => (stop = after(0, work)));
+  return () => stop();
+};
+
 export const wait = (delay: number): Promise<void> => new Promise((resolve) => after(delay, resolve));
 
 export interface Lifetime {
@@ -43,6 +49,7 @@ export interface Lifetime {
   after: typeof after;
   every: typeof every;
   nextFrame: typeof nextFrame;
+  afterPaint: typeof afterPaint;
   end: Dispose;
 }
 
@@ -80,6 +87,7 @@ export const createLifetime = (): Lifetime => {
     after: (delay, work) => once((fire) => after(delay, fire), work),
     every: (interval, work) => add(every(interval, work)),
     nextFrame: (work) => once(nextFrame, work),
+    afterPaint: (work) => once(afterPaint, work),
     end: () => {
       controller.abort();
       for (const stop of stops) stop();

@@ -12,7 +12,9 @@ export type MarkupValue = Markup | string | number | false | null | undefined | 
 
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#039;' };
 
-const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (sign) => entities[sign]!);
+// Few texts hold such a sign, and looking for one takes a fraction of the time of replacing none.
+const escapeHtml = (text: string): string =>
+  /[&<>"']/.test(text) ? text.replace(/[&<>"']/g, (sign) => entities[sign]!) : text;
 
 /** The text that the browser will parse. */
 export const markupText = (value: MarkupValue): string => {
@@ -23,9 +25,17 @@ export const markupText = (value: MarkupValue): string => {
 };
 
 /** Only text written in a template is trusted; every inserted value is escaped unless it is markup itself. */
-export const html = (parts: TemplateStringsArray, ...values: MarkupValue[]): Markup => ({
-  [trusted]: parts.reduce((text, part, index) => text + markupText(values[index - 1]) + part),
-});
+export const html = (parts: TemplateStringsArray, ...values: MarkupValue[]): Markup => {
+  let text = parts[0]!;
+  for (let index = 0; index < values.length; index += 1) text += markupText(values[index]) + parts[index + 1];
+  return { [trusted]: text };
+};
+
+/** Cuts as `split` does. The pattern has to cut between tags, so that every piece is markup again. */
+export const splitMarkup = (markup: MarkupValue, pattern: RegExp): Markup[] =>
+  markupText(markup)
+    .split(pattern)
+    .map((piece) => ({ [trusted]: piece }));
 
 /** The names that hold, for a `class` attribute. */
 export const classes = (...names: (string | false | null | undefined)[]): string => names.filter(Boolean).join(' ');

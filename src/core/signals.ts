@@ -33,6 +33,8 @@ export const signals = {
   leavingPage: createSignal(),
   /** A stored text could not be read and was copied to a recovery key. */
   recordsSetAside: createSignal(),
+  /** The server was asked for its progress. Only the status of the synchronisation has changed. */
+  progressAsked: createSignal(),
   /** The server's progress was merged into the state and is about to be saved. */
   progressRead: createSignal(),
   /** The progress, or the status of its synchronisation, may have changed. */

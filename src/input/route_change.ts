@@ -3,7 +3,8 @@
 import { refreshShownPlayback } from '../accounts/progress/progress_sync';
 import { catalogueRouteRules } from '../catalogue/route_rules';
 import { isEditing, jumpTo } from '../core/elements';
-import { nextFrame } from '../core/lifetime';
+import { afterPaint, nextFrame } from '../core/lifetime';
+import { isPlaybackHistoryPage } from '../core/routing/page_state';
 import { parseRoute } from '../core/routing/router';
 import { isLibraryView } from '../core/routing/routes';
 import { render } from '../core/signals';
@@ -39,7 +40,9 @@ export const handleHashChange = (event: HashChangeEvent): void => {
   if (isLibraryView(view) && !isLibraryView(previousView) && libraryReturnScrollY > 0) {
     nextFrame(() => jumpTo(libraryReturnScrollY));
   }
-  refreshShownPlayback();
+  // Only the history page says that it is reading; the others need not wait for the request to go out.
+  if (isPlaybackHistoryPage()) refreshShownPlayback();
+  else afterPaint(refreshShownPlayback);
 };
 
 export const handleWebLayoutChange = (): void => {

@@ -50,7 +50,9 @@ const nextCard = () => renderPlaybackResume(nextPlaybackRecord(accountPlaybackHi
 export const recentPlaybackCard = (): Markup => renderPlaybackResume(accountPlaybackHistory()[0], { recent: true });
 
 /** By the selector of the element that holds each. */
-const liveParts: Record<string, () => MarkupValue> = {
+type LiveParts = Record<string, () => MarkupValue>;
+
+const liveParts: LiveParts = {
   '[data-playback-resume="recent"]': recentPlaybackCard,
   '[data-playback-resume="next"]': nextCard,
   '[data-playback-sync]': syncBadge,
@@ -93,11 +95,19 @@ export const renderPlaybackHistory = (): Markup => {
 };
 
 /** Without a redraw, so that an open sheet and a field under the learner's fingers stay as they are. */
-export const updatePlaybackViews = (): void => {
+const updateParts = (parts: LiveParts): void => {
   if (!v3Enabled() || !state.authed) return;
-  for (const [selector, draw] of Object.entries(liveParts)) {
+  for (const [selector, draw] of Object.entries(parts)) {
     for (const holder of findAll(document, selector)) updateMarkup(holder, draw());
   }
+};
+
+export const updatePlaybackViews = (): void => updateParts(liveParts);
+
+export const updatePlaybackStatus = (): void => {
+  updateParts({ '[data-playback-sync]': syncBadge });
+  // The list speaks of the status only while it has no rows.
+  if (!document.querySelector('[data-playback-record]')) updateParts({ '[data-playback-history-list]': historyList });
 };
 
 /** Whatever else is chosen begins at the first page again. */

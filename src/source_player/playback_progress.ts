@@ -46,8 +46,8 @@ const saveAndSend = (): void => {
   void pushProgressToServer();
 };
 
-const magazinePosition = ({ id }: Course): Position | undefined =>
-  legacyMagazinePosition(deviceStorage(), id, sourceAccountId(state.account), browserLearnerId());
+const magazinePosition = ({ id }: Course, storage = deviceStorage(), learner = browserLearnerId()) =>
+  legacyMagazinePosition(storage, id, sourceAccountId(state.account), learner);
 
 /** What the account knows of a course beside the position under the player's own key. */
 export const sourceCloudPosition = (course: Course): Position | undefined =>
@@ -64,7 +64,7 @@ export const restoreScopedPlaybackRecords = (courses: readonly Course[] = state.
   const learner = browserLearnerId();
   const takeIn = (course: Course) => {
     const local = storedSourcePosition(storage, course, sourceIdentity(state.v3SourceAccounts, course), learner);
-    const position = newerPosition(local, magazinePosition(course));
+    const position = newerPosition(local, magazinePosition(course, storage, learner));
     return position && asNumber(position.time) > 0 && storeSourcePlayback(state.progress, course, position);
   };
   if (courses.filter(takeIn).length > 0) saveAndSend();

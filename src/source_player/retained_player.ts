@@ -85,9 +85,10 @@ export const syncRetainedPlayer = (covered: boolean): void => {
 
 /** The audio runtime asks at a hash change, before the state knows the new route. */
 const retainedVideo = (): HTMLMediaElement | null => {
-  const { view, id } = readHash(location.hash);
   const player = ownPlayer();
-  return (isOwnWatchRoute(view, id) || floatingRoutes.includes(view)) && player?.retainable() ? player.media : null;
+  if (!player?.retainable()) return null;
+  const { view, id } = readHash(location.hash);
+  return isOwnWatchRoute(view, id) || floatingRoutes.includes(view) ? player.media : null;
 };
 
 export const installRetainedVideo = (): void => {

@@ -21,12 +21,15 @@ export const mountPersonal = (root: HTMLElement, options: PersonalOptions): Disp
   lifetime.add(mountProfileSheet(root, options));
   lifetime.add(mountHistorySheet(root, options));
 
-  const stopCloudPanel = mountCompactCloudSync(root);
-  if (stopCloudPanel) lifetime.add(stopCloudPanel);
+  // Sending their requests takes an old phone most of a frame, and both offer nothing until the answers come.
+  lifetime.afterPaint(() => {
+    const stopCloudPanel = mountCompactCloudSync(root);
+    if (stopCloudPanel) lifetime.add(stopCloudPanel);
+    const accessBox = root.querySelector<HTMLElement>('.v3-access');
+    if (accessBox) lifetime.add(mountCourseAccess(accessBox, options.sourceSession));
+  });
 
-  // Only an account that came from a content source has these two.
-  const accessBox = root.querySelector<HTMLElement>('.v3-access');
-  if (accessBox) lifetime.add(mountCourseAccess(accessBox, options.sourceSession));
+  // Only an account that came from a content source has this button and the access box.
   const deleteButton = root.querySelector('[data-account-delete-open]');
   if (deleteButton) lifetime.listen(deleteButton, 'click', options.openAccountDeletion);
   return lifetime.end;

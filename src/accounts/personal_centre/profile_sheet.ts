@@ -34,12 +34,15 @@ const forms = [
 
 type FormKind = (typeof forms)[number];
 
+/** Its fields come at the first opening: with all the avatars they would be the greater part of the page. */
+const [appearanceForm] = forms;
+
 const tabButton = ({ tab, label }: FormKind) =>
   html`<button type="button" class="v3-tab" data-profile-tab="${tab}">${label}</button>`;
 
 const formView = ({ mark, fields, saveLabel }: FormKind, profile?: LearnerProfile | null) => html`
   <form class="v3-sheet-body" ${mark}>
-    <div data-profile-fields>${fields(profile)}</div>
+    <div data-profile-fields>${mark !== appearanceForm.mark && fields(profile)}</div>
     <footer class="v3-sheet-foot">
       <p role="status" data-profile-status></p>
       <button type="button" class="v3-secondary" data-profile-reread hidden>读取最新资料并重新填写</button>
@@ -76,6 +79,9 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
 
   const formOf = ({ mark }: FormKind) => partOf<HTMLFormElement>(dialog, `[${mark}]`);
 
+  const fill = (kind: FormKind, profile?: LearnerProfile | null) =>
+    setMarkup(partOf(formOf(kind), '[data-profile-fields]'), kind.fields(profile));
+
   const showTab = (tab: string | undefined) => {
     for (const kind of forms) formOf(kind).hidden = kind.tab !== tab;
     for (const button of findAll(dialog, '[data-profile-tab]')) {
@@ -110,7 +116,7 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
   const reread = async (kind: FormKind, form: HTMLFormElement) => {
     const { profile } = readLearnerProfileReply(await api(address));
     revision = profile?.revision ?? 0;
-    setMarkup(partOf(form, '[data-profile-fields]'), kind.fields(profile));
+    fill(kind, profile);
     tell(form, '已读取最新资料，请核对后再保存。');
     offerReread(form, false);
   };
@@ -127,6 +133,7 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
     const tab = closestTo(event, '[data-profile-tab]');
     if (tab && !busy) showTab(tab.dataset.profileTab);
   });
+  lifetime.listen(opener, 'click', () => fill(appearanceForm, data?.profile), { once: true });
   lifetime.listen(opener, 'click', () => {
     if (busy) return;
     showTab('appearance');

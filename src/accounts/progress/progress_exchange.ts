@@ -36,6 +36,8 @@ export interface ProgressDevice {
   isVisible: () => boolean;
   /** Says whether the records are on the device now. */
   save: () => boolean;
+  /** A read has begun, which changes the status and none of the records. */
+  onAsked?: () => void;
   /** The server's progress was merged and is about to be saved. */
   onRead?: () => void;
   onStatusChange?: () => void;
@@ -133,7 +135,7 @@ export const createProgressSync = (device: ProgressDevice): ProgressSyncContext 
       (reply) => finishRead(reply.progress),
       () => finishRead(undefined),
     );
-    device.onStatusChange?.();
+    device.onAsked?.();
     return reading;
   };
 

@@ -49,6 +49,7 @@ const createContext = (owner: string): ProgressSyncContext => {
     isOnline: () => navigator.onLine,
     isVisible: () => !document.hidden,
     save: trySaveLocal,
+    onAsked: signals.progressAsked.announce,
     onRead: signals.progressRead.announce,
     onStatusChange: signals.progressSyncChanged.announce,
   });

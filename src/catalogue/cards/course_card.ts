@@ -63,6 +63,9 @@ export const v3CourseCard = (course: Course, { titlePreview, extra }: CardOption
     <div class="v3-course-copy">${titlePreview ? previewingSummary(course) : linkedSummary(course, extra)}</div>
   </article>`;
 
+/** Finds a card in a page's markup: its opening tag, and its content. */
+export const CARD_MARKUP = /(<article class="v3-card v3-course"[^>]*>)(.*?)(?=<\/article>)/s;
+
 const v3CoursePreview = (course: Course): Markup => {
   const { channel, durationMinutes, publishDate } = course;
   const facts = joinMeta([channel, durationLabel(durationMinutes)]);

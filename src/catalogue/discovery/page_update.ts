@@ -1,19 +1,43 @@
 // A redraw of the discovery page changes only what differs. So the search field keeps a half-composed word, a pressed
 // control its focus, a row of chips its place, and no cover flickers.
 
-import type { MarkupValue } from '../../core/markup';
+import { findAll } from '../../core/elements';
+import { markupText, setMarkup, splitMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
-import { isLibraryView } from '../../core/routing/routes';
-import { state } from '../../core/state';
-import { markLoadedCovers } from '../cards/course_card';
+import { CARD_MARKUP, markLoadedCovers } from '../cards/course_card';
+
+/** What stands before a card, its opening tag, and its content. */
+const PIECES_PER_CARD = 3;
+
+let lastWritten: MarkupValue = '';
 
 /** An update would shut an open theme picker, which a whole redraw carries over. */
-export const canUpdateDiscoveryPage = (surface: HTMLElement): boolean =>
-  isLibraryView(state.view) &&
-  surface.querySelector('.v3-discovery-panel') !== null &&
-  surface.querySelector('.v3-theme-picker[open]') === null;
+const canUpdate = (surface: HTMLElement): boolean =>
+  surface.querySelector('.v3-discovery-panel') !== null && surface.querySelector('.v3-theme-picker[open]') === null;
 
-export const updateDiscoveryPage = (surface: HTMLElement, markup: MarkupValue): void => {
-  updateMarkup(surface, markup);
+/** The new contents by the place of their card; none unless all the rest of the page is as it was. */
+const changedCards = (before: MarkupValue, now: MarkupValue): Map<number, Markup> => {
+  const shown = splitMarkup(before, CARD_MARKUP);
+  const changed = new Map<number, Markup>();
+  for (const [index, piece] of splitMarkup(now, CARD_MARKUP).entries()) {
+    if (markupText(piece) === markupText(shown[index])) continue;
+    const isContent = (index + 1) % PIECES_PER_CARD === 0;
+    if (!isContent) return new Map();
+    changed.set(Math.floor(index / PIECES_PER_CARD), piece);
+  }
+  return changed;
+};
+
+const updatePage = (surface: HTMLElement, markup: MarkupValue): void => {
+  // Parsing the whole page and comparing it with the screen takes several times as long as drawing a card.
+  const changed = changedCards(lastWritten, markup);
+  if (changed.size === 0) updateMarkup(surface, markup);
+  for (const [place, content] of changed) updateMarkup(findAll(surface, '.v3-course')[place]!, content);
   markLoadedCovers(surface);
+};
+
+export const writeDiscoveryPage = (surface: HTMLElement, markup: MarkupValue): void => {
+  if (canUpdate(surface)) updatePage(surface, markup);
+  else setMarkup(surface, markup);
+  lastWritten = markup;
 };

@@ -4,7 +4,7 @@ import { html, type Markup, type MarkupValue } from '../../core/markup';
 import type { Preference } from '../../core/storage/preferences';
 import type { AppState } from '../../core/state';
 import { orderBrowseCourses } from './browse';
-import type { Course } from '../course';
+import { remembered, type Course } from '../course';
 import { v3CourseCard } from '../cards/course_card';
 import { discoveryMatches, discoveryProgramLabel, discoveryScope, PAGE_SIZE } from './discovery_rules';
 import { summitCourse } from '../edition_scope';
@@ -66,10 +66,16 @@ const pendingCard = ({ sourceProgramme, channel = '', title }: Course): Markup =
     <p>暂不可播放</p>
   </article>`;
 
+const linkedCard = remembered((course: Course) => v3CourseCard(course));
+const previewingCard = remembered((course: Course) => v3CourseCard(course, { titlePreview: true }));
+
+const courseCard = (course: Course, titlePreview: boolean): Markup =>
+  titlePreview ? previewingCard(course) : linkedCard(course);
+
 const cards = (courses: readonly Course[], { pending }: Findings, layout: Layout, titlePreview = false): Markup => html`
   <div class="library112-results" data-layout="${layout === 'list' ? 'list' : 'grid'}"
     ${titlePreview && courses.length === 1 && 'data-single-course'}>
-    ${courses.map((course) => (pending.has(course) ? pendingCard(course) : v3CourseCard(course, { titlePreview })))}
+    ${courses.map((course) => (pending.has(course) ? pendingCard(course) : courseCard(course, titlePreview)))}
   </div>`;
 
 const pageOfCards = (shown: readonly Course[], findings: Findings, state: AppState): Markup => {

@@ -1,7 +1,7 @@
 // The page's own address: reading its query, and changing it without adding a history entry.
 
 export const queryParameter = (name: string): string =>
-  typeof location === 'undefined' ? '' : (new URLSearchParams(location.search).get(name) ?? '');
+  typeof location === 'undefined' || !location.search ? '' : (new URLSearchParams(location.search).get(name) ?? '');
 
 /** Path, query and fragment, without the origin. */
 export const localAddress = (url: URL): string => url.pathname + url.search + url.hash;

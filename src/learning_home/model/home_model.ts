@@ -1,5 +1,6 @@
 // The record from which every page of the learning home is drawn. It is built for one redraw and then dropped.
 
+import { remembered, type Course } from '../../catalogue/course';
 import { selectDailyLearning, type DailyReason } from './daily_pick';
 import { learningUpgradeNormalizeCourse, type HomeCourse } from './home_courses';
 import type { LearningHomeOptions } from './home_options';
@@ -13,9 +14,11 @@ export interface LearningHomeModel extends Omit<LearningHomeOptions, 'courses' |
   dailyReason: DailyReason;
 }
 
+const homeCourses = remembered((courses: readonly Course[]) => courses.map(learningUpgradeNormalizeCourse));
+
 export const learningUpgradeCreateModel = (options: LearningHomeOptions): LearningHomeModel => {
   const { courses, learningPaths, ...facts } = options;
-  const catalog = courses.map(learningUpgradeNormalizeCourse);
+  const catalog = homeCourses(courses);
   const paths = (learningPaths ?? learningUpgradePathDefinitions)
     .map((definition, index) => learningUpgradeNormalizePathDefinition(definition, index, catalog))
     .map((path) => learningUpgradeBuildPath(path, catalog, facts.progress));

@@ -34,8 +34,11 @@ export interface LearningHomeOptions extends StoredPlan {
   review: { dueWords: number; dueSentences: number };
 }
 
-// Parsing thousands of addresses would take most of every redraw's time.
-const posterAddress = remembered((course: Course) => mediaUrl(course.poster));
+// Parsing thousands of addresses would take most of every redraw's time. The copies miss the media addresses that
+// a course gets when it is opened, which no page here shows.
+const withPosterAddresses = remembered((courses: readonly Course[]) =>
+  courses.map((course) => ({ ...course, poster: mediaUrl(course.poster) })),
+);
 
 export const dueCounts = (): LearningHomeOptions['review'] => {
   const fields = journalFields();
@@ -47,7 +50,7 @@ export const learningUpgradeOptions = (): LearningHomeOptions => ({
   ...dashboardLearningStats(state.progress),
   experiencePreferences: state.experiencePreferences,
   forceExperience: state.experienceOpen === true,
-  courses: state.courses.map((course) => ({ ...course, poster: posterAddress(course) })),
+  courses: withPosterAddresses(state.courses),
   transcripts: state.transcriptIndex
     .slice(0, SHOWN_TRANSCRIPTS)
     .map((entry) => ({ ...entry, poster: mediaUrl(courseById(entry.courseId)?.poster) })),

@@ -1,6 +1,6 @@
 // The home page "今天" of the current interface.
 
-import type { Course } from '../../catalogue/course';
+import { remembered, type Course } from '../../catalogue/course';
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
 import { latestSourceLearning } from '../../core/learning/resume_positions';
 import { html, type Markup } from '../../core/markup';
@@ -61,10 +61,12 @@ const renderToday = (appState: AppState, model: TodayModel): Markup => {
 };
 
 /** The legacy list knows some members of a course that the catalogue leaves out. */
-const overLegacyRecords = (catalog: readonly Course[], legacy: readonly Course[]): Course[] => {
+const overLegacyRecords = remembered((legacy: readonly Course[]) => {
   const known = new Map(legacy.map((course) => [course.id, course]));
-  return catalog.map((course) => (known.has(course.id) ? { ...known.get(course.id), ...course } : course));
-};
+  return remembered((catalog: readonly Course[]) =>
+    catalog.map((course) => (known.has(course.id) ? { ...known.get(course.id), ...course } : course)),
+  );
+});
 
 /** An episode that was left in the middle, here or on another device, goes before any other choice. */
 const withUnfinishedEpisode = (model: LearningHomeModel, sourceAccounts: AppState['v3SourceAccounts']) => {
@@ -77,7 +79,7 @@ const withUnfinishedEpisode = (model: LearningHomeModel, sourceAccounts: AppStat
 
 export const v3Home = (appState: AppState, options: LearningHomeOptions, actionPlan?: TodayPlanSummary): Markup => {
   const { authed, v3Catalog = [], v3SourceAccounts } = appState;
-  const courses = overLegacyRecords(v3Catalog, options.courses);
+  const courses = overLegacyRecords(options.courses)(v3Catalog);
   // This page shows no paths, so none are built for it.
   const picked = learningUpgradeCreateModel({ ...options, courses, learningPaths: [] });
   const model = authed ? withUnfinishedEpisode(picked, v3SourceAccounts) : picked;

@@ -88,7 +88,8 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   const halt = () => {
     replacePending();
     signals.halted.announce();
-    video.pause();
+    // On an element without a source, pausing sets the browser looking for one.
+    if (!video.paused) video.pause();
     comeToRest();
   };
 

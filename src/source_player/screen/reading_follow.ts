@@ -86,7 +86,8 @@ export const mountReadingFollow = (player: Player, preferences: Preferences, sen
   const isReadingAlong = () => state.mode === 'watch' && root.dataset.activePanel === 'transcript';
 
   const followCurrent = () => {
-    if (!area.isLaidOut()) return;
+    // Measuring lays the page out at once, which would hold up a film that is just being opened.
+    if (state.subtitles.rows.length === 0 || !area.isLaidOut()) return;
     lastFollowed = sentences.playingIndex();
     area.sizeTail();
     area.bringToTop(lastFollowed);
