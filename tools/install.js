@@ -12,7 +12,9 @@ const isCurrent = () =>
 
 if (!isCurrent()) {
   console.log('Installing packages …');
-  const { status } = spawnSync('npm ci --include=dev --loglevel=error', { shell: true, stdio: 'inherit' });
+  // No package needs its install script, and the dictionary's would take a minute and a gigabyte.
+  const command = 'npm ci --include=dev --ignore-scripts --loglevel=error';
+  const { status } = spawnSync(command, { shell: true, stdio: 'inherit' });
   if (status !== 0) {
     console.error('The packages could not be installed. Check the connection to the npm registry and try again.');
     process.exit(1);

@@ -1,8 +1,9 @@
-// `npm run content`: makes server/catalogue/sample/ anew from episodes.txt and drawings/. The result is committed,
-// so only someone who changes the content needs the programs that this calls.
+// `npm run content`: brings server/catalogue/sample/ up to episodes.txt and drawings/. The result is committed, so
+// only someone who changes the content needs the programs that this calls. An episode is spoken and filmed again
+// only when its sentences or files have changed, or when it is named: `npm run content -- <id>...`.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import {
@@ -14,6 +15,7 @@ import {
   subtitleFile,
   tracks,
   type Episode,
+  type Sentence,
 } from '../../server/catalogue/episode';
 import { installBrowsers } from '../browsers';
 import { inProject, runAsCommand } from '../project';
@@ -33,6 +35,32 @@ const requirePrograms = () => {
 const stillCover = (drawing: string) => drawing.replace(/ data-move="\w+"|\n\s*/g, '');
 
 const versionOf = (content: unknown) => createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 12);
+
+const filesOf = (episode: Episode): string[] => [
+  coverFile(episode),
+  mediaFile(episode),
+  ...tracks.map((track) => subtitleFile(episode, track)),
+  ...(episode.marks.includes('handout') ? [handoutFile(episode)] : []),
+];
+
+const wording = (lines: readonly Pick<Sentence, 'id' | 'en' | 'zh'>[]) =>
+  JSON.stringify(lines.map(({ id, en, zh }) => [id, en, zh]));
+
+/** The episode with the files of an earlier run, if those still fit its manuscript. */
+const reuseEpisode = ({ facts, lines }: Manuscript, made: Episode[], outputFolder: string): Episode | undefined => {
+  const earlier = made.find(({ id }) => id === facts.id);
+  if (!earlier || wording(earlier.sentences) !== wording(lines)) return undefined;
+  const episode = { ...facts, sentences: earlier.sentences, duration: earlier.duration, version: earlier.version };
+  const files = filesOf(episode);
+  if (!files.every((file) => existsSync(join(sampleFolder, file)))) return undefined;
+  for (const file of files) cpSync(join(sampleFolder, file), join(outputFolder, file));
+  return episode;
+};
+
+const readMadeEpisodes = (): Episode[] => {
+  const file = join(sampleFolder, episodeListFile);
+  return existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Episode[]) : [];
+};
 
 const makeEpisode = async (manuscript: Manuscript, workFolder: string, outputFolder: string): Promise<Episode> => {
   const { facts, lines } = manuscript;
@@ -59,13 +87,16 @@ const makeEpisode = async (manuscript: Manuscript, workFolder: string, outputFol
 
 const makeContent = async () => {
   const manuscripts = readManuscripts(readSource('episodes.txt'));
+  const named = process.argv.slice(2);
+  const made = readMadeEpisodes().filter(({ id }) => !named.includes(id));
   requirePrograms();
   const scratch = mkdtempSync(join(tmpdir(), 'sample-content-'));
   try {
     const outputFolder = join(scratch, 'sample');
     const episodes: Episode[] = [];
     for (const [index, manuscript] of manuscripts.entries()) {
-      episodes.push(await makeEpisode(manuscript, join(scratch, String(index)), outputFolder));
+      const reused = reuseEpisode(manuscript, made, outputFolder);
+      episodes.push(reused ?? (await makeEpisode(manuscript, join(scratch, String(index)), outputFolder)));
     }
     writeFileSync(join(outputFolder, episodeListFile), `${JSON.stringify(episodes, null, 2)}\n`);
 
