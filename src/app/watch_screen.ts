@@ -1,29 +1,19 @@
 // The watch view: puts the source player for the route's course into its layer, and ties it to the account.
 
-import { syncProgressFromServer } from '../accounts/progress/progress_sync';
 import { writeReturnContext } from '../accounts/return_context';
 import type { Course } from '../catalogue/course';
-import { isCurrentOwner, ownerMark, rememberOwner, type OwnerMark } from '../core/late_answers';
+import { isCurrentOwner, ownerMark, type OwnerMark } from '../core/late_answers';
 import { catalogCourse } from '../core/learning/courses';
-import { sourceIdentity } from '../core/learning/resume_positions';
-import { wait } from '../core/lifetime';
 import { go } from '../core/routing/router';
 import { CONTENT_SOURCES, sourceAccountId } from '../core/session/account_session';
 import { sourceHeaders } from '../core/session/device';
 import { browserLearnerId } from '../core/session/learner_scope';
 import { state } from '../core/state';
-import {
-  restoreScopedPlaybackRecords,
-  saveSourceCloudProgress,
-  sourceCloudPosition,
-} from '../source_player/playback_progress';
+import { createAccountHooks } from '../source_player/account_hooks';
 import type { SourcePlayerOptions } from '../source_player/player_record';
 import { sourcePlayerView } from '../source_player/player_view';
 import { closeRetainedPlayer, hasRetainedPlayer, openRetainedPlayer } from '../source_player/retained_player';
 import type { Surfaces } from './surfaces';
-
-/** Another device may have played on. A slow server must not keep the film waiting for that news. */
-const PROGRESS_WAIT = 1800;
 
 const contentSourceOf = (course: Course) => CONTENT_SOURCES.find((source) => source === course.sourceSystem);
 
@@ -58,26 +48,15 @@ const signInFor = (course: Course, mode: string, returnToPlan: boolean): void =>
   go('login');
 };
 
-type AccountHooks = Pick<SourcePlayerOptions, 'beforeStart' | 'readCloudPosition' | 'saveCloudPosition' | 'onSession'>;
-
-const accountHooks = (course: Course): AccountHooks => {
-  const sameOwner = rememberOwner();
-  const isOwned = () => state.authed && sameOwner();
-  const source = contentSourceOf(course);
+const accountHooks = (course: Course): Partial<SourcePlayerOptions> => {
+  const account = createAccountHooks();
   const lastLeaseEnded = closeRetainedPlayer();
-  const progressRead = Promise.race([syncProgressFromServer(), wait(PROGRESS_WAIT)]);
+  const progressRead = account.refreshProgress();
   return {
     beforeStart: () => Promise.all([lastLeaseEnded, progressRead]),
-    readCloudPosition: () => (isOwned() ? sourceCloudPosition(course) : undefined),
-    saveCloudPosition: (position, { accountKey }) => {
-      const sameSourceAccount = accountKey === sourceIdentity(state.v3SourceAccounts, course);
-      if (isOwned() && sameSourceAccount) saveSourceCloudProgress(course, position);
-    },
-    onSession: ({ accountKey }) => {
-      if (!isOwned() || !source) return;
-      state.v3SourceAccounts = { ...state.v3SourceAccounts, [source]: accountKey };
-      restoreScopedPlaybackRecords([course]);
-    },
+    readCloudPosition: () => account.readCloudPosition(course),
+    saveCloudPosition: (position, { accountKey }) => account.saveCloudPosition(course, position, accountKey),
+    onSession: ({ accountKey }) => account.onSession(course, accountKey),
   };
 };
 

@@ -12,6 +12,7 @@ import {
   type LeaseHealth,
   type ListeningSample,
 } from './listening_meter';
+import { createRequestChain } from './request_chain';
 import { readAuthorization, type SourceAuthorization, type SourceRequest } from './source_requests';
 
 export const createLease = (player: Player, request: SourceRequest) => {
@@ -26,14 +27,7 @@ export const createLease = (player: Player, request: SourceRequest) => {
   let lastSample: ListeningSample | undefined;
   let heartbeatInFlight = false;
   let pageLeaving = false;
-  let lastJob: Promise<unknown> = Promise.resolve();
-
-  /** One request after the other, whatever their outcome, so that a stop never overtakes the lease that it ends. */
-  const enqueue = <Result>(job: () => Promise<Result>): Promise<Result> => {
-    const result = lastJob.then(job);
-    lastJob = result.catch(() => undefined);
-    return result;
-  };
+  const { enqueue } = createRequestChain();
 
   // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
   const report = (action: 'heartbeat' | 'stop') => {

@@ -10,10 +10,24 @@ import { sourceResponseData } from '../../player/source_replies';
 export const SOURCE_NETWORK_UNAVAILABLE = 'SOURCE_NETWORK_UNAVAILABLE';
 export const SOURCE_REQUEST_TIMEOUT = 'SOURCE_REQUEST_TIMEOUT';
 
-const HEARTBEAT_LIMIT = 7000;
-const TIME_LIMIT = 20_000;
+export type SourceAction = 'session' | 'authorize' | 'heartbeat' | 'stop' | 'disconnect';
 
-type SourceAction = 'session' | 'authorize' | 'heartbeat' | 'stop' | 'disconnect';
+/** In what the players' requests differ. */
+export interface RequestTerms {
+  timeLimit: (action: SourceAction) => number;
+  /** Such a request is completed even while the page unloads. */
+  outlivesPage: (action: SourceAction) => boolean;
+  timedOut: string;
+  unreachable: string;
+}
+
+const filmTerms: RequestTerms = {
+  timeLimit: (action) => (action === 'heartbeat' ? 7000 : 20_000),
+  // A page that is being closed is hidden first, so the stop of that pause may be its last word.
+  outlivesPage: (action) => action === 'stop',
+  timedOut: '连接超时，请检查网络后重试',
+  unreachable: '暂时无法连接课程服务，请检查网络后重试。已有学习记录会保留。',
+};
 
 export interface SourceSession {
   accountKey: string;
@@ -65,14 +79,12 @@ export const readAuthorization = (reply: JsonRecord): SourceAuthorization => {
 };
 
 const courseService =
-  ({ sourceSystem }: Course): MediaTransport =>
+  ({ sourceSystem }: Course, unreachable: string): MediaTransport =>
   async (action, body, { headers, signal, keepalive }) => {
     const request = { ...uncachedRequest(headers, body), signal, keepalive };
     const reply = await fetch(`/api/v3/source/${sourceSystem}/${action}`, request).catch((failure: unknown) => {
       if (isCancelled(failure)) throw failure;
-      throw new ApiError('暂时无法连接课程服务，请检查网络后重试。已有学习记录会保留。', {
-        code: SOURCE_NETWORK_UNAVAILABLE,
-      });
+      throw new ApiError(unreachable, { code: SOURCE_NETWORK_UNAVAILABLE });
     });
     return sourceResponseData(reply);
   };
@@ -83,23 +95,26 @@ interface SourceRequestOptions {
   requestMedia?: MediaTransport;
 }
 
-/** `ended` cancels every request but a stop. */
-export const createSourceRequest = (options: SourceRequestOptions, ended: AbortSignal): SourceRequest => {
-  const transport = options.requestMedia ?? courseService(options.course);
+/** `ended` cancels every request but those that outlive the page. */
+export const createSourceRequest = (
+  options: SourceRequestOptions,
+  ended?: AbortSignal,
+  terms = filmTerms,
+): SourceRequest => {
+  const transport = options.requestMedia ?? courseService(options.course, terms.unreachable);
   return async (action, body) => {
-    // A page that is being closed is hidden first, so the stop of that pause may be its last word.
-    const keepalive = action === 'stop';
+    const keepalive = terms.outlivesPage(action);
     const canceller = new AbortController();
-    const isAbandoned = () => ended.aborted && !keepalive;
+    const isAbandoned = () => ended?.aborted && !keepalive;
     const watch = createLifetime();
     if (isAbandoned()) canceller.abort();
-    if (!keepalive) watch.listen(ended, 'abort', () => canceller.abort());
-    watch.after(action === 'heartbeat' ? HEARTBEAT_LIMIT : TIME_LIMIT, () => canceller.abort());
+    if (ended && !keepalive) watch.listen(ended, 'abort', () => canceller.abort());
+    watch.after(terms.timeLimit(action), () => canceller.abort());
     try {
       return await transport(action, body, { headers: options.deviceHeaders(), signal: canceller.signal, keepalive });
     } catch (failure) {
       if (!canceller.signal.aborted || isAbandoned()) throw failure;
-      throw new ApiError('连接超时，请检查网络后重试', { code: SOURCE_REQUEST_TIMEOUT });
+      throw new ApiError(terms.timedOut, { code: SOURCE_REQUEST_TIMEOUT });
     } finally {
       watch.end();
     }
