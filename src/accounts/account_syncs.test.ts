@@ -76,15 +76,16 @@ describe.for([
     load: 'pronunciationLoadState',
   },
 ] as const)('$path', ({ path, sync, list, load }) => {
-  const items = [{ id: 1 }];
+  const items = [{ courseId: 'c1', term: 'bee' }];
+  const held = [expect.objectContaining({ courseId: 'c1' })];
   const reply = { cards: items, records: items };
 
   test('a failed read keeps what is held', async () => {
     answerWith({ [path]: [reply, refusal(500)] });
     await sync();
-    expect([state[list], state[load]]).toEqual([items, 'ready']);
+    expect([state[list], state[load]]).toEqual([held, 'ready']);
     await sync();
-    expect([state[list], state[load]]).toEqual([items, 'unavailable']);
+    expect([state[list], state[load]]).toEqual([held, 'unavailable']);
   });
 
   test('a reply that comes after the sign-out is dropped', async () => {

@@ -10,6 +10,7 @@ import {
   personalProfileTimestamp,
   readLearningUpgradeJson,
 } from '../core/learning/personal_plan';
+import { readPronunciationRecords, readPronunciationSummary } from '../core/learning/pronunciation';
 import { emptyOwnerState, state } from '../core/state';
 import { deviceStorage, tryStore } from '../core/storage/storage';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
@@ -21,14 +22,6 @@ export interface AiStatus {
   /** `resetAt` is an ISO text. */
   quota: { limited: boolean; resetAt: string; remaining?: number };
   budget: { limited: boolean };
-}
-
-export interface PronunciationSummary {
-  practicedSentences: number;
-  totalAttempts: number;
-  averageBestScore: number;
-  /** ISO text. */
-  latestPracticedAt: string;
 }
 
 const rememberSession = (): StillCounts => {
@@ -116,13 +109,6 @@ export const syncWordCards = async (): Promise<void> => {
   });
 };
 
-const readPronunciationSummary = (summary: JsonRecord): PronunciationSummary => ({
-  practicedSentences: asNumber(summary.practicedSentences),
-  totalAttempts: asNumber(summary.totalAttempts),
-  averageBestScore: asNumber(summary.averageBestScore),
-  latestPracticedAt: asText(summary.latestPracticedAt),
-});
-
 export const syncPronunciationHistory = async (): Promise<void> => {
   if (!state.authed) {
     const { pronunciationRecords, pronunciationSummary, pronunciationLoadState } = emptyOwnerState();
@@ -131,8 +117,8 @@ export const syncPronunciationHistory = async (): Promise<void> => {
   }
   state.pronunciationLoadState = 'loading';
   await readForOwner('/api/pronunciation/history', (reply) => {
-    if (reply) state.pronunciationRecords = asList(reply.records).filter(isRecord);
-    if (isRecord(reply?.summary)) state.pronunciationSummary = readPronunciationSummary(reply.summary);
+    if (reply) state.pronunciationRecords = readPronunciationRecords(reply.records);
+    state.pronunciationSummary = readPronunciationSummary(reply?.summary) ?? state.pronunciationSummary;
     state.pronunciationLoadState = reply ? 'ready' : 'unavailable';
   });
 };

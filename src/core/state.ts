@@ -1,13 +1,14 @@
 // The one mutable record of the main page, slice by slice, each with its start values. Every view is drawn from it.
 // Optional fields start absent and read as empty. Names ending in At or Until hold epoch milliseconds.
 
-import type { AiStatus, PronunciationSummary } from '../accounts/account_syncs';
+import type { AiStatus } from '../accounts/account_syncs';
 import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
 import type { CatalogSync, Course, ReleaseEvent } from '../catalogue/course';
 import type { DiscoveryFilters, DiscoveryTimeline } from '../catalogue/discovery/discovery_rules';
 import type { TranscriptMeta } from '../catalogue/transcript_index';
 import type { SupportConfig } from '../onboarding/support_config';
 import type { Cue } from '../player/vtt';
+import type { PronunciationRecord, PronunciationResult, PronunciationSummary } from './learning/pronunciation';
 import type { AccountSession, ContentSource } from './session/account_session';
 import type { FocusDescriptor } from './shell/focus';
 import type { OwnerMark } from './late_answers';
@@ -173,7 +174,7 @@ const learningRecords = (): LearningRecords => ({
 interface FetchedRecords {
   wordCards: JsonRecord[];
   wordCardsLoadState: LoadState;
-  pronunciationRecords: JsonRecord[];
+  pronunciationRecords: PronunciationRecord[];
   pronunciationLoadState: LoadState;
   pronunciationSummary: PronunciationSummary;
   aiStatus: AiStatus | null;
@@ -305,8 +306,8 @@ interface PracticeState {
   pronunciationStage: string;
   pronunciationBusy: boolean;
   pronunciationError: string;
-  pronunciationResult: JsonRecord | null;
-  pronunciationRecord: JsonRecord | null;
+  pronunciationResult: PronunciationResult | null;
+  pronunciationRecord: PronunciationRecord | null;
   pronunciationPreviousBest: number;
   pronunciationDurationMs: number;
   pronunciationElapsedMs: number;

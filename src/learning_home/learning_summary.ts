@@ -1,14 +1,13 @@
 // The learner's progress in a few figures and one next step, for the personal centre.
 
 import { isLearningComplete, type ProgressEntry, type ProgressMap } from '../core/learning/progress_merge';
-import { asNumber, type JsonRecord } from '../core/outside';
+import { validScore } from '../core/learning/pronunciation';
+import { asNumber } from '../core/outside';
 
 const NO_VERDICT = '暂无足够的同难度新材料测试，暂不判断听力提升。';
 
 const isStarted = (entry: ProgressEntry): boolean =>
   asNumber(entry.time) > 0 || Boolean(entry.completed || entry.masteryCompleted);
-
-const isScore = (score: unknown): boolean => typeof score === 'number' && score >= 0 && score <= 100;
 
 const nextStep = (started: number, dueWords: number, dueSentences: number): string => {
   if (dueWords + dueSentences > 0) return `先复习 ${dueSentences} 个难句和 ${dueWords} 个词卡。`;
@@ -18,7 +17,7 @@ const nextStep = (started: number, dueWords: number, dueSentences: number): stri
 /** Neither scores nor play counts say how well somebody understands, so `understanding` never does. */
 export const learningProgressSummary = (
   progress: ProgressMap = {},
-  pronunciationRecords: readonly JsonRecord[] = [],
+  pronunciationRecords: readonly { latestScore?: unknown }[] = [],
   dueWords = 0,
   dueSentences = 0,
 ) => {
@@ -26,7 +25,7 @@ export const learningProgressSummary = (
   return {
     started: entries.length,
     completed: entries.filter(isLearningComplete).length,
-    scoredSentences: pronunciationRecords.filter(({ latestScore }) => isScore(latestScore)).length,
+    scoredSentences: pronunciationRecords.filter(({ latestScore }) => validScore(latestScore)).length,
     understanding: NO_VERDICT,
     next: nextStep(entries.length, dueWords, dueSentences),
   };

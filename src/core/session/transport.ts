@@ -7,6 +7,8 @@ import { signals } from '../signals';
 import { tabStorage, tryStore } from '../storage/storage';
 
 export const DELETION_HEADERS_KEY = 'bcnDeletionHeaders';
+/** The message of a refusal that came without a text. */
+export const UNEXPLAINED_FAILURE = '请求失败';
 const DEFAULT_TIMEOUT = 15_000;
 
 /** A reply outside 2xx or, with the status 0, a request that ran out of time. */
@@ -38,10 +40,11 @@ export const failureMessage = (failure: unknown, fallback: string): string => {
 
 export const isCancelled = (failure: unknown): boolean => asRecord(failure).name === 'AbortError';
 
-const cancellation = () => Object.assign(new Error('请求已取消'), { name: 'AbortError' });
+export const cancellation = (message = '请求已取消'): Error =>
+  Object.assign(new Error(message), { name: 'AbortError' });
 
 const replyFailure = (status: number, body: JsonRecord) =>
-  new ApiError(asText(body.error) || '请求失败', {
+  new ApiError(asText(body.error) || UNEXPLAINED_FAILURE, {
     code: asText(body.code),
     status,
     retryAfter: asNumber(body.retryAfter),
@@ -115,9 +118,11 @@ export const apiJson = async (
   body?: object,
   timeout = body ? 0 : DEFAULT_TIMEOUT,
   extraHeaders: DeviceHeaders = {},
+  signal?: AbortSignal,
 ): Promise<JsonRecord> => {
   try {
-    return await fetchJsonPayload(path, jsonRequest({ ...deviceHeaders(), ...extraHeaders }, body), timeout);
+    const request = jsonRequest({ ...deviceHeaders(), ...extraHeaders }, body);
+    return await fetchJsonPayload(path, { ...request, signal }, timeout);
   } catch (failure) {
     if (failureStatus(failure) === 423 && failureCode(failure) === 'ACCOUNT_DELETING') openAccountDeletion();
     throw failure;

@@ -1,0 +1,37 @@
+// What every way of recording needs of the platform: the request for the microphone, a format, an audio context.
+
+import { asRecord, asText } from '../../core/outside';
+
+/** The scoring service takes no shorter and no longer recording. */
+export const SHORTEST_TAKE = 350;
+export const LONGEST_TAKE = 30_000;
+
+export const VOICE_REQUEST: MediaStreamConstraints = {
+  audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
+  video: false,
+};
+
+export const failureName = (failure: unknown): string => asText(asRecord(failure).name) || 'UnknownError';
+
+export const isPermissionRefused = (failure: unknown): boolean => failureName(failure) === 'NotAllowedError';
+
+/** Nothing leaves the choice to the recorder. */
+export const firstSupportedType = (types: readonly string[], Recorder = window.MediaRecorder): string | undefined =>
+  types.find((type) => Recorder.isTypeSupported?.(type));
+
+/** Call it inside a tap, or the context stays suspended. Whoever needs it running waits for `resume` once more. */
+export const openAudioContext = (Context = window.AudioContext): AudioContext => {
+  const context = new Context();
+  context.resume().catch(() => {});
+  return context;
+};
+
+export const closeAudioContext = (context: AudioContext | undefined): void => {
+  if (context && context.state !== 'closed') context.close().catch(() => {});
+};
+
+export const rootMeanSquare = (samples: Float32Array): number =>
+  Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
+
+export const peakOf = (samples: Float32Array): number =>
+  samples.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0);
