@@ -3,11 +3,10 @@
 import { readCourses } from '../catalogue/course';
 import { categoryList } from '../catalogue/legacy_library';
 import { loadTranscriptIndex } from '../catalogue/transcript_index';
-import { isEditing } from '../core/elements';
 import { rememberOwner } from '../core/late_answers';
 import { isRecord } from '../core/outside';
 import type { View } from '../core/routing/routes';
-import { render } from '../core/signals';
+import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
 import { apiJson, failureMessage } from '../core/session/transport';
 
@@ -25,7 +24,7 @@ const loadLearningPaths = async (): Promise<void> => {
 const loadPathsAndTranscripts = async (): Promise<void> => {
   const sameOwner = rememberOwner();
   await Promise.all([loadLearningPaths(), loadTranscriptIndex()]);
-  if (state.authed && sameOwner() && viewsWithPaths.includes(state.view) && !isEditing()) render();
+  if (state.authed && sameOwner()) renderWhenIdle(viewsWithPaths);
 };
 
 const requestCourseList = () =>

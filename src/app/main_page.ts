@@ -1,13 +1,11 @@
 // The main page's one start-up pass. Its order matters: listeners of the same event run in the order of their arrival.
 
-import { installCourseMediaRenewal } from '../accounts/course_media';
 import { deletedAccountStorageListener } from '../accounts/deletion/deletion_cleanup';
 import { installLearningJournal } from '../accounts/journal/journal';
-import { installPlaybackRefresh } from '../accounts/progress/progress_sync';
-import { listenToDiscovery } from '../catalogue/discovery/input';
 import { installAppearance, v3Enabled } from '../core/shell/appearance';
 import { installAppRuntime } from '../core/media/audio_runtime';
 import { partOf } from '../core/elements';
+import { installIdleRedraws } from '../core/shell/idle_redraw';
 import { installLaunch } from '../core/shell/launch';
 import { listen } from '../core/lifetime';
 import { installMobileShell } from '../core/shell/mobile_shell';
@@ -15,14 +13,22 @@ import { installCloudEpochGuard } from '../core/storage/restore_guard';
 import { startAppState, state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { installStudyPositionRelease } from '../core/routing/study_position';
+import { buildClickChain } from '../input/click_order';
+import { commandRule } from '../input/dispatcher';
 import { handleLearnerLinkClick } from '../input/learner_links';
 import { registerPageListeners } from '../input/listeners';
 import { installRetainedVideo } from '../source_player/retained_player';
-import { keepCatalogFresh, refreshCatalog } from './catalogue_refresh';
-import { createClickChain } from './click_rules';
+import { catalogFreshness } from './fresh_catalogue';
 import { listenToSignals } from './signal_listeners';
 import { init } from './startup';
 import { createSurfaces } from './surfaces';
+import { wirings } from './wiring/all_folders';
+
+const createClickChain = () =>
+  buildClickChain([
+    ...wirings.flatMap(({ clickRules = [] }) => clickRules),
+    commandRule(wirings.flatMap(({ commands = [] }) => commands)),
+  ]);
 
 export const startMainPage = (): void => {
   // Sound has to stop before any feature hears that the page was left.
@@ -41,10 +47,10 @@ export const startMainPage = (): void => {
   installRetainedVideo();
   listenToSignals(surfaces);
   registerPageListeners(surfaces.app, createClickChain());
-  installPlaybackRefresh();
-  installCourseMediaRenewal();
-  keepCatalogFresh(surfaces.app);
-  listenToDiscovery(surfaces.app, refreshCatalog);
+  installIdleRedraws();
+  // After the route's own listener: the check at a hash change has to see the new view.
+  catalogFreshness.bind(window, document);
+  for (const wiring of wirings) wiring.listen?.(surfaces);
 
   state.v3Experience = deviceStorage().getItem('bcnV3Experience') === 'interest' ? 'interest' : 'summit';
   init(surfaces).catch(() => window.BcnLaunch?.fail('学习页面暂未打开', '请重新连接；本机账号和学习记录会保留'));

@@ -12,24 +12,24 @@ import { mountSupportHeader } from '../onboarding/support_button';
 import { syncRetainedPlayer } from '../source_player/retained_player';
 import { endFlow, flowIsMounted, flowKind, mountFlow } from './flows';
 import { captureScreen } from './kept_state';
-import { postponeForProfileSheet } from './profile_page';
-import { addMissingNavigation, mountHosts, mountScreen } from './screen_mounts';
+import { postponeForProfileSheet } from './profile_tab';
+import { addMissingNavigation, mountShortLivedWidgets, mountWidgets } from './screen_mounts';
 import { showLoading, showStartupError } from './startup_views';
 import type { Surfaces } from './surfaces';
 import { viewMarkup } from './views';
 import { mountWatchScreen } from './watch_screen';
 
-const screenWidget = createSlot();
-const screenHost = createSlot();
+const widgets = createSlot();
+const shortLivedWidgets = createSlot();
 
 const drawView = (surfaces: Surfaces): void => {
   const write = isLibraryView(state.view) ? writeDiscoveryPage : setMarkup;
   write(surfaces.routeSurface, viewMarkup());
-  screenWidget.hold(mountScreen(surfaces));
+  widgets.hold(mountWidgets(surfaces));
   mountWatchScreen(surfaces);
   addMissingNavigation(surfaces);
   mountSupportHeader(surfaces.app, surfaces.routeSurface);
-  screenHost.hold(mountHosts(surfaces));
+  shortLivedWidgets.hold(mountShortLivedWidgets(surfaces));
 };
 
 const drawScreen = (surfaces: Surfaces): void => {
@@ -37,7 +37,7 @@ const drawScreen = (surfaces: Surfaces): void => {
   if (flowIsMounted(flow)) return;
 
   endFlow();
-  screenWidget.clear();
+  widgets.clear();
   syncRetainedPlayer(flow !== undefined);
   if (flow) return mountFlow(flow, surfaces);
 
@@ -54,7 +54,7 @@ const drawScreen = (surfaces: Surfaces): void => {
 };
 
 export const renderPage = (surfaces: Surfaces): void => {
-  screenHost.clear();
+  shortLivedWidgets.clear();
   if (!pageMayWork()) return;
   document.getElementById('v3-initial-launch')?.remove();
   if (postponeForProfileSheet(surfaces)) return;

@@ -1,34 +1,14 @@
 // What comes alive on a screen once its markup is written.
 
-import { fillAccountDrafts } from '../accounts/form_drafts';
 import { v3Enabled } from '../core/shell/appearance';
 import { v3Navigation } from '../core/shell/frame';
-import type { Dispose } from '../core/lifetime';
+import { createLifetime, type Dispose } from '../core/lifetime';
 import { insertMarkup } from '../core/markup';
-import { go } from '../core/routing/router';
 import type { View } from '../core/routing/routes';
 import { state } from '../core/state';
-import { mountHomePage } from './home_page';
-import { mountGameHost } from './practice_game';
-import { mountLearnerSpace, mountProfilePage } from './profile_page';
 import type { Surfaces } from './surfaces';
-
-type Mounts = Partial<Record<View, (surfaces: Surfaces) => Dispose | undefined>>;
-
-/** These stay until their markup is about to be replaced. */
-const widgets: Mounts = {
-  login: fillAccountDrafts,
-  forgot: fillAccountDrafts,
-  home: mountHomePage,
-  profile: mountProfilePage,
-  'profile-archive': mountProfilePage,
-  'learner-space': mountLearnerSpace,
-};
-
-/** These end with every redraw that is asked for, also one that stops early. */
-const hosts: Mounts = {
-  challenge: ({ routeSurface }) => mountGameHost(routeSurface, { onCourse: (id) => go('content', id) }),
-};
+import { wirings } from './wiring/all_folders';
+import type { Mount, Wiring } from './wiring/wiring';
 
 const viewsWithoutNavigation: View[] = [
   'welcome',
@@ -43,9 +23,20 @@ const viewsWithoutNavigation: View[] = [
   'challenge',
 ];
 
-export const mountScreen = (surfaces: Surfaces): Dispose | undefined => widgets[state.view]?.(surfaces);
+const mountAll = (surfaces: Surfaces, mountsOf: (wiring: Wiring) => (Mount | undefined)[]): Dispose => {
+  const lifetime = createLifetime();
+  for (const mount of wirings.flatMap(mountsOf)) {
+    const dispose = mount?.(surfaces);
+    if (dispose) lifetime.add(dispose);
+  }
+  return lifetime.end;
+};
 
-export const mountHosts = (surfaces: Surfaces): Dispose | undefined => hosts[state.view]?.(surfaces);
+export const mountWidgets = (surfaces: Surfaces): Dispose =>
+  mountAll(surfaces, ({ widgets, widgetsOnEveryView = [] }) => [...widgetsOnEveryView, widgets?.[state.view]]);
+
+export const mountShortLivedWidgets = (surfaces: Surfaces): Dispose =>
+  mountAll(surfaces, ({ shortLivedWidgets }) => [shortLivedWidgets?.[state.view]]);
 
 export const addMissingNavigation = ({ app, routeSurface }: Surfaces): void => {
   if (!v3Enabled() || viewsWithoutNavigation.includes(state.view)) return;

@@ -4,6 +4,7 @@ import { resetCourseMedia } from '../accounts/course_media';
 import { unbindLearningJournal } from '../accounts/journal/journal';
 import { resetProgressSync } from '../accounts/progress/progress_sync';
 import { keepTypedSearch } from '../catalogue/discovery/input';
+import { forgetIdleRedraws } from '../core/shell/idle_redraw';
 import { showToast } from '../core/shell/messages';
 import { signals } from '../core/signals';
 import { reopenRoute } from '../input/route_change';
@@ -18,6 +19,7 @@ import { renderPage } from './render';
 import type { Surfaces } from './surfaces';
 
 export const listenToSignals = (surfaces: Surfaces): void => {
+  signals.redrawWanted.listen(forgetIdleRedraws);
   signals.redrawWanted.listen(() => renderPage(surfaces));
   signals.leavingView.listen(keepTypedSearch);
   signals.routeRepeated.listen(reopenRoute);

@@ -8,7 +8,7 @@ import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
 import { readAccountSession } from '../core/session/account_session';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
-import { isEditing } from '../core/elements';
+import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
 import { showToast } from '../core/shell/messages';
 import { asRecord, asText, type JsonRecord } from '../core/outside';
@@ -23,7 +23,7 @@ import { apiJson, failureCode, failureStatus, fetchJsonPayload } from '../core/s
 import { readRoute } from '../input/route_change';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
-import { catalogFreshness } from './catalogue_refresh';
+import { catalogFreshness } from './fresh_catalogue';
 import { showLoading } from './startup_views';
 import type { Surfaces } from './surfaces';
 
@@ -53,10 +53,6 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
 
 const viewsOfAccountRecords: View[] = ['home', 'my-plan', 'paths', 'review', 'learning', 'profile', 'ai', 'inbox'];
 
-const showArrivedRecords = (): void => {
-  if (viewsOfAccountRecords.includes(state.view) && !isEditing() && !state.supportOpen) render();
-};
-
 const enterAccount = async (reply: JsonRecord): Promise<void> => {
   window.BcnLaunch?.stage('courses');
   state.authed = true;
@@ -65,7 +61,7 @@ const enterAccount = async (reply: JsonRecord): Promise<void> => {
   mergeProgress(reply.progress);
   await Promise.all([syncV3Profile(), loadCatalog()]);
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
-  startAccountSyncs(showArrivedRecords);
+  startAccountSyncs(() => renderWhenIdle(viewsOfAccountRecords));
 };
 
 /** False when the page is being replaced by another. */

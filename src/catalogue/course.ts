@@ -2,7 +2,8 @@
 // and the rest is kept, so that one odd value never costs the learner a course, let alone the catalogue.
 
 import type { ContentSource } from '../core/session/account_session';
-import { asList, asNumber, asRecord, hasKey, isOneOf, isRecord, isText, type JsonRecord } from '../core/outside';
+import { asList, asRecord, isText, type JsonRecord } from '../core/outside';
+import { anyRecord, flag, listOf, number, oneOf, recordOf, text, texts } from '../core/readers';
 
 /** The content review that admits a course for an age and a task. */
 export interface CourseEligibility {
@@ -147,40 +148,6 @@ export interface CatalogPayload {
   sync?: CatalogSync;
 }
 
-/** Returns the value in its proper form, or nothing. */
-type Reader<Value> = (value: unknown) => Value | undefined;
-
-const text: Reader<string> = (value) => (isText(value) ? value : undefined);
-const flag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
-const anyRecord: Reader<JsonRecord> = (value) => (isRecord(value) ? value : undefined);
-const number: Reader<number> = (value) => {
-  const read = asNumber(value, NaN);
-  return Number.isNaN(read) ? undefined : read;
-};
-
-const listOf =
-  <Item>(read: Reader<Item>): Reader<Item[]> =>
-  (value) =>
-    Array.isArray(value) ? value.map(read).filter((item): item is Item => item !== undefined) : undefined;
-
-/** Members without a reader pass as they are, and none is added: a record can be laid over another. */
-const recordOf =
-  <Shape>(readers: { [Name in keyof Shape]-?: Reader<Shape[Name]> }): Reader<Partial<Shape>> =>
-  (value) => {
-    if (!isRecord(value)) return undefined;
-    const record = { ...value };
-    for (const name in value) {
-      if (!hasKey(readers, name)) continue;
-      const told = value[name];
-      const member = readers[name](told);
-      if (member === undefined) delete record[name];
-      else if (member !== told) record[name] = member;
-    }
-    return record as Partial<Shape>;
-  };
-
-const texts = listOf(text);
-
 export const readMediaGrant = recordOf<MediaGrant>({ transport: text, expiresAt: text, refreshAfterSeconds: number });
 
 const readEligibility = recordOf<CourseEligibility>({
@@ -206,7 +173,7 @@ const readEligibility = recordOf<CourseEligibility>({
 /** For a part of a course, such as the members that a media reply adds. */
 export const readCourseMembers = recordOf<Course>({
   id: text,
-  sourceSystem: (value) => (isOneOf(['learn', 'kids', 'magazine'] as const, value) ? value : undefined),
+  sourceSystem: oneOf(['learn', 'kids', 'magazine'] as const),
   sourceId: text,
   status: text,
   isPublished: flag,

@@ -1,9 +1,12 @@
-// The two ways in which a folder answers a click on its markup. `app/click_rules.ts` collects them.
+// The two ways to answer a click: a rule or command for markup that a redraw replaces, which the folder's wiring in
+// `app/wiring/` hands in, and `answerClicks` inside a widget.
 
 import type { ClickRuleName } from '../input/click_order';
+import { closestTo } from './elements';
+import type { Lifetime } from './lifetime';
 
 /** `control` is the nearest match above the click. Cancel the default before the first wait, or it is too late. */
-export type Command = (control: HTMLElement, event: MouseEvent) => void | Promise<void>;
+export type Command = (control: HTMLElement, event: MouseEvent) => unknown;
 
 /** Commands by the value of `data-action`. */
 export type Commands = Record<string, Command>;
@@ -11,6 +14,7 @@ export type Commands = Record<string, Command>;
 export interface ClickRule {
   /** Its place in `input/click_order.ts`. */
   name: ClickRuleName;
+  /** "*" meets every click. */
   selector: string;
   /** When it says no, the click goes on to the next rule. */
   guard?: (control: HTMLElement, event: MouseEvent) => boolean;
@@ -18,3 +22,13 @@ export interface ClickRule {
   passes?: true;
   act: Command;
 }
+
+/** Commands by the selector of their control. The first that matches takes the click. */
+export const answerClicks = (root: HTMLElement, lifetime: Lifetime, commands: Commands): void => {
+  lifetime.listen(root, 'click', (event: MouseEvent) => {
+    for (const [selector, command] of Object.entries(commands)) {
+      const control = closestTo(event, selector);
+      if (control) return void command(control, event);
+    }
+  });
+};

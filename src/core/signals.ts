@@ -1,6 +1,7 @@
 // What lower code announces to the folders above it. `app/signal_listeners.ts` says who listens, and in which order.
 
 import type { Dispose } from './lifetime';
+import type { RouteEntry } from './routing/router';
 
 interface Signal<Details extends unknown[]> {
   listen: (listener: (...details: Details) => void) => Dispose;
@@ -21,8 +22,10 @@ export const createSignal = <Details extends unknown[] = []>(): Signal<Details> 
 export const signals = {
   /** The state has changed in a way that the screen should show. */
   redrawWanted: createSignal(),
-  /** `go` is about to leave the current view, whose markup is still there. */
-  leavingView: createSignal(),
+  /** `go` is about to leave the current view, whose markup is still there, for the given view and id. */
+  leavingView: createSignal<[view: string, id: string]>(),
+  /** The address has been read. The state holds the new id, and still the previous view. */
+  routeRead: createSignal<[RouteEntry]>(),
   /** `go` was given the route that the address already holds, so no hash change will come. */
   routeRepeated: createSignal(),
   /** The current owner's records are about to leave the state. */
@@ -31,6 +34,8 @@ export const signals = {
   sourceAccountsRead: createSignal(),
   /** The page is about to be replaced by the cloud-workspace or the account-deletion page. */
   leavingPage: createSignal(),
+  /** The site state and the owner's snapshot have been written. */
+  savedOnDevice: createSignal(),
   /** A stored text could not be read and was copied to a recovery key. */
   recordsSetAside: createSignal(),
   /** The server was asked for its progress. Only the status of the synchronisation has changed. */

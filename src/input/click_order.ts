@@ -4,6 +4,7 @@
 import type { ClickRule } from '../core/clicks';
 
 const clickOrder = [
+  'word-tap-test',
   'word-pick',
   'progress-retry',
   'history-filter',

@@ -4,13 +4,13 @@ import type { ClickRule, Command, Commands } from '../core/clicks';
 import { closestTo } from '../core/elements';
 
 /** Walks the chain until a rule takes the click. The result settles when that rule is done. */
-export const handleAppClick = async (chain: readonly ClickRule[], event: MouseEvent): Promise<void> => {
+export const handleAppClick = async (chain: readonly ClickRule[], event: MouseEvent): Promise<unknown> => {
   for (const { selector, guard, passes, act } of chain) {
     const control = closestTo(event, selector);
     if (!control || guard?.(control, event) === false) continue;
-    if (!passes) return act(control, event);
-    // Waiting here would let the browser follow a link before the next rule could cancel it.
-    void act(control, event);
+    const acting = act(control, event);
+    // Waiting for a rule that passes would let the browser follow a link before the next rule could cancel it.
+    if (!passes) return acting;
   }
 };
 

@@ -1,14 +1,10 @@
 // The listeners that serve every view. They live as long as the page; those for the same event run in this order.
 
-import { captureAuthInput } from '../accounts/form_drafts';
-import { handleDocumentSearch } from '../accounts/personal_centre/document_library';
 import { refreshAccountPlayback } from '../accounts/progress/progress_sync';
 import type { ClickRule } from '../core/clicks';
 import { listen } from '../core/lifetime';
 import { showToast } from '../core/shell/messages';
 import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
-import { handleHistorySearch } from '../learning_home/playback_history_page';
-import { handleSupportKey } from '../onboarding/support_dialog';
 import { handleCoverError } from './cover_fallback';
 import { handleAppClick } from './dispatcher';
 import { handleHashChange, handleWebLayoutChange, reopenRoute } from './route_change';
@@ -32,11 +28,6 @@ const listenToMarkup = (app: HTMLElement, clickChain: readonly ClickRule[]): voi
   listen(app, 'error', handleCoverError, { capture: true });
   listen(app, 'click', (event: MouseEvent) => void handleAppClick(clickChain, event));
   listen(document, 'pointerdown', closeThemePickerBeside, passive);
-  listen(app, 'input', captureAuthInput);
-  listen(app, 'input', handleDocumentSearch);
-  listen(app, 'input compositionend', handleHistorySearch);
-  // A tap on the dialog's veil leaves the focus on the body, outside the app root.
-  listen(document, 'keydown', handleSupportKey);
 };
 
 const listenToAddress = (): void => {

@@ -2,11 +2,12 @@
 
 import { refreshShownPlayback } from '../accounts/progress/progress_sync';
 import { catalogueRouteRules } from '../catalogue/route_rules';
-import { isEditing, jumpTo } from '../core/elements';
+import { jumpTo } from '../core/elements';
 import { afterPaint, nextFrame } from '../core/lifetime';
 import { isPlaybackHistoryPage } from '../core/routing/page_state';
 import { parseRoute } from '../core/routing/router';
 import { isLibraryView } from '../core/routing/routes';
+import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render } from '../core/signals';
 import { state } from '../core/state';
 import { captureStudyPosition, holdCoursePosition, releaseCoursePosition } from '../core/routing/study_position';
@@ -45,8 +46,4 @@ export const handleHashChange = (event: HashChangeEvent): void => {
   else afterPaint(refreshShownPlayback);
 };
 
-export const handleWebLayoutChange = (): void => {
-  const followsLayout = ['home', 'library', 'timeline', 'learning', 'profile'].includes(state.view);
-  const overlay = document.querySelector('dialog[open], .support-overlay, .v3-theme-picker[open]');
-  if (followsLayout && !state.v3Booting && !overlay && !isEditing()) render();
-};
+export const handleWebLayoutChange = (): void => renderWhenIdle(['home', 'library', 'timeline', 'learning', 'profile']);

@@ -14,6 +14,14 @@ export interface RouteRules {
   firstCourseId: () => string;
 }
 
+/** The view is the one asked for, even if the visitor will have to sign in first. */
+export interface RouteEntry {
+  view: View;
+  id: string;
+  previousView: View;
+  previousId: string;
+}
+
 const currentRoute = (rules: RouteRules): RouteInfo => {
   const asked = readHash(location.hash);
   const route = v3Enabled() ? rules.rewrite(asked) : asked;
@@ -56,6 +64,7 @@ export const parseRoute = (rules: RouteRules): void => {
     state.panel = state.nextLearnPanel || 'sentences';
   }
   state.nextLearnPanel = null;
+  signals.routeRead.announce({ view, id: route.id, previousView, previousId });
 
   // Last, so that a visitor who is sent to sign in has still left the previous view properly.
   state.view = needsSignIn(view, visitor) ? 'login' : view;
@@ -64,7 +73,7 @@ export const parseRoute = (rules: RouteRules): void => {
 };
 
 export const go = (view: string, id = ''): void => {
-  signals.leavingView.announce();
+  signals.leavingView.announce(view, id);
   if (isLibraryView(state.view) && !isLibraryView(view)) state.libraryReturnScrollY = window.scrollY;
   if (view !== 'my-plan') state.experienceOpen = false;
 

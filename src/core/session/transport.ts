@@ -2,7 +2,7 @@
 
 import { deviceHeaders, type DeviceHeaders } from './device';
 import { createLifetime } from '../lifetime';
-import { asNumber, asRecord, asText, hasChinese, type JsonRecord } from '../outside';
+import { asNumber, asRecord, asText, hasChinese, isRecord, type JsonRecord } from '../outside';
 import { signals } from '../signals';
 import { tabStorage, tryStore } from '../storage/storage';
 
@@ -73,6 +73,23 @@ export const fetchWithin = async <Result>(
   }
 };
 
+const unreadableReplies = new WeakSet<JsonRecord>();
+
+const unreadableReply = (): JsonRecord => {
+  const reply = {};
+  unreadableReplies.add(reply);
+  return reply;
+};
+
+/** The failure for a reply that is cut off, no JSON, or of the wrong shape. */
+export const brokenReply = () => new ApiError('服务器的回复不完整，请稍后重试。', { code: 'BROKEN_REPLY' });
+
+/** Tells an empty record that the server has sent from one that stands for a reply that was no JSON, and throws then. */
+export const requireJson = (reply: JsonRecord): JsonRecord => {
+  if (unreadableReplies.has(reply)) throw brokenReply();
+  return reply;
+};
+
 /** A reply that is no JSON record counts as the empty record. */
 export const fetchJsonPayload = (
   address: string,
@@ -80,10 +97,10 @@ export const fetchJsonPayload = (
   timeout = DEFAULT_TIMEOUT,
 ): Promise<JsonRecord> =>
   fetchWithin(address, request, timeout, async (reply, limit) => {
-    const body = await reply.json().then(asRecord, (failure: unknown) => {
+    const parsed: unknown = await reply.json().catch((failure: unknown) => {
       if (limit.aborted) throw failure;
-      return {};
     });
+    const body = isRecord(parsed) ? parsed : unreadableReply();
     if (!reply.ok) throw replyFailure(reply.status, body);
     return body;
   });
@@ -132,5 +149,5 @@ export const apiJson = async (
 /** How a widget is handed its way to the server. */
 export type JsonApi = (path: string, body?: object) => Promise<JsonRecord>;
 
-/** `apiJson` with a time limit on a POST too, for a form that somebody waits in front of. */
-export const timedApiJson: JsonApi = (path, body) => apiJson(path, body, DEFAULT_TIMEOUT);
+/** `apiJson` for a form that somebody waits in front of: a POST has a time limit too, and a broken reply fails. */
+export const timedApiJson: JsonApi = (path, body) => apiJson(path, body, DEFAULT_TIMEOUT).then(requireJson);

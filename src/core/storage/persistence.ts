@@ -8,14 +8,15 @@ import {
   learnerStorageKey,
   learningOwnerId,
 } from '../session/learner_scope';
-import { asList, asNumber, asRecord, asText, isOneOf, isRecord, isText, parseJson, type JsonRecord } from '../outside';
+import { asList, asNumber, asRecord, asText, isOneOf, isRecord, isText, type JsonRecord } from '../outside';
+import { anyRecord } from '../readers';
 import { queryParameter } from '../routing/page_address';
 import { preferenceChoices } from './preferences';
 import { readProgressMap } from '../learning/progress_merge';
 import { pageMayWork, readCloudEpoch } from './restore_guard';
 import { signals } from '../signals';
 import { emptyOwnerState, state, type AppState, type DocumentVisit, type LearningRecords } from '../state';
-import { deviceStorage, setAside, storedKeys, tryStore } from './storage';
+import { deviceStorage, readStored, storedKeys, tryStore } from './storage';
 import { isInFamily, planTextKeys, STORAGE_KEY, studyKeyFamilies } from './storage_keys';
 
 export const DOCUMENT_HISTORY_LENGTH = 20;
@@ -109,14 +110,7 @@ const applyPreferences = (saved: JsonRecord): void => {
   if (isOneOf(preferenceChoices.skin, skin)) state.skin = skin;
 };
 
-/** Undefined when there is none. A damaged one is set aside first, since the next save will write over it. */
-const readStoredRecord = (key: string): JsonRecord | undefined => {
-  const text = deviceStorage().getItem(key);
-  const record = parseJson(text);
-  if (isRecord(record)) return record;
-  if (text) setAside(deviceStorage(), key, text);
-  return undefined;
-};
+const readStoredRecord = (key: string) => readStored(deviceStorage(), key, anyRecord);
 
 const readPlanTexts = (): JsonRecord =>
   Object.fromEntries(Object.entries(planTextKeys).map(([field, key]) => [field, deviceStorage().getItem(ownKey(key))]));
@@ -157,6 +151,7 @@ export const saveLocal = (): void => {
   if (!pageMayWork()) return;
   deviceStorage().setItem(ownKey(STORAGE_KEY), JSON.stringify(stateFields(siteFields)));
   if (state.authed) persistAccountState();
+  signals.savedOnDevice.announce();
 };
 
 /** `saveLocal` for a caller that goes on either way. Says whether it worked. */

@@ -1,6 +1,8 @@
 // The device's key-value storage, which may be full or forbidden, and the setting aside of damaged texts.
 
+import { parseJson } from '../outside';
 import { createOperationId } from '../random_ids';
+import type { Reader } from '../readers';
 import { signals } from '../signals';
 
 export const STORAGE_FULL_MESSAGE = '本机存储空间不足，学习记录可能无法保存到此设备。';
@@ -53,4 +55,14 @@ export const setAside = (storage: Storage, key: string, text: string): boolean =
   const kept = tryStore(storage, prefix + createOperationId(), text);
   if (kept) signals.recordsSetAside.announce();
   return kept;
+};
+
+/** The stored value, or nothing. A text that `read` refuses is set aside, since the next save will write over it. */
+export const readStored = <Value>(storage: Storage, key: string, read: Reader<Value>): Value | undefined => {
+  const text = storage.getItem(key);
+  const parsed = parseJson(text);
+  if (!text || parsed === null) return undefined;
+  const value = parsed === undefined ? undefined : read(parsed);
+  if (value === undefined) setAside(storage, key, text);
+  return value;
 };

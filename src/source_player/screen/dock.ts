@@ -1,16 +1,11 @@
 // The row of controls under the text, with its seek bar, its speed menu and its box of further tools.
 
+import { answerClicks } from '../../core/clicks';
+import { closeWhenLeft, showAttribute, showText } from '../../core/controls';
 import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
 import { playerIcon } from '../../core/shell/control_icons';
-import {
-  answerClicks,
-  closeWhenLeft,
-  showAttribute,
-  showOnSeekBar,
-  showText,
-  timeOfDuration,
-} from '../../player/control_state';
+import { showOnSeekBar, timeOfDuration } from '../../player/control_state';
 import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import { languageLabels, playbackRates, rateLabel, transcriptLanguages, type Preferences } from '../preferences';

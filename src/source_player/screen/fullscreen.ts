@@ -1,10 +1,11 @@
 // Picture, text and dock alone on the screen: through the platform where it may, otherwise by filling the page.
 
+import { answerClicks } from '../../core/clicks';
+import { showAttribute, showText } from '../../core/controls';
 import { closestTo, partOf } from '../../core/elements';
 import { createSlot } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
-import { answerClicks, showAttribute, showText } from '../../player/control_state';
 import type { Player } from '../player_record';
 import type { ReadingFollow } from './reading_follow';
 

@@ -1,5 +1,7 @@
 // Above the picture: the heading with its help box, and the notices that say what keeps the episode from playing.
 
+import { answerClicks } from '../../core/clicks';
+import { closeWhenLeft } from '../../core/controls';
 import { bothCourseTitles, courseCardTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { originalContentUrl } from '../../catalogue/media_address';
@@ -8,7 +10,6 @@ import { html, type Markup } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
 import { playerIcon } from '../../core/shell/control_icons';
 import { showToast } from '../../core/shell/messages';
-import { answerClicks, closeWhenLeft } from '../../player/control_state';
 import type { Player } from '../player_record';
 import type { EpisodeAccess } from '../session/episode_access';
 

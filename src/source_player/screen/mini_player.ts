@@ -1,10 +1,11 @@
 // The small player: the picture with a bar of three buttons, over another page or beside a study mode's work.
 
+import { answerClicks } from '../../core/clicks';
 import { partOf } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
 import { html, type Markup } from '../../core/markup';
 import { catButtonClass, catButtonContent, playerIcon } from '../../core/shell/control_icons';
-import { answerClicks, showPlayState } from '../../player/control_state';
+import { showPlayState } from '../../player/control_state';
 import type { MediaEngine } from '../media/engine';
 import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';

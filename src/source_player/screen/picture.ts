@@ -1,11 +1,11 @@
 // The picture, the caption of the moment, and the controls that lie over them.
 
+import { showAttribute } from '../../core/controls';
 import type { Course } from '../../catalogue/course';
 import { coverAddress } from '../../catalogue/media_address';
 import { partOf } from '../../core/elements';
 import { classes, html, setMarkup, type Markup } from '../../core/markup';
 import { displayCaptionIndex } from '../../player/caption_placement';
-import { showAttribute } from '../../player/control_state';
 import { cueAt } from '../../player/cue_lists';
 import { mediaControls, mountMediaControls } from '../../player/media_controls';
 import type { Cue } from '../../player/vtt';

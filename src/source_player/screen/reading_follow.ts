@@ -1,9 +1,10 @@
 // The transcript follows the film, steps aside while the learner reads elsewhere, and comes back a little later.
 // It also keeps the learner's place in the text when it is put away or the screen changes its shape.
 
+import { answerClicks } from '../../core/clicks';
+import { showAttribute, showText } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { createSlot } from '../../core/lifetime';
-import { answerClicks, showAttribute, showText } from '../../player/control_state';
 import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import type { Preferences } from '../preferences';

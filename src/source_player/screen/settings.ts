@@ -1,5 +1,6 @@
 // The form of the caption and playback settings, and the notes under it.
 
+import { selectOptions, showText, showValue } from '../../core/controls';
 import { partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
@@ -10,7 +11,6 @@ import {
   placementLabels,
 } from '../../player/caption_placement';
 import { captionAppearance } from '../../player/caption_style';
-import { selectOptions, showText, showValue } from '../../player/control_state';
 import type { Player } from '../player_record';
 import { languageLabels, playbackRates, rateLabel, type Preferences } from '../preferences';
 import type { ReadingFollow } from './reading_follow';

@@ -1,9 +1,10 @@
 // The transcript: which of its rows is being spoken, which is chosen for practice, and what their buttons do.
 
+import { answerClicks } from '../../core/clicks';
+import { closeWhenLeft, showAttribute, showText, showValue } from '../../core/controls';
 import { closestTo, focusQuietly, partOf } from '../../core/elements';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
-import { answerClicks, closeWhenLeft, showAttribute, showText, showValue } from '../../player/control_state';
 import type { MediaEngine } from '../media/engine';
 import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player, SourcePlayerTools } from '../player_record';

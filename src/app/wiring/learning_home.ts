@@ -1,0 +1,55 @@
+// What the main page needs for the tabs "今天" and "学习".
+
+import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rules';
+import { mountEditorialHome } from '../../catalogue/home/editorial_home';
+import { createLifetime, listen } from '../../core/lifetime';
+import { isPlaybackHistoryPage } from '../../core/routing/page_state';
+import { go } from '../../core/routing/router';
+import { apiJson } from '../../core/session/transport';
+import { v3Enabled } from '../../core/shell/appearance';
+import { state } from '../../core/state';
+import { experienceOpenRule, learningCourseRule } from '../../learning_home/course_opening';
+import { learningUpgradeBindInteractions, type LearningAction } from '../../learning_home/interactions';
+import { learningUpgradeOptions } from '../../learning_home/model/home_options';
+import { storedPlan } from '../../learning_home/model/stored_plan';
+import { v3Plan } from '../../learning_home/plan_page';
+import {
+  handleHistorySearch,
+  playbackHistoryRules,
+  renderPlaybackHistory,
+} from '../../learning_home/playback_history_page';
+import { homeReviewRule } from '../../learning_home/today/daily_card';
+import { v3Home } from '../../learning_home/today/today_page';
+import { laterView } from '../later_view';
+import type { Mount, Wiring } from './wiring';
+
+const watchCourse = ({ courseId, resume }: LearningAction): void => {
+  state.resumeOnNextLearn = resume;
+  go('watch', courseId);
+};
+
+const mountHomePage: Mount = ({ routeSurface }) => {
+  const root = routeSurface.querySelector<HTMLElement>('[data-learning-upgrade-root]');
+  if (!root) return undefined;
+  const lifetime = createLifetime();
+  lifetime.add(learningUpgradeBindInteractions(root, { onCourseSelect: watchCourse }));
+  lifetime.add(mountEditorialHome(root, apiJson, () => publishedMagazineCourse(state.v3Catalog)));
+  return lifetime.end;
+};
+
+export const learningHomeWiring = {
+  views: {
+    home: () => (v3Enabled() ? v3Home(state, learningUpgradeOptions()) : laterView({ name: '今天', tab: 'home' })),
+    'my-plan': () =>
+      v3Enabled() && !state.v3Profile?.latestResult
+        ? v3Plan(storedPlan())
+        : laterView({ name: '学习计划', tab: 'learning' }),
+    'course-records': () =>
+      isPlaybackHistoryPage() ? renderPlaybackHistory() : laterView({ name: '课程进度', tab: 'learning' }),
+  },
+  widgets: { home: mountHomePage },
+  clickRules: [...playbackHistoryRules, learningCourseRule, experienceOpenRule, homeReviewRule],
+  listen: ({ app }) => {
+    listen(app, 'input compositionend', handleHistorySearch);
+  },
+} satisfies Wiring;

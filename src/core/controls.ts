@@ -1,0 +1,40 @@
+// What the controls of widgets have in common. Some are refreshed several times a second, so only a difference is
+// written.
+
+import { closestTo, focusQuietly } from './elements';
+import type { Lifetime } from './lifetime';
+import { html, type Markup } from './markup';
+
+/** A box that opens under its summary closes again after a choice in it, a click beside it, and Escape. */
+export const closeWhenLeft = (box: HTMLDetailsElement, lifetime: Lifetime): void => {
+  const close = () => {
+    if (box.contains(document.activeElement)) focusQuietly(box.querySelector('summary'));
+    box.open = false;
+  };
+  const judgeClick = (event: Event) => {
+    if (box.open && (closestTo(event, 'details') !== box || closestTo(event, 'button'))) close();
+  };
+  lifetime.listen(document, 'click', judgeClick, { capture: true });
+  lifetime.listen(box, 'keydown', (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !box.open) return;
+    // One key closes one thing.
+    event.stopPropagation();
+    close();
+  });
+};
+
+export const showValue = (select: HTMLSelectElement, value: string): void => {
+  if (select.value !== value) select.value = value;
+};
+
+export const showText = (element: Element, text: string): void => {
+  if (element.textContent !== text) element.textContent = text;
+};
+
+export const showAttribute = (element: Element, name: string, value: string | boolean): void => {
+  if (element.getAttribute(name) !== String(value)) element.setAttribute(name, String(value));
+};
+
+/** The options of a select, from pairs of value and label. */
+export const selectOptions = (choices: readonly (readonly [string, string])[], chosen?: string): Markup[] =>
+  choices.map(([value, label]) => html`<option value="${value}" ${value === chosen && 'selected'}>${label}</option>`);

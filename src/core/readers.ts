@@ -1,0 +1,43 @@
+// Typed readers for outside data of which a bad member is dropped and the rest is kept. Where a bad record is refused
+// whole, a valibot schema does it.
+
+import { asNumber, hasKey, isOneOf, isRecord, isText, type JsonRecord } from './outside';
+
+/** Returns the value in its proper form, or nothing. */
+export type Reader<Value> = (value: unknown) => Value | undefined;
+
+export const text: Reader<string> = (value) => (isText(value) ? value : undefined);
+export const flag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
+export const anyRecord: Reader<JsonRecord> = (value) => (isRecord(value) ? value : undefined);
+export const number: Reader<number> = (value) => {
+  const read = asNumber(value, NaN);
+  return Number.isNaN(read) ? undefined : read;
+};
+
+export const oneOf =
+  <Choice>(choices: readonly Choice[]): Reader<Choice> =>
+  (value) =>
+    isOneOf(choices, value) ? value : undefined;
+
+export const listOf =
+  <Item>(read: Reader<Item>): Reader<Item[]> =>
+  (value) =>
+    Array.isArray(value) ? value.map(read).filter((item): item is Item => item !== undefined) : undefined;
+
+/** Members without a reader pass as they are, and none is added: a record can be laid over another. */
+export const recordOf =
+  <Shape>(readers: { [Name in keyof Shape]-?: Reader<Shape[Name]> }): Reader<Partial<Shape>> =>
+  (value) => {
+    if (!isRecord(value)) return undefined;
+    const record = { ...value };
+    for (const name in value) {
+      if (!hasKey(readers, name)) continue;
+      const told = value[name];
+      const member = readers[name](told);
+      if (member === undefined) delete record[name];
+      else if (member !== told) record[name] = member;
+    }
+    return record as Partial<Shape>;
+  };
+
+export const texts = listOf(text);

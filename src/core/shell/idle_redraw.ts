@@ -1,0 +1,66 @@
+// The redraw after a late answer. It waits until it would take nothing away from under the learner's hands.
+
+import { isEditing, jumpTo } from '../elements';
+import { after, every, listen, nextFrame } from '../lifetime';
+import type { View } from '../routing/routes';
+import { render } from '../signals';
+import { state } from '../state';
+
+const RETRY_EVERY = 10_000;
+const SIGNS_OF_USE = 'dialog[open], .cr-dialog, .support-overlay, .v3-theme-picker[open]';
+
+/** A reason of one caller's own to keep its redraw waiting. */
+type HoldsBack = () => boolean;
+
+const never: HoldsBack = () => false;
+
+const waiting = new Set<HoldsBack>();
+/** The finger or mouse button that is down. */
+let heldPointer: number | undefined;
+
+export const pageIsShown = (): boolean => !state.v3Booting && !state.startupError && !document.hidden;
+
+const learnerIsBusy = (): boolean =>
+  heldPointer !== undefined || isEditing() || state.supportOpen || document.querySelector(SIGNS_OF_USE) !== null;
+
+/** Any redraw shows all that has arrived before it. */
+export const forgetIdleRedraws = (): void => waiting.clear();
+
+/** Draws what is waiting if this is a good moment. */
+export const flushIdleRedraws = (): void => {
+  if ([...waiting].every((holdsBack) => holdsBack()) || !pageIsShown() || learnerIsBusy()) return;
+  const { scrollY } = window;
+  const { hash } = location;
+  forgetIdleRedraws();
+  render();
+  if (scrollY === 0) return;
+  nextFrame(() => {
+    if (location.hash === hash) jumpTo(scrollY);
+  });
+};
+
+/** For an answer that the given views show. The next view, and the first one of all, are drawn with it anyway. */
+export const renderWhenIdle = (views: readonly View[], holdsBack = never): void => {
+  if (state.v3Booting || !views.includes(state.view)) return;
+  waiting.add(holdsBack);
+  flushIdleRedraws();
+};
+
+export const installIdleRedraws = (): void => {
+  const capture = { capture: true };
+  const press = (event: PointerEvent) => {
+    if (event.isPrimary) heldPointer = event.pointerId;
+  };
+  // One task later, so that the click of the same gesture still meets the markup that was pressed.
+  const release = ({ pointerId }: PointerEvent) =>
+    after(0, () => {
+      if (heldPointer !== pointerId) return;
+      heldPointer = undefined;
+      flushIdleRedraws();
+    });
+  listen(window, 'pointerdown', press, capture);
+  listen(window, 'pointerup pointercancel', release, capture);
+  listen(window, 'blur', () => (heldPointer = undefined));
+  listen(document, 'focusout close visibilitychange', () => after(0, flushIdleRedraws), capture);
+  every(RETRY_EVERY, flushIdleRedraws);
+};
