@@ -1,0 +1,83 @@
+// Work that would block the server, done one job at a time in a thread that starts with the first job.
+import { parentPort, Worker } from 'node:worker_threads';
+import { createLifetime } from '../../src/core/lifetime';
+
+export interface JobWorker<Job, Result> {
+  /** The jobs that are running or waiting for their turn. */
+  readonly waiting: number;
+  /** A job that throws or outlasts the time limit takes its thread with it; the next job gets a new one. */
+  run(job: Job): Promise<Result>;
+  close(): Promise<void>;
+}
+
+// A thread does not inherit the loader that reads TypeScript, so it has to fetch that first.
+const loadTypeScript = `
+  const { loader, file } = require('node:worker_threads').workerData;
+  import(loader).then(({ tsImport }) => tsImport(file, file));
+`;
+
+const answerOf = <Result>(thread: Worker, job: unknown, timeLimit: number): Promise<Result> => {
+  const watch = createLifetime();
+  return new Promise<Result>((resolve, reject) => {
+    const ended = () => reject(new Error('The worker ended in the middle of a job.'));
+    thread.on('message', resolve).on('error', reject).on('exit', ended);
+    watch.add(() => thread.off('message', resolve).off('error', reject).off('exit', ended));
+    watch.after(timeLimit, () => reject(new Error('The worker ran out of time.')));
+    thread.postMessage(job);
+  }).finally(watch.end);
+};
+
+/** `file` is a module that calls `answerJobs`. */
+export const createWorker = <Job, Result>(file: URL, { timeLimit }: { timeLimit: number }): JobWorker<Job, Result> => {
+  let thread: Worker | undefined;
+  let lastJob: Promise<unknown> = Promise.resolve();
+  let waiting = 0;
+  let closed = false;
+
+  const startThread = () => {
+    const workerData = { loader: import.meta.resolve('tsx/esm/api'), file: file.href };
+    const started = new Worker(loadTypeScript, { eval: true, workerData });
+    const forget = () => {
+      if (thread === started) thread = undefined;
+    };
+    return started.on('error', forget).on('exit', forget);
+  };
+
+  const endThread = async () => {
+    const ending = thread;
+    thread = undefined;
+    await ending?.terminate();
+  };
+
+  const runNow = async (job: Job): Promise<Result> => {
+    if (closed) throw new Error('The worker is closed.');
+    const current = (thread ??= startThread());
+    try {
+      return await answerOf<Result>(current, job, timeLimit);
+    } catch (failure) {
+      await endThread();
+      throw failure;
+    }
+  };
+
+  return {
+    get waiting() {
+      return waiting;
+    },
+    run: (job) => {
+      waiting += 1;
+      const result = lastJob.then(() => runNow(job)).finally(() => (waiting -= 1));
+      lastJob = result.catch(() => undefined);
+      return result;
+    },
+    close: () => {
+      closed = true;
+      return endThread();
+    },
+  };
+};
+
+/** The thread's side. Nothing is caught here: a failure ends the thread, whose memory may be damaged by then. */
+export const answerJobs = <Job, Result>(work: (job: Job) => Result | Promise<Result>): void => {
+  parentPort?.on('message', async (job: Job) => parentPort?.postMessage(await work(job)));
+};
