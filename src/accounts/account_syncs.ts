@@ -4,7 +4,7 @@
 import { rememberOwner, type StillCounts } from '../core/late_answers';
 import { addressForAccount } from '../core/session/account_session';
 import { learnerStorageKey } from '../core/session/learner_scope';
-import { asList, asNumber, asRecord, asText, isRecord, type JsonRecord } from '../core/outside';
+import { asNumber, asRecord, asText, type JsonRecord } from '../core/outside';
 import {
   isPersonalLearningPlan,
   personalProfileTimestamp,
@@ -16,6 +16,7 @@ import { deviceStorage, tryStore } from '../core/storage/storage';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
 import { apiJson } from '../core/session/transport';
 import { bindLearningJournal, learningJournal } from './journal/journal';
+import { readWordCards } from './word_card_reader';
 
 export interface AiStatus {
   settings: { providerConfigured: boolean; maxInputChars: number };
@@ -104,7 +105,7 @@ export const syncWordCards = async (): Promise<void> => {
   }
   state.wordCardsLoadState = 'loading';
   await readForOwner('/api/word-cards', (reply) => {
-    if (reply) state.wordCards = asList(reply.cards).filter(isRecord);
+    if (reply) state.wordCards = readWordCards(reply.cards) ?? [];
     state.wordCardsLoadState = reply ? 'ready' : 'unavailable';
   });
 };

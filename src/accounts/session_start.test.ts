@@ -37,7 +37,7 @@ test.for([
   const saved = JSON.parse(localStorage.getItem(`quillonAccountStateV1:${encodeURIComponent(owner)}`)!);
   expect([state.account?.userId, learningJournal.owner, saved.progress]).toEqual([owner, owner, merged]);
   await vi.waitUntil(() => redraw.mock.calls.length === 2);
-  expect(state.wordCards).toEqual([{ id: 1 }]);
+  expect(state.wordCards).toEqual([{ id: '1' }]);
 });
 
 test('a failed course list keeps the previous one, an empty one does not, and both say why', async () => {

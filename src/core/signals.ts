@@ -46,6 +46,8 @@ export const signals = {
   progressSyncChanged: createSignal(),
   /** The journal's fields or its status have changed. */
   journalChanged: createSignal(),
+  /** A player has saved a word, and the state holds the new list of cards. */
+  wordCardSaved: createSignal(),
   /** The server has no file of the open course yet, so a play queue may move on. */
   localMediaMissing: createSignal<[message: string]>(),
 };

@@ -9,6 +9,7 @@ import type { TranscriptMeta } from '../catalogue/transcript_index';
 import type { SupportConfig } from '../onboarding/support_config';
 import type { Cue } from '../player/vtt';
 import type { PronunciationRecord, PronunciationResult, PronunciationSummary } from './learning/pronunciation';
+import type { WordCard } from '../words/word_card';
 import type { AccountSession, ContentSource } from './session/account_session';
 import type { FocusDescriptor } from './shell/focus';
 import type { OwnerMark } from './late_answers';
@@ -172,7 +173,7 @@ const learningRecords = (): LearningRecords => ({
 
 /** What belongs to the owner too, but is asked from the server again instead of being saved. */
 interface FetchedRecords {
-  wordCards: JsonRecord[];
+  wordCards: WordCard[];
   wordCardsLoadState: LoadState;
   pronunciationRecords: PronunciationRecord[];
   pronunciationLoadState: LoadState;
@@ -297,7 +298,7 @@ const learnPage = (): LearnPageState => ({
 
 /** The word popup, the pronunciation panel and the assistant. */
 interface PracticeState {
-  wordPopup: JsonRecord | null;
+  wordPopup: WordCard | null;
   wordLookupBusy: boolean;
   wordCardBusy: boolean;
   wordCardNotice: string;

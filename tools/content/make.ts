@@ -22,6 +22,7 @@ import { inProject, runAsCommand } from '../project';
 import { encodeMedia } from './film';
 import { printHandout } from './handout';
 import { readManuscripts, type Manuscript } from './manuscript';
+import { makeRecordings } from './recordings';
 import { speak, subtitles } from './speech';
 
 const readSource = (file: string) => readFileSync(inProject('tools/content', file), 'utf8');
@@ -90,6 +91,7 @@ const makeContent = async () => {
   const named = process.argv.slice(2);
   const made = readMadeEpisodes().filter(({ id }) => !named.includes(id));
   requirePrograms();
+  makeRecordings();
   const scratch = mkdtempSync(join(tmpdir(), 'sample-content-'));
   try {
     const outputFolder = join(scratch, 'sample');

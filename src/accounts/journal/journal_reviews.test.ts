@@ -21,7 +21,7 @@ test('cards that were never reviewed come first; of two with one key the last co
     { id: 'due', term: 'tide', courseId: 'abc' },
     { id: 'later', term: 'keeper' },
   ];
-  const fresh = { id: 7, term: 'harbour', courseId: 'no/course' };
+  const fresh = { id: '7', term: 'harbour', courseId: 'no/course' };
   const unusable = [{ id: 'nameless' }, { term: 'no id' }, { id: 'x'.repeat(301), term: 'long' }];
   const fields = { [wordReviewKey(due)]: field({ dueAt: NOW }), [wordReviewKey(later)]: field({ dueAt: NOW + 1 }) };
   expect(dueWordCards([due, later, { id: '7', term: 'harbor' }, fresh, ...unusable], fields, NOW)).toEqual([

@@ -1,6 +1,7 @@
 // Which difficult sentences and word cards are due for review, and when a reviewed sentence comes back.
 
-import { asNumber, asRecord, asText, type JsonRecord } from '../../core/outside';
+import { asNumber, asRecord } from '../../core/outside';
+import type { WordCard } from '../../words/word_card';
 import {
   isJournalCourse,
   journalKey,
@@ -21,7 +22,7 @@ interface Due {
 }
 
 type DueSentence = Due & DifficultSentence & { courseId: string; cueKey: string };
-type DueCard = Due & { card: JsonRecord };
+type DueCard = Due & { card: WordCard };
 
 const longestOverdueFirst = (one: Due, other: Due): number =>
   one.dueAt - other.dueAt || one.key.localeCompare(other.key);
@@ -36,14 +37,12 @@ export const dueJournalSentences = (fields: JournalFields, now = Date.now()): Du
     .filter(({ status, dueAt }) => status === 'hard' && dueAt <= now)
     .sort(longestOverdueFirst);
 
-const cardId = ({ id }: JsonRecord): string => (typeof id === 'number' ? String(id) : asText(id));
-
-export const wordReviewKey = (card: JsonRecord): string =>
-  journalKey(isJournalCourse(card.courseId) ? card.courseId : VOCABULARY_COURSE, 'word', cardId(card));
+export const wordReviewKey = (card: WordCard): string =>
+  journalKey(isJournalCourse(card.courseId) ? card.courseId : VOCABULARY_COURSE, 'word', card.id ?? '');
 
 /** A card that was never reviewed is due since the beginning of time. */
-export const dueWordCards = (cards: JsonRecord[], fields: JournalFields, now = Date.now()): DueCard[] => {
-  const reviewable = cards.filter((card) => card.term && cardId(card) && cardId(card).length <= LONGEST_CARD_ID);
+export const dueWordCards = (cards: WordCard[], fields: JournalFields, now = Date.now()): DueCard[] => {
+  const reviewable = cards.filter(({ id, term }) => term && id && id.length <= LONGEST_CARD_ID);
   return [...new Map(reviewable.map((card) => [wordReviewKey(card), card]))]
     .map(([key, card]) => ({ card, key, dueAt: asNumber(asRecord(fields[key]?.value).dueAt) }))
     .filter(({ dueAt }) => dueAt <= now)

@@ -1,5 +1,8 @@
-// What the main page needs for looking up words and keeping them.
+// The English voice of the page.
 
+import { installEnglishSpeech } from '../../words/speech';
 import type { Wiring } from './wiring';
 
-export const wordsWiring = {} satisfies Wiring;
+export const wordsWiring: Wiring = {
+  listen: installEnglishSpeech,
+};

@@ -79,7 +79,7 @@ test.for([
 });
 
 test('the reviews count what is due', () => {
-  const page = drawHome({ wordCards: [{ id: 1, term: 'loaf' }, { id: 2, term: 'crust' }, { id: 3 }] });
+  const page = drawHome({ wordCards: [{ id: '1', term: 'loaf' }, { id: '2', term: 'crust' }, { id: '3' }] });
   expect(textsOf(page, '.home112-reviews small')).toEqual(['收藏难句，随时回听', '2 个词待复习']);
 });
 

@@ -1,0 +1,44 @@
+// Requests to the server's word-card service, and the players' way to it.
+
+import { readWordCard, readWordCards } from '../accounts/word_card_reader';
+import { isRecord } from '../core/outside';
+import { accountStateKey } from '../core/session/learner_scope';
+import { timedApiJson } from '../core/session/transport';
+import { signals } from '../core/signals';
+import { state } from '../core/state';
+import type { WordCard } from './word_card';
+
+export interface WordCardReply {
+  card: WordCard;
+  /** The whole list after a save. */
+  cards?: WordCard[];
+  /** A second look-up, with the `phase` "context", will bring the word's meaning in its sentence. */
+  contextPending: boolean;
+}
+
+export type WordApi = (action: 'lookup' | 'add', body: object) => Promise<WordCardReply>;
+
+const failures = { lookup: '查词失败，请重试。', add: '未能保存，请重试。' };
+
+/** Touches no state and checks no owner. A reply that was cut off is a failure, never an empty success. */
+export const requestWordCard: WordApi = async (action, body) => {
+  const reply = await timedApiJson(`/api/word-cards/${action}`, body);
+  const cards = readWordCards(reply.cards);
+  if (!isRecord(reply.card) && !cards) throw new Error(failures[action]);
+  return { card: readWordCard(reply.card) ?? {}, cards, contextPending: reply.contextPending === true };
+};
+
+/** `owner` is the `accountStateKey` for which the player is drawn. Null while nobody is signed in. */
+export const playerWordApi = (owner: string): WordApi | null => {
+  if (!state.authed) return null;
+  return async (action, body) => {
+    const reply = await requestWordCard(action, body);
+    if (accountStateKey() !== owner) throw new Error('学习者已切换，请重新打开词卡。');
+    if (action === 'add') {
+      state.wordCards = reply.cards ?? state.wordCards;
+      state.wordCardsLoadState = 'ready';
+      signals.wordCardSaved.announce();
+    }
+    return reply;
+  };
+};
