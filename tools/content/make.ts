@@ -24,6 +24,7 @@ import { printHandout } from './handout';
 import { readManuscripts, type Manuscript } from './manuscript';
 import { makeRecordings } from './recordings';
 import { speak, subtitles } from './speech';
+import { makeWordPacks } from './word_packs';
 
 const readSource = (file: string) => readFileSync(inProject('tools/content', file), 'utf8');
 
@@ -105,6 +106,7 @@ const makeContent = async () => {
     // The old content goes only now, so a run that fails leaves it whole.
     rmSync(sampleFolder, { recursive: true, force: true });
     cpSync(outputFolder, sampleFolder, { recursive: true });
+    makeWordPacks(episodes);
   } finally {
     rmSync(scratch, { recursive: true, force: true });
   }
