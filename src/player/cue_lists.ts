@@ -6,6 +6,7 @@ import { makeCue, type Cue } from './vtt';
 
 /** A Chinese cue belongs to an English one when they share this much of the shorter of the two. */
 const PAIRING_SHARE = 0.25;
+const SHORTEST_SPOKEN = 0.12;
 
 export interface CueSets {
   en: readonly Cue[];
@@ -19,7 +20,7 @@ export const hasValidTimes = ({ start, end }: Pick<Cue, 'start' | 'end'>): boole
   Number.isFinite(start) && Number.isFinite(end) && start >= 0 && end > start;
 
 /** Index of the last cue that has started by `time`; -1 before the first. The list is in time order. */
-export const lastCueStarted = (cues: readonly Cue[], time: number): number => {
+export const lastCueStarted = (cues: readonly Pick<Cue, 'start'>[], time: number): number => {
   let low = 0;
   let high = cues.length;
   while (low < high) {
@@ -36,11 +37,28 @@ export const cueAt = (cues: readonly Cue[], time: number): number => {
   return index >= 0 && time < cues[index]!.end ? index : -1;
 };
 
+/**
+ * Machine-made rolling captions repeat each line as a cue of a few milliseconds. Such an echo keeps its place in the
+ * list, because stored cards and scores count on the indexes.
+ */
+export const isEcho = (cues: readonly Cue[], index: number): boolean => {
+  const cue = cues[index];
+  const before = cues[index - 1];
+  return !!cue && !!before && cue.end - cue.start < SHORTEST_SPOKEN && before.text.includes(cue.text);
+};
+
+/** The index itself, or the nearest in the given direction that is no echo. */
+export const pastEchoes = (cues: readonly Cue[], index: number, step: number = -1): number => {
+  let found = index;
+  while (isEcho(cues, found)) found += step;
+  return found;
+};
+
 /** The Chinese that is on screen in the middle of the English cue. */
 export const translationOf = (cue: Cue, chinese: readonly Cue[]): string =>
   chinese[cueAt(chinese, (cue.start + cue.end) / 2)]?.text ?? '';
 
-const cleanCue = (text: string): string => cleanLabel(text.replace(/<[^>]*>/g, ''));
+export const cleanCue = (text: string): string => cleanLabel(text.replace(/<[^>]*>/g, ''));
 
 const hasLetter = (text: string): boolean => /[a-z]/i.test(text);
 
@@ -48,6 +66,8 @@ const isEnglishLine = (line: string): boolean => hasLetter(line) && !hasChinese(
 
 const keepLines = (cues: readonly Cue[], wanted: (line: string) => boolean): Cue[] =>
   cues.map(({ start, end, text }) => makeCue(start, end, text.split(/\r?\n/).filter(wanted).join(' ')));
+
+const byStart = (one: BilingualRow, other: BilingualRow): number => one.start - other.start;
 
 const belongTogether = (one: Cue, other: Cue): boolean => {
   const overlap = Math.min(one.end, other.end) - Math.max(one.start, other.start);
@@ -58,9 +78,11 @@ const belongTogether = (one: Cue, other: Cue): boolean => {
 /** One row for each English cue. A language without a list of its own is taken from the bilingual one. */
 export const bilingualRows = ({ en = [], zh = [], both = [] }: Partial<CueSets>): BilingualRow[] => {
   const english = en.length > 0 ? en : keepLines(both, isEnglishLine);
-  const chinese = zh.length > 0 ? zh : keepLines(both, hasChinese);
+  const chinese = [...(zh.length > 0 ? zh : keepLines(both, hasChinese))].sort(byStart);
+  const longest = chinese.reduce((most, { start, end }) => Math.max(most, end - start), 0);
   const rowOf = (cue: Cue): BilingualRow => {
-    const texts = chinese.filter((other) => belongTogether(cue, other)).map(({ text }) => cleanCue(text));
+    const near = chinese.slice(lastCueStarted(chinese, cue.start - longest) + 1, lastCueStarted(chinese, cue.end) + 1);
+    const texts = near.filter((other) => belongTogether(cue, other)).map(({ text }) => cleanCue(text));
     return {
       start: cue.start,
       end: cue.end,
@@ -71,7 +93,7 @@ export const bilingualRows = ({ en = [], zh = [], both = [] }: Partial<CueSets>)
   return english
     .filter((cue) => hasValidTimes(cue) && hasLetter(cue.text))
     .map(rowOf)
-    .sort((one, other) => one.start - other.start);
+    .sort(byStart);
 };
 
 /** Fills a missing language from the bilingual list. */

@@ -7,7 +7,7 @@ import type { Cue } from './vtt';
 const START_TOLERANCE = 0.06;
 const END_TOLERANCE = 0.12;
 
-interface Stretch {
+export interface Stretch {
   start: number;
   end: number;
 }

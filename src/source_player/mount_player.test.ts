@@ -1,87 +1,12 @@
 // @vitest-environment happy-dom
 // What no sample episode brings about in a browser: media that breaks or sticks, passages, and the tools of other folders.
 
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Course } from '../catalogue/course';
-import { partOf } from '../core/elements';
-import { ownerMark } from '../core/late_answers';
+import { expect, test, vi } from 'vitest';
+import { findAll, partOf } from '../core/elements';
 import { html, setMarkup } from '../core/markup';
-import { mountSourcePlayer, type SourcePlayer } from './mount_player';
-import type { SourcePlayerOptions, SourcePlayerTools } from './player_record';
+import type { SourcePlayerTools } from './player_record';
 import { sourcePlayerView } from './player_view';
-
-const course: Course = { id: 'bees', sourceSystem: 'learn', sourceId: 'bees', title: 'Bees' };
-const SUBTITLES = 'WEBVTT\n\n00:00:01.000 --> 00:00:03.000\nBees <dance>&lt;b&gt; now.\n';
-
-let mounted: SourcePlayer | undefined;
-
-beforeEach(() => {
-  vi.useFakeTimers();
-  vi.stubGlobal('fetch', async () => new Response(SUBTITLES));
-});
-
-afterEach(async () => {
-  await mounted?.();
-  localStorage.clear();
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-});
-
-/** Makes the element a film of a minute that loads at once and moves only when told to. */
-const fakeMedia = (video: HTMLVideoElement) => {
-  const facts = {
-    duration: 60,
-    currentTime: 0,
-    readyState: 0,
-    paused: true,
-    ended: false,
-    error: null as object | null,
-  };
-  const happen = (type: string, changes: Partial<typeof facts> = {}) => {
-    Object.assign(facts, changes);
-    video.dispatchEvent(new Event(type));
-  };
-  for (const name of Object.keys(facts) as (keyof typeof facts)[]) {
-    Object.defineProperty(video, name, {
-      get: () => facts[name],
-      set: (value) => {
-        Object.assign(facts, { [name]: value });
-      },
-    });
-  }
-  video.load = () => happen('loadedmetadata', { readyState: 4, currentTime: 0, ended: false, error: null });
-  video.play = async () => happen('playing', { paused: false });
-  video.pause = () => facts.paused || happen('pause', { paused: true });
-  return { facts, happen };
-};
-
-const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
-
-const openPlayer = async (options: Partial<SourcePlayerOptions> = {}) => {
-  setMarkup(document.body, sourcePlayerView(course, options));
-  const root = partOf(document, '[data-source-player]');
-  const media = fakeMedia(partOf(root, 'video'));
-  const hooks = { onLogin: vi.fn(), onEpisodeEnd: vi.fn(), saveCloudPosition: vi.fn() };
-  const requestMedia = vi.fn(async (_action: string) => ({ accountKey: 'key', video: '/bees.mp4', en: '/bees.vtt' }));
-  const player = mountSourcePlayer(root, {
-    ...ownerMark(),
-    ...hooks,
-    course,
-    deviceHeaders: () => ({}),
-    requestMedia,
-    ...options,
-  });
-  mounted = player;
-  await vi.waitFor(() => partOf(root, '[data-v3-practice-row]'));
-  return {
-    ...media,
-    ...hooks,
-    root,
-    player,
-    actions: () => requestMedia.mock.calls.map(([action]) => action),
-    text: (selector: string) => partOf(root, selector).textContent,
-  };
-};
+import { course, openPlayer, settle } from './test_player';
 
 test.for([
   ['error', { error: { code: 2 } }, '视频暂时无法播放，请重试。播放位置已保留。'],
@@ -109,7 +34,7 @@ test('media that sticks at its end has ended, once', async () => {
 });
 
 test('a passage pauses at its end, may be watched on, and saves no position', async () => {
-  const { facts, happen, root, text, saveCloudPosition } = await openPlayer({ startAt: 10, endAt: 14 });
+  const { facts, happen, root, text, player, saveCloudPosition } = await openPlayer({ startAt: 10, endAt: 14 });
   expect(facts.currentTime).toBe(10);
   happen('timeupdate', { currentTime: 13.96 });
   expect(text('[data-source-status]')).toContain('本段播放完毕');
@@ -119,7 +44,7 @@ test('a passage pauses at its end, may be watched on, and saves no position', as
   await settle();
   happen('timeupdate', { currentTime: 30 });
   expect(facts.paused).toBe(false);
-  await mounted?.();
+  await player();
   expect(saveCloudPosition).not.toHaveBeenCalled();
 });
 
@@ -174,4 +99,70 @@ test.for([
   setMarkup(document.body, sourcePlayerView(course, wayBack));
   const { dataset } = partOf(document, '.v3-player-heading button');
   expect([dataset.route, dataset.course]).toEqual([route, id]);
+});
+
+test.for([
+  ['play and pause', ['[data-source-play]', '[data-source-play]'], true],
+  ['play', ['[data-source-play]'], false],
+] as const)('a retry that is interrupted by %s never plays without a lease', async ([, presses, paused]) => {
+  const { facts, happen, click, actions, requestMedia } = await openPlayer();
+  for (let breaks = 0; breaks < 2; breaks += 1) {
+    happen('error', { error: { code: 2 } });
+    await settle();
+  }
+  const reply = await requestMedia('session');
+  requestMedia.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 500, reply)));
+  click('[data-source-retry]');
+  await settle();
+  presses.forEach(click);
+  await settle(600);
+  expect([facts.paused, actions().pop()]).toEqual([paused, paused ? 'stop' : 'authorize']);
+});
+
+test('the echoes of rolling captions are neither shown nor stepped onto', async () => {
+  const { facts, happen, click, root } = await openPlayer({}, [
+    [1, 3, 'bees dance'],
+    [3, 3.01, 'bees dance'],
+    [3.01, 5, 'to talk'],
+  ]);
+  const rows = findAll(root, '[data-v3-practice-row]');
+  expect(rows.map((row) => row.dataset.v3PracticeRow)).toEqual(['0', '2']);
+  happen('timeupdate', { currentTime: 4 });
+  for (const [button, time] of [
+    ['prev', 1],
+    ['next', 3.01],
+  ] as const) {
+    click(`[data-source-${button}]`);
+    await settle();
+    expect(facts.currentTime).toBe(time);
+  }
+});
+
+test('a loop outlasts resuming in the pause after its sentence', async () => {
+  const { facts, happen, click } = await openPlayer({}, [
+    [1, 3, 'Bees dance.'],
+    [5, 7, 'They talk.'],
+  ]);
+  happen('timeupdate', { currentTime: 4 });
+  for (const control of ['[data-source-play]', '[data-source-loop]', '[data-source-play]']) click(control);
+  await settle(100);
+  expect(facts).toMatchObject({ currentTime: 1, paused: false });
+});
+
+const wordPractice = (sentence: string) => ({ wordPracticeContext: { start: 5, end: 7, sentence, onReturn: vi.fn() } });
+
+test('word practice stays inside its sentence, and neither saves nor floats', async () => {
+  const practice = await openPlayer(wordPractice('They talk.'), [[5, 7, 'They talk.']]);
+  const { facts, happen, click, text, player, saveCloudPosition } = practice;
+  expect(facts).toMatchObject({ currentTime: 5, paused: false });
+  happen('timeupdate', { currentTime: 6.98 });
+  expect([facts.paused, text('[data-source-status]')]).toEqual([true, '原句播放完毕，返回继续单词练习。']);
+  click('[data-source-play]');
+  await settle();
+  expect([facts.currentTime, player.retainable(), saveCloudPosition.mock.calls]).toEqual([5, false, []]);
+});
+
+test('word practice does not play a sentence that the subtitles no longer hold', async () => {
+  const { facts, text } = await openPlayer(wordPractice('They sing.'), [[5, 7, 'They talk.']]);
+  expect([facts.paused, text('[data-source-error]')]).toEqual([true, expect.stringContaining('暂缺准确时间')]);
 });

@@ -9,17 +9,20 @@ import { createRecovery } from './media/recovery';
 import { createScrubbing } from './media/scrubbing';
 import { createSentencePlayback } from './media/sentence_playback';
 import { reportWatchedSentences } from './media/watched_sentences';
+import type { PlayerParts } from './player_parts';
 import { createPlayer, type Player, type SourcePlayerOptions } from './player_record';
 import { createPreferences } from './preferences';
 import { mountDock } from './screen/dock';
 import { mountFullscreen } from './screen/fullscreen';
 import { mountHeading } from './screen/heading';
+import { mountInlineCue } from './screen/inline_cue';
 import { mountMiniPlayer } from './screen/mini_player';
 import { mountPicture } from './screen/picture';
 import { mountReadingFollow } from './screen/reading_follow';
 import { mountSettings } from './screen/settings';
 import { mountStudyModes } from './screen/study_modes';
 import { mountTranscript } from './screen/transcript';
+import { createTranscriptList } from './screen/transcript_list';
 import { createEpisodeAccess } from './session/episode_access';
 import { createLease } from './session/lease';
 import { createPositions } from './session/positions';
@@ -57,7 +60,7 @@ const createPlayback = (player: Player) => {
     checkEpisodeEnd();
     lease.measure();
   });
-  return { lease, positions, engine, sentences, access };
+  return { lease, positions, subtitles, engine, sentences, access };
 };
 
 /** However many changes come, `arrange` runs once, in the second frame: only that one sees the settled layout. */
@@ -72,18 +75,26 @@ const whenLayoutSettles = ({ root, signals, lifetime }: Player, arrange: () => v
   lifetime.add(() => observer.disconnect());
 };
 
-const mountScreen = (player: Player, { positions, engine, sentences, access }: ReturnType<typeof createPlayback>) => {
+const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>) => {
+  const { positions, engine, sentences, access } = playback;
   const { options, state, signals } = player;
   const preferences = createPreferences(player);
   mountHeading(player, access);
-  const follow = mountReadingFollow(player, preferences, sentences);
-  const { setMode, showTranscriptPanel } = mountStudyModes(player, follow);
+  const list = createTranscriptList(player, preferences);
+  const follow = mountReadingFollow(player, { preferences, sentences, list });
+  const inlineCue = mountInlineCue(player, { engine, list });
+  const modes = mountStudyModes(player, { engine, follow, inlineCue });
+  const { setMode } = modes;
+  const showTranscriptPanel = () => {
+    engine.stopShadow({ preservePlayback: true });
+    modes.showPanel('transcript');
+  };
   const fullscreen = mountFullscreen(player, follow, () => picture.controls.reveal());
   const picture = mountPicture(player, { preferences, engine, sentences, toggleFullscreen: fullscreen.toggle });
   const { openSettings, closeSettings } = picture.controls;
   const settings = mountSettings(player, preferences, follow);
   const dock = mountDock(player, { preferences, sentences, follow, showTranscriptPanel });
-  const transcript = mountTranscript(player, { preferences, engine, sentences, follow, openSettings });
+  const transcript = mountTranscript(player, { preferences, engine, sentences, list, follow, openSettings });
   const mini = mountMiniPlayer(player, { positions, engine, sentences, setMode });
 
   // Following comes last, because it measures the rows as they are marked.
@@ -95,7 +106,8 @@ const mountScreen = (player: Player, { positions, engine, sentences, access }: R
     if (floating === state.floating) return;
     state.floating = floating;
     if (floating) {
-      state.lineEnd = undefined;
+      inlineCue.close();
+      engine.stopShadow({ preservePlayback: true });
       options.tools?.speech?.stop();
       fullscreen.leave();
       closeSettings();
@@ -114,7 +126,8 @@ const mountScreen = (player: Player, { positions, engine, sentences, access }: R
     follow.arrange();
   });
   draw();
-  return { setFloating, setMode, mayFloat: mini.mayShow };
+  const parts: PlayerParts = { ...playback, preferences, list, follow, inlineCue, modes, fullscreen };
+  return { parts, setFloating, mayFloat: mini.mayShow };
 };
 
 /** `root` is the element that `sourcePlayerView` marks with `data-source-player`. */
@@ -122,24 +135,26 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   const video = partOf<HTMLVideoElement>(root, '[data-source-video]');
   const player = createPlayer(root, video, options);
   const playback = createPlayback(player);
-  const { setFloating, setMode, mayFloat } = mountScreen(player, playback);
+  const { parts, setFloating, mayFloat } = mountScreen(player, playback);
   const { state, lifetime, turns } = player;
   const { lease, positions, engine, access } = playback;
 
   const dispose = (): Promise<void> => {
     positions.save();
     turns.cancel();
+    parts.inlineCue.close();
+    engine.silence();
     lifetime.end();
-    engine.halt();
     engine.clearSource();
-    options.tools?.speech?.stop();
     return lease.release();
   };
 
   // A film that begins anew still stands at its end until the service has answered.
   const isOver = () => video.ended && !engine.isRunning();
-  const retainable = () => !lifetime.ended && state.authorization !== undefined && mayFloat() && !isOver();
+  const isAtWork = () => state.lent !== undefined || options.wordPracticeContext !== undefined;
+  const retainable = () =>
+    !lifetime.ended && state.authorization !== undefined && mayFloat() && !isOver() && !isAtWork();
 
   void access.inspect();
-  return Object.assign(dispose, { media: video, retainable, setFloating, setMode });
+  return Object.assign(dispose, { media: video, retainable, setFloating, setMode: parts.modes.setMode });
 };

@@ -10,7 +10,9 @@ import type { Markup } from '../core/markup';
 import type { Position, SourcePosition } from '../core/learning/resume_positions';
 import { createSignal } from '../core/signals';
 import { validStudyMode, type StudyMode } from '../core/learning/study_steps';
+import type { CueLike } from '../player/cue_keys';
 import type { Cue } from '../player/vtt';
+import type { Stretch } from '../player/watched_cues';
 import type { MediaTransport, SourceAuthorization, SourceSession } from './session/source_requests';
 
 /** What the folders above lend to the player. Without a tool, its controls are not drawn. */
@@ -37,6 +39,12 @@ interface WatchedCue {
   translation: string;
 }
 
+/** The sentence in which a saved word was met, and the way back to the word practice. */
+export interface WordPracticeContext extends Stretch {
+  sentence: string;
+  onReturn: () => unknown;
+}
+
 export interface SourcePlayerOptions extends OwnerMark {
   course: Course;
   deviceHeaders: () => DeviceHeaders;
@@ -49,6 +57,8 @@ export interface SourcePlayerOptions extends OwnerMark {
   endAt?: number;
   /** The episode is a task of a learning plan, and no position is saved either. */
   returnToPlan?: boolean;
+  /** The player only replays this sentence, and stays inside it. */
+  wordPracticeContext?: WordPracticeContext;
   /** Answers in place of the course service. */
   requestMedia?: MediaTransport;
   /** Awaited before the first request, so that the previous player's lease has ended by then. */
@@ -74,6 +84,19 @@ export interface Subtitles {
 
 export const NO_SUBTITLES: Subtitles = { load: 'idle', rows: [], chinese: [] };
 
+/** The dialog over the transcript in which one row is worked on. */
+export interface InlineCue {
+  kind: 'word' | 'shadow';
+  index: number;
+}
+
+export type PracticeKind = 'replay' | 'record' | 'word-record' | 'score' | 'word-score' | 'review' | 'note';
+
+export interface PracticeDetail {
+  score?: number;
+  term?: string;
+}
+
 interface PlayerState {
   mode: StudyMode;
   /** The host shows the player over another page. */
@@ -86,10 +109,17 @@ interface PlayerState {
   subtitles: Subtitles;
   /** The row that the learner has chosen for practice. */
   selectedRow?: number;
-  /** Present while one sentence is repeated; without a cue after a seek into a pause between two. */
-  loop?: { cue?: Cue };
+  inlineCue?: InlineCue;
+  /** The sentence that is being repeated. */
+  loop?: Cue;
   /** Where the single sentence ends that is being played. */
   lineEnd?: number;
+  /** In word practice, where its sentence lies. Absent while the subtitles do not bear it out. */
+  wordRange?: Stretch;
+  /** In the mode "listen", playing stops after each sentence. */
+  listensBySentence: boolean;
+  /** Present while the read-along drives the element: the player neither saves, releases, recovers nor ends. */
+  lent?: { row?: number };
 }
 
 const createPlayerSignals = () => ({
@@ -112,6 +142,18 @@ const createPlayerSignals = () => ({
   seekFailed: createSignal<[failure: unknown]>(),
   /** Playback was stopped on purpose, along with everything that was about to play. */
   halted: createSignal(),
+  /** A sentence that was played alone has reached its end, and the film is paused. */
+  lineFinished: createSignal(),
+  episodeFinished: createSignal(),
+  /** Recorders and replays of takes have to fall silent. */
+  practiceStopped: createSignal<[how: { preservePlayback: boolean }]>(),
+  /** The player needs its element again, so a read-along has to end. */
+  mediaReclaimed: createSignal(),
+  /** For the record that the study tools keep. */
+  practised: createSignal<[kind: PracticeKind, cue: CueLike, detail?: PracticeDetail]>(),
+  /** The listener of its kind moves its elements into `content`, and takes them back when it has closed. */
+  inlineCueOpened: createSignal<[cue: InlineCue, content: HTMLElement]>(),
+  inlineCueClosed: createSignal<[cue: InlineCue]>(),
   /** Time, play state, practice or preferences may differ from what is shown. */
   changed: createSignal(),
   layoutChanged: createSignal(),
@@ -136,7 +178,13 @@ export const createPlayer = (root: HTMLElement, video: HTMLVideoElement, options
   root,
   video,
   options,
-  state: { mode: playableMode(options, options.mode), floating: false, starting: false, subtitles: NO_SUBTITLES },
+  state: {
+    mode: playableMode(options, options.mode),
+    floating: false,
+    starting: false,
+    subtitles: NO_SUBTITLES,
+    listensBySentence: false,
+  },
   signals: createPlayerSignals(),
   lifetime: createLifetime(),
   turns: createTurns(),
@@ -148,7 +196,7 @@ export const isPractising = ({ state }: Player): boolean =>
 
 /** Another screen has asked for a stretch of the episode, which says nothing about it either. */
 export const playsExcerpt = ({ options }: Player): boolean =>
-  options.endAt !== undefined || options.returnToPlan === true;
+  options.endAt !== undefined || options.returnToPlan === true || options.wordPracticeContext !== undefined;
 
 export const mayPlayInBackground = ({ state }: Player): boolean =>
   state.mode === 'watch' && window.BcnListening !== undefined;

@@ -66,6 +66,8 @@ export const createPreferences = ({ video, options, signals }: Player) => {
   return {
     current: current as Readonly<PlayerPreferences>,
     remember,
+    /** The read-along plays at a rate of its own, which is shown but not remembered. */
+    shownRate: () => video.playbackRate || 1,
     rememberRate: (rate: number) => {
       if (!playbackRates.includes(rate)) return;
       applyRate(rate);

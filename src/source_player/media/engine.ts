@@ -20,6 +20,8 @@ import type { Positions } from '../session/positions';
 const NEAR_ENOUGH = 0.08;
 const LAST_TARGET_BEFORE_END = 0.05;
 const LAST_RESUME_BEFORE_END = 0.2;
+/** Word practice begins its sentence anew when less than this is left of it. */
+const WORD_RANGE_REST = 0.1;
 const LOADING = '正在加载…';
 const PLAYING = '正在播放原站内容。';
 const PAUSED = '已暂停，可继续播放。';
@@ -35,7 +37,16 @@ export interface SeekTarget {
   play: boolean;
 }
 
-interface PendingSeek extends SeekTarget, LoadRequest {
+interface SeekOptions {
+  play?: boolean;
+  /** A seek that ends paused saves its place. */
+  record?: boolean;
+  /** A seek that ends paused keeps the lease, because its caller is about to play the element. */
+  keepLease?: boolean;
+}
+
+interface PendingSeek extends SeekTarget, SeekOptions, LoadRequest {
+  play: boolean;
   /** It waits for the service; what the element reports meanwhile is about the old address. */
   renewing?: boolean;
 }
@@ -79,7 +90,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   const comeToRest = () => {
     if (wantsPlayback) signals.status.announce(PAUSED);
     wantsPlayback = false;
-    void lease.release();
+    if (!state.lent) void lease.release();
     signals.hint.announce('');
     signals.changed.announce();
   };
@@ -91,6 +102,27 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     // On an element without a source, pausing sets the browser looking for one.
     if (!video.paused) video.pause();
     comeToRest();
+  };
+
+  /** Ends a read-along, and with it a seek that is under way. */
+  const cancelContinuous = () => {
+    if (pending) halt();
+    signals.mediaReclaimed.announce();
+  };
+
+  /** Silences every sound of practice. A film that simply plays goes on; `preservePlayback` also spares a seek. */
+  const stopShadow = ({ continuousToo = true, preservePlayback = false } = {}) => {
+    if (continuousToo && preservePlayback) signals.mediaReclaimed.announce();
+    else if (continuousToo) cancelContinuous();
+    state.lineEnd = undefined;
+    signals.practiceStopped.announce({ preservePlayback });
+  };
+
+  /** Nothing of this player sounds afterwards: no practice, no voice, no film. */
+  const silence = () => {
+    stopShadow();
+    options.tools?.speech?.stop();
+    halt();
   };
 
   /** A browser that wants a tap first is no failure: the lease is kept, so that the tap plays at once. */
@@ -124,19 +156,28 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     await metadata;
   };
 
-  const restAt = async (seek: PendingSeek, isLive: StillCounts, record: boolean) => {
+  const restAt = async (seek: PendingSeek, isLive: StillCounts) => {
     video.pause();
     await waitForMediaReady(video, seek, true);
     if (!isLive()) return;
     signals.status.announce(PAUSED);
-    if (record) positions.save({ forced: true });
-    comeToRest();
+    if (seek.record) positions.save({ forced: true });
+    if (!seek.keepLease) comeToRest();
   };
 
-  /** Never fails, and a newer seek or a halt makes it stop at its next step. `record` saves a paused seek's place. */
-  const seekTo = async (time: number, { play: thenPlay = true, record = false } = {}): Promise<void> => {
-    if (!state.authorization || !Number.isFinite(time)) return;
-    const seek: PendingSeek = { time: beforeEnd(time, LAST_TARGET_BEFORE_END), play: thenPlay };
+  const keptInWordRange = (time: number, thenPlay: boolean): number => {
+    if (!state.wordRange) return time;
+    const { start, end } = state.wordRange;
+    return thenPlay && time >= end - WORD_RANGE_REST ? start : Math.max(start, Math.min(time, end));
+  };
+
+  /** Never fails, and a newer seek or a halt makes it stop at its next step. */
+  const seekTo = async (time: number, { play: thenPlay = true, ...afterwards }: SeekOptions = {}): Promise<void> => {
+    if (!state.authorization || state.lent || !Number.isFinite(time)) return;
+    if (options.wordPracticeContext && !state.wordRange)
+      return signals.complaint.announce('暂时无法定位这句原声，请返回单词练习。');
+    const target = keptInWordRange(beforeEnd(time, LAST_TARGET_BEFORE_END), thenPlay);
+    const seek: PendingSeek = { ...afterwards, time: target, play: thenPlay };
     const sameStart = turns.join();
     const isLive = () => pending === seek && sameStart();
     replacePending(seek);
@@ -147,7 +188,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
       // With a good lease nothing is awaited before playing, so that the browser still sees the learner's tap.
       if (lease.isFresh() && !video.error) moveTo(seek.time);
       else await renew(seek, isLive);
-      if (isLive()) await (thenPlay ? play() : restAt(seek, isLive, record));
+      if (isLive()) await (thenPlay ? play() : restAt(seek, isLive));
     } catch (failure) {
       if (!isLive()) return;
       if (isCancelled(failure)) halt();
@@ -160,6 +201,21 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     }
   };
 
+  /** While the element is lent, its plays and pauses are the borrower's affair. Giving it back releases the lease. */
+  const setLent = (lent: boolean) => {
+    if (lent === (state.lent !== undefined)) return;
+    state.lent = lent ? {} : undefined;
+    wantsPlayback = false;
+    if (lent) replacePending();
+    else comeToRest();
+  };
+
+  /** An address that may be played now, with a lease behind it. Nothing when the caller has lost interest meanwhile. */
+  const playableAddress = async (stillWanted: StillCounts, { renew: anew = false } = {}) =>
+    !anew && loadedAddress && lease.isFresh() && !video.error
+      ? loadedAddress
+      : (await lease.authorize(stillWanted))?.video;
+
   lifetime.listen(video, 'loadedmetadata', () => {
     if (resumeTime > 0) video.currentTime = beforeEnd(resumeTime, LAST_RESUME_BEFORE_END);
     resumeTime = 0;
@@ -168,7 +224,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
 
   // Headphones and the system's own controls start and stop the element without asking.
   lifetime.listen(video, 'play', () => {
-    if (video.paused) return;
+    if (video.paused || state.lent) return;
     if (!state.authorization) return video.pause();
     wantsPlayback = true;
     if (!pending && !lease.isFresh()) void seekTo(positions.resumePlaybackTime());
@@ -185,7 +241,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     signals.hint.announce('');
     if (!video.paused) signals.status.announce(PLAYING);
   });
-  lifetime.listen(video, 'timeupdate durationchange loadedmetadata play playing pause', () =>
+  lifetime.listen(video, 'timeupdate durationchange loadedmetadata play playing pause ratechange', () =>
     signals.changed.announce(),
   );
 
@@ -194,7 +250,13 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     clearSource,
     play,
     halt,
+    stopShadow,
+    cancelContinuous,
+    silence,
     seekTo,
+    setLent,
+    playableAddress,
+    loadedAddress: () => loadedAddress,
     pendingSeek: (): Readonly<PendingSeek> | undefined => pending,
     wantsPlayback: () => wantsPlayback,
     /** It plays, or will when the seek under way has arrived. */

@@ -27,7 +27,7 @@ export const watchEpisodeEnd = (player: Player, { positions, engine, recovery, s
   const isAtEnd = () => hasDuration(video) && video.currentTime >= video.duration - AT_THE_END;
 
   const finishEpisode = () => {
-    if (handled || !state.authorization || video.error) return;
+    if (handled || !state.authorization || state.lent || video.error) return;
     if (hasDuration(video) && video.currentTime < video.duration - END_MARGIN) {
       if (!recovery.reconnect({ cutShort: true }))
         signals.failed.announce(new Error('视频提前中断，播放位置已保留，请重试。'));
@@ -39,6 +39,7 @@ export const watchEpisodeEnd = (player: Player, { positions, engine, recovery, s
     positions.save();
     signals.status.announce('本期播放结束，可以回听原句或继续练习。');
     signals.hint.announce('本期播放结束');
+    signals.episodeFinished.announce();
     if (state.mode === 'watch' && !playsExcerpt(player) && !isPractising(player)) options.onEpisodeEnd?.();
   };
 

@@ -17,9 +17,11 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
   const playsOnInBackground = () => mayPlayInBackground(player) && state.authorization !== undefined;
 
   // Before the authorisation there is nothing to stop, and a release would end the lease that is on its way.
+  const haltFilm = () => state.authorization && engine.halt();
+
   const interrupt = ({ spared = false } = {}) => {
-    if (spared) state.lineEnd = undefined;
-    else if (state.authorization) engine.halt();
+    engine.stopShadow({ preservePlayback: spared });
+    if (!spared) haltFilm();
   };
 
   // Android may end a hidden web view without another event, so this is the last sure moment to save.
@@ -38,8 +40,9 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
     interrupt({ spared: retainedVideo === video || (allowBackgroundAudio === true && playsOnInBackground()) });
   });
   lifetime.listen(window, 'qlw:native-pause bcn:foreground-audio', () => interrupt());
+  // The recording may be one of the player's own, so practice goes on.
   lifetime.listen(window, 'bcn:recording-start', () => {
-    interrupt();
+    haltFilm();
     options.tools?.speech?.stop();
   });
 };

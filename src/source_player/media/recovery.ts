@@ -25,7 +25,7 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
     const wanted = from !== undefined || (!state.starting && (cutShort || engine.wantsPlayback()));
     const curable = cutShort || hasRetryableError(video);
     const rested = performance.now() - lastReconnectAt >= RECONNECT_INTERVAL;
-    if (!wanted || !curable || !rested || !state.authorization || !mayPlayNow(player)) return false;
+    if (!wanted || !curable || !rested || !state.authorization || state.lent || !mayPlayNow(player)) return false;
     lastReconnectAt = performance.now();
     lease.distrust();
     signals.status.announce('正在重新连接，播放位置已保留。');
@@ -41,7 +41,7 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
 
   lifetime.listen(video, 'error', () => {
     const code = video.error?.code;
-    if (!code || !state.authorization || engine.pendingSeek()?.renewing) return;
+    if (!code || !state.authorization || state.lent || engine.pendingSeek()?.renewing) return;
     if (state.starting && state.mode === 'watch') return;
     // An address lapses during a long pause; the next play brings a new one.
     if (!lease.isFresh() && video.paused && code <= mediaErrors.network) return;

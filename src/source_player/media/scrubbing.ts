@@ -43,6 +43,7 @@ export const createScrubbing = ({ video, state, signals, lifetime }: Player, eng
 
   signals.seekStarted.listen(forget);
   signals.halted.listen(forget);
+  signals.practiceStopped.listen(({ preservePlayback }) => preservePlayback || forget());
 
   return { queue, retry, queuedTime: () => queuedTime };
 };

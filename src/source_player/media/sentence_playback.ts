@@ -1,7 +1,9 @@
 // Moving through the film by its sentences: stepping, playing one to its end, looping one, and plain play and pause.
 
 import { createSlot } from '../../core/lifetime';
-import { cueAt, lastCueStarted } from '../../player/cue_lists';
+import { cueAt, lastCueStarted, pastEchoes } from '../../player/cue_lists';
+import type { Cue } from '../../player/vtt';
+import type { Stretch } from '../../player/watched_cues';
 import type { Player } from '../player_record';
 import type { Positions } from '../session/positions';
 import type { MediaEngine } from './engine';
@@ -12,8 +14,11 @@ const WATCH_INTERVAL = 25;
 const LINE_END_LEAD = 0.02;
 const LOOP_END_LEAD = 0.08;
 const PASSAGE_END_LEAD = 0.05;
+const WORD_RANGE_END_LEAD = 0.03;
 /** The element may land a hair before the start of the cue that it was sent to. */
 const LANDING_TOLERANCE = 0.001;
+/** A seek no longer than this only resumes playback. */
+const SAME_PLACE = 0.1;
 const STEP_WITHOUT_CUES = 10;
 const NOTHING_TO_REPEAT = '本期暂无可复读的独立字幕。';
 
@@ -27,40 +32,57 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   const { video, options, state, signals, lifetime } = player;
   const { startAt = NaN, endAt = NaN } = options;
   const watcher = createSlot();
-  let passageEnd = startAt >= 0 && endAt > startAt ? endAt : undefined;
+  let passageEnd = startAt >= 0 && endAt > startAt && !options.wordPracticeContext ? endAt : undefined;
   /** A sentence that was played alone stays the current one, even if the element ran a moment into the next. */
   let restingAt: number | undefined;
 
   const rows = () => state.subtitles.rows;
   const time = () => (scrubbing.queuedTime() ?? restingAt ?? engine.time()) + LANDING_TOLERANCE;
+  const rowStartedBy = (moment: number) => pastEchoes(rows(), lastCueStarted(rows(), moment));
   /** In a pause between two sentences it is the earlier one. */
-  const playingIndex = () => Math.max(0, lastCueStarted(rows(), time()));
-  const practiceIndex = () => state.selectedRow ?? playingIndex();
-  const keptInRows = (index: number) => Math.max(0, Math.min(index, rows().length - 1));
+  const playingIndex = () => Math.max(0, rowStartedBy(time()));
+  const practiceIndex = () =>
+    state.inlineCue?.kind === 'shadow'
+      ? state.inlineCue.index
+      : (state.selectedRow ?? state.lent?.row ?? playingIndex());
+  const stepsBySentence = () => state.mode === 'listen' && state.listensBySentence;
+
+  /** At either end of the rows it is the row itself. */
+  const neighbourOf = (index: number, step: number): number => {
+    const neighbour = pastEchoes(rows(), index + step, step);
+    return rows()[neighbour] ? neighbour : Math.max(0, index);
+  };
+
+  /** For a command that goes on to seek: that seek overtakes one under way, so the lease need not be given up. */
+  const stopPractice = () => engine.stopShadow({ preservePlayback: true });
 
   const leavePractice = () => {
-    state.lineEnd = undefined;
+    stopPractice();
     state.selectedRow = undefined;
   };
 
   const finishLine = (lineEnd: number) => {
     restingAt = lineEnd - LINE_END_LEAD;
     engine.halt();
+    signals.lineFinished.announce();
   };
 
   const stopAtMarks = () => {
-    if (video.paused || video.seeking || engine.pendingSeek()) return;
-    const { lineEnd, loop } = state;
+    if (video.paused || video.seeking || state.lent || engine.pendingSeek()) return;
+    const { lineEnd, loop, wordRange } = state;
     const now = video.currentTime;
-    if (passageEnd !== undefined && now >= passageEnd - PASSAGE_END_LEAD) {
+    if (wordRange && now >= wordRange.end - WORD_RANGE_END_LEAD) {
+      finishLine(wordRange.end);
+      signals.status.announce('原句播放完毕，返回继续单词练习。');
+    } else if (passageEnd !== undefined && now >= passageEnd - PASSAGE_END_LEAD) {
       passageEnd = undefined;
       engine.halt();
       signals.status.announce('本段播放完毕。可返回学习计划记录收获，或继续观看。');
       signals.hint.announce('本段播放完毕');
     } else if (lineEnd !== undefined && now >= lineEnd - LINE_END_LEAD) {
       finishLine(lineEnd);
-    } else if (loop?.cue && now >= loop.cue.end - LOOP_END_LEAD) {
-      void engine.seekTo(loop.cue.start);
+    } else if (loop && now >= loop.end - LOOP_END_LEAD) {
+      void engine.seekTo(loop.start);
     }
   };
 
@@ -75,14 +97,42 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     watcher.hold(lifetime.every(WATCH_INTERVAL, look));
   };
 
-  /** Plays one sentence and stops at its end. */
-  const playLine = (index: number) => {
+  /** Plays a stretch, pauses at its end, and then announces `lineFinished`. */
+  const playStretch = ({ start, end }: Stretch): Promise<void> => {
+    state.lineEnd = end;
+    return engine.seekTo(start);
+  };
+
+  const noteReplay = (index: number) => {
     const cue = rows()[index];
-    if (!cue) return signals.complaint.announce(NOTHING_TO_REPEAT);
+    if (cue && !video.paused) signals.practised.announce('replay', cue);
+  };
+
+  /** Plays one sentence and stops at its end; in the mode "listen" a loop that is switched on takes over there. */
+  const listenLine = async (index = practiceIndex(), { select = true } = {}): Promise<void> => {
+    const cue = rows()[index];
+    if (!cue) return signals.complaint.announce('本期没有独立字幕，可使用手动录音。');
+    if (select) state.selectedRow = index;
+    await (state.mode === 'listen' && state.loop ? engine.seekTo(cue.start) : playStretch(cue));
+    noteReplay(index);
+  };
+
+  /** Plays one sentence once, in place of whatever was being practised. */
+  const playLine = (index: number) => {
+    if (!rows()[index]) return signals.complaint.announce(NOTHING_TO_REPEAT);
+    stopPractice();
     state.loop = undefined;
-    state.lineEnd = cue.end;
     if (state.selectedRow !== index) state.selectedRow = undefined;
-    void engine.seekTo(cue.start);
+    void listenLine(index, { select: false });
+  };
+
+  const playStudyRange = async (start: number, end: number): Promise<void> => {
+    const index = Math.max(0, cueAt(rows(), start + LANDING_TOLERANCE));
+    stopPractice();
+    state.loop = undefined;
+    if (state.mode === 'listen') state.selectedRow = index;
+    await playStretch({ start, end });
+    noteReplay(index);
   };
 
   const goToRow = async (index: number, play = true): Promise<void> => {
@@ -94,28 +144,53 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   };
 
   const moveSentence = (step: 1 | -1) => {
-    const index = keptInRows((state.selectedRow ?? lastCueStarted(rows(), time())) + step);
+    const index = neighbourOf(state.selectedRow ?? rowStartedBy(time()), step);
     const cue = rows()[index];
     leavePractice();
-    if (cue && state.mode === 'read') playLine(index);
+    if (cue && (state.mode === 'read' || stepsBySentence())) void listenLine(index);
     else void engine.seekTo(cue?.start ?? time() + step * STEP_WITHOUT_CUES);
+  };
+
+  const toggleMedia = () => {
+    if (engine.isRunning()) return engine.silence();
+    const place = scrubbing.queuedTime() ?? positions.resumePlaybackTime();
+    const index = practiceIndex();
+    leavePractice();
+    if (stepsBySentence() && rows()[index]) void listenLine(index);
+    else void engine.seekTo(place);
+  };
+
+  const toggleLoop = () => {
+    const cue = rows()[practiceIndex()];
+    if (!cue && !state.loop) return signals.complaint.announce(NOTHING_TO_REPEAT);
+    signals.mediaReclaimed.announce();
+    state.loop = state.loop ? undefined : cue;
+    state.lineEnd = !state.loop && stepsBySentence() ? cue?.end : undefined;
+    signals.changed.announce();
   };
 
   const toggleRowLoop = (index: number) => {
     const cue = rows()[index];
-    const wasLooped = state.loop?.cue === cue;
+    stopPractice();
     state.selectedRow = index;
-    state.lineEnd = undefined;
-    state.loop = wasLooped ? undefined : { cue };
-    if (cue && !wasLooped) void engine.seekTo(cue.start);
+    state.loop = state.loop === cue ? undefined : cue;
+    if (state.loop) void engine.seekTo(state.loop.start);
     else engine.halt();
+  };
+
+  /** A seek takes the loop along. In a pause between two sentences, resuming keeps it and a jump takes the next. */
+  const loopAfterSeek = (looped: Cue, target: number): Cue => {
+    const moment = target + LANDING_TOLERANCE;
+    const started = rowStartedBy(moment);
+    if (cueAt(rows(), moment) >= 0) return rows()[started]!;
+    return Math.abs(target - video.currentTime) < SAME_PLACE ? looped : (rows()[neighbourOf(started, 1)] ?? looped);
   };
 
   /** The last sentence may end together with the media. Says whether the end was that of a sentence. */
   const finishAtMediaEnd = (): boolean => {
     const { lineEnd, loop } = state;
     if (lineEnd !== undefined) finishLine(lineEnd);
-    else if (loop?.cue) void engine.seekTo(loop.cue.start);
+    else if (loop) void engine.seekTo(loop.start);
     else return false;
     return true;
   };
@@ -128,24 +203,26 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   signals.halted.listen(() => (state.lineEnd = undefined));
   signals.seekStarted.listen((target) => {
     restingAt = undefined;
-    if (state.loop) state.loop = { cue: rows()[cueAt(rows(), target + LANDING_TOLERANCE)] };
+    state.loop &&= loopAfterSeek(state.loop, target);
   });
 
   return {
     /** The moment that the screen shows. */
     time,
     playingIndex,
+    /** The sentence that the tools of practice work on. */
     practiceIndex,
+    neighbourOf,
+    playStretch,
+    listenLine,
     playLine,
+    playStudyRange,
     goToRow,
     moveSentence,
+    toggleMedia,
+    toggleLoop,
     toggleRowLoop,
     finishAtMediaEnd,
-    toggleMedia: () => {
-      if (engine.isRunning()) return engine.halt();
-      leavePractice();
-      void engine.seekTo(scrubbing.queuedTime() ?? positions.resumePlaybackTime());
-    },
     seek: (target: number) => {
       leavePractice();
       void engine.seekTo(target, { play: engine.isRunning(), record: true });
@@ -154,16 +231,9 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
       leavePractice();
       scrubbing.queue(target);
     },
-    toggleLoop: () => {
-      const cue = rows()[practiceIndex()];
-      if (!cue && !state.loop) return signals.complaint.announce(NOTHING_TO_REPEAT);
-      state.lineEnd = undefined;
-      state.loop = state.loop ? undefined : { cue };
-      signals.changed.announce();
-    },
     /** Without an index, no row is chosen any more. */
     selectRow: (index?: number) => {
-      state.selectedRow = index === undefined ? undefined : keptInRows(index);
+      state.selectedRow = index;
       signals.changed.announce();
     },
     /** The learner has gone to a place of their own choice. */

@@ -6,7 +6,7 @@ import type { Player } from '../player_record';
 
 export const reportWatchedSentences = ({ video, options, state, signals, lifetime }: Player): void => {
   const { course, onWatchedCue } = options;
-  if (!onWatchedCue) return;
+  if (!onWatchedCue || options.wordPracticeContext) return;
 
   const tracker = createWatchedCueTracker((cue, cueIndex) => {
     const translation = translationOf(cue, state.subtitles.chinese);
@@ -26,4 +26,5 @@ export const reportWatchedSentences = ({ video, options, state, signals, lifetim
   );
   lifetime.listen(video, 'pause seeking', tracker.reset);
   signals.seekStarted.listen(tracker.reset);
+  signals.modeChanged.listen(tracker.reset);
 };

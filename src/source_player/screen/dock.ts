@@ -99,7 +99,7 @@ const mountSpeedMenu = ({ root, lifetime }: Player, preferences: Preferences) =>
   return {
     close: () => show(false),
     draw: () => {
-      const { rate } = preferences.current;
+      const rate = preferences.shownRate();
       showText(label, rateLabel(rate));
       showAttribute(button, 'aria-label', `播放倍速，当前 ${rateLabel(rate)}`);
       for (const choice of choices) showAttribute(choice, 'aria-pressed', Number(choice.dataset.playerRate) === rate);

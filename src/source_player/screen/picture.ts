@@ -6,7 +6,7 @@ import { coverAddress } from '../../catalogue/media_address';
 import { partOf } from '../../core/elements';
 import { classes, html, setMarkup, type Markup } from '../../core/markup';
 import { displayCaptionIndex } from '../../player/caption_placement';
-import { cueAt } from '../../player/cue_lists';
+import { cueAt, pastEchoes } from '../../player/cue_lists';
 import { mediaControls, mountMediaControls } from '../../player/media_controls';
 import type { Cue } from '../../player/vtt';
 import type { MediaEngine } from '../media/engine';
@@ -14,6 +14,7 @@ import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import type { Preferences } from '../preferences';
 import { keepCaptionFitted } from './caption_fit';
+import { wordTokens } from './word_tokens';
 
 interface Parts {
   preferences: Preferences;
@@ -36,7 +37,7 @@ export const pictureView = (course: Course): Markup => {
 
 /** Index of the cue that the screen shows at `time`, or -1. */
 export const shownCueIndex = (course: Course, cues: readonly Cue[], time: number): number =>
-  displayCaptionIndex(cues, time, course, cueAt(cues, time));
+  displayCaptionIndex(cues, time, course, pastEchoes(cues, cueAt(cues, time)));
 
 export const mountPicture = (player: Player, { preferences, engine, sentences, toggleFullscreen }: Parts) => {
   const { root, video, options, state, signals, lifetime } = player;
@@ -55,19 +56,24 @@ export const mountPicture = (player: Player, { preferences, engine, sentences, t
     storageKey: `bcnV3CaptionStyle:${options.owner}:${options.learner}`,
   });
 
-  const lineOf = (cues: readonly Cue[]) => cues[shownCueIndex(options.course, cues, sentences.time())]?.text ?? '';
+  const indexIn = (cues: readonly Cue[]) => shownCueIndex(options.course, cues, sentences.time());
 
   const drawCaption = () => {
     const language = state.mode === 'watch' ? preferences.current.caption : 'off';
     const { rows, chinese } = state.subtitles;
-    const en = language === 'both' || language === 'en' ? lineOf(rows) : '';
-    const zh = language === 'both' || language === 'zh' ? lineOf(chinese) : '';
+    const index = indexIn(rows);
+    const en = language === 'both' || language === 'en' ? (rows[index]?.text ?? '') : '';
+    const zh = language === 'both' || language === 'zh' ? (chinese[indexIn(chinese)]?.text ?? '') : '';
     // Below the picture the caption keeps its room between two sentences, or the page would jump at each of them.
     showAttribute(root, 'data-captioned', language !== 'off' && rows.length > 0);
-    if (`${en}\n${zh}` === shownLines) return;
-    shownLines = `${en}\n${zh}`;
+    const lines = [index, en, zh].join('\n');
+    if (lines === shownLines) return;
+    shownLines = lines;
     caption.hidden = !en && !zh;
-    setMarkup(caption, [en && html`<span lang="en">${en}</span>`, zh && html`<span lang="zh">${zh}</span>`]);
+    setMarkup(caption, [
+      en && html`<span lang="en">${wordTokens(en, index)}</span>`,
+      zh && html`<span lang="zh">${zh}</span>`,
+    ]);
   };
 
   signals.hint.listen(controls.setStartup);

@@ -9,72 +9,23 @@ import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import type { Preferences } from '../preferences';
 import { watchReadingGestures } from './reading_gestures';
+import type { ReadingAnchor, TranscriptList } from './transcript_list';
 
 const RESUME_DELAY = 3000;
-/** Pixels. A row of which less than this shows is not the one being read. */
-const SLIVER = 2;
 
-/** The row at the top of the reading area. Its offset is negative when it is partly scrolled out. */
-interface ReadingAnchor {
-  index: number;
-  offset: number;
-  height: number;
+interface Parts {
+  preferences: Preferences;
+  sentences: SentencePlayback;
+  list: TranscriptList;
 }
 
-/** The scrolling of the rows. In fullscreen the whole pane scrolls, otherwise the list in it. */
-const createReadingArea = (study: HTMLElement, pane: HTMLElement, list: HTMLElement) => {
-  const host = () => (study.classList.contains('is-study-fullscreen') ? pane : list);
-
-  const contentTop = () => {
-    const scroller = host();
-    const padding = parseFloat(getComputedStyle(scroller).paddingTop) || 0;
-    return scroller.getBoundingClientRect().top + scroller.clientTop + padding;
-  };
-
-  const scrollRowTo = (row: Element, offset: number, behavior: ScrollBehavior) =>
-    host().scrollTo({ top: host().scrollTop + row.getBoundingClientRect().top - contentTop() - offset, behavior });
-
-  return {
-    /** False while the list is put away, another panel is shown, or the player floats. */
-    isLaidOut: () => list.offsetHeight > 0 && host().clientHeight > 0,
-    /** Leaves so much room after the last row that it can reach the top too. */
-    sizeTail: () => {
-      const lastHeight = list.lastElementChild?.getBoundingClientRect().height ?? 0;
-      const tail = `${Math.max(0, Math.ceil(host().clientHeight - lastHeight))}px`;
-      if (list.style.getPropertyValue('--v3-follow-tail') !== tail) list.style.setProperty('--v3-follow-tail', tail);
-    },
-    bringToTop: (index: number) => {
-      const row = list.children[index];
-      if (!row) return;
-      // The next sentence glides up; after a jump through the episode that would only make the reader dizzy.
-      const isNear = Math.abs(row.getBoundingClientRect().top - contentTop()) < host().clientHeight;
-      scrollRowTo(row, 0, isNear ? 'auto' : 'instant');
-    },
-    readAnchor: (): ReadingAnchor | undefined => {
-      const top = contentTop();
-      const rows = Array.from(list.children);
-      const index = rows.findIndex((row) => row.getBoundingClientRect().bottom > top + SLIVER);
-      const box = rows[index]?.getBoundingClientRect();
-      return box && { index, offset: box.top - top, height: box.height };
-    },
-    restoreAnchor: ({ index, offset, height }: ReadingAnchor) => {
-      const row = list.children[index];
-      if (!row) return;
-      const growth = offset < 0 && height > 0 ? row.getBoundingClientRect().height / height : 1;
-      scrollRowTo(row, offset * growth, 'instant');
-    },
-  };
-};
-
-export const mountReadingFollow = (player: Player, preferences: Preferences, sentences: SentencePlayback) => {
-  const { root, video, state, signals, lifetime } = player;
+export const mountReadingFollow = (player: Player, { preferences, sentences, list }: Parts) => {
+  const { root, video, options, state, signals, lifetime } = player;
   const study = partOf(root, '[data-source-study]');
-  const pane = partOf(study, '.v3-player-study-pane');
-  const list = partOf(pane, '[data-source-transcript]');
+  const { pane } = list;
   const followButton = partOf(pane, '[data-source-follow]');
   const returnButton = partOf(pane, '[data-source-follow-now]');
   const toggles = findAll(study, '[data-transcript-toggle], [data-transcript-inline-toggle]');
-  const area = createReadingArea(study, pane, list);
   const resumeTimer = createSlot();
   /** May differ from the preference: what is put away in fullscreen comes back after it. */
   let visible = preferences.current.visible;
@@ -88,10 +39,11 @@ export const mountReadingFollow = (player: Player, preferences: Preferences, sen
 
   const followCurrent = () => {
     // Measuring lays the page out at once, which would hold up a film that is just being opened.
-    if (state.subtitles.rows.length === 0 || !area.isLaidOut()) return;
+    if (state.subtitles.rows.length === 0 || state.inlineCue || !list.isLaidOut()) return;
     lastFollowed = sentences.playingIndex();
-    area.sizeTail();
-    area.bringToTop(lastFollowed);
+    const row = list.approach(lastFollowed);
+    list.sizeTail();
+    if (row) list.bringToTop(row);
   };
 
   const draw = () => {
@@ -131,7 +83,7 @@ export const mountReadingFollow = (player: Player, preferences: Preferences, sen
     draw();
   };
 
-  const isHeld = watchReadingGestures(pane, list, {
+  const isHeld = watchReadingGestures(pane, list.element, {
     lifetime,
     counts: () => preferences.current.follow && isReadingAlong(),
     onMove: suspend,
@@ -140,7 +92,7 @@ export const mountReadingFollow = (player: Player, preferences: Preferences, sen
 
   /** While the list follows, it finds its place by itself. */
   const captureAnchor = () => {
-    if (visible && !isFollowing() && area.isLaidOut()) anchor ??= area.readAnchor();
+    if (visible && !isFollowing() && list.isLaidOut()) anchor ??= list.readAnchor();
   };
 
   const setVisible = (shown: boolean, { resume: resumes = false } = {}) => {
@@ -173,7 +125,7 @@ export const mountReadingFollow = (player: Player, preferences: Preferences, sen
     },
   });
   lifetime.listen(video, 'play', () => {
-    if (state.mode === 'watch') resume();
+    if (state.mode === 'watch' && !options.wordPracticeContext) resume();
   });
 
   return {
@@ -184,11 +136,12 @@ export const mountReadingFollow = (player: Player, preferences: Preferences, sen
     isVisible: () => visible,
     /** Call it when the layout has settled. */
     arrange: () => {
-      if (!area.isLaidOut()) return;
-      area.sizeTail();
-      if (anchor) area.restoreAnchor(anchor);
+      if (!list.isLaidOut()) return;
+      list.sizeTail();
+      if (anchor) list.restoreAnchor(anchor);
       else if (isFollowing()) followCurrent();
       anchor = undefined;
+      list.writeNearReader();
     },
   };
 };

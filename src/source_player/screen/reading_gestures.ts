@@ -4,6 +4,8 @@ import type { Lifetime } from '../../core/lifetime';
 
 /** Pixels. */
 const DRAG_DISTANCE = 10;
+/** A list that glides on after a gesture moves in every frame. */
+const GLIDE_GAP = 250;
 
 type Point = Pick<Touch, 'clientX' | 'clientY'>;
 
@@ -23,10 +25,18 @@ const isVerticalDrag = (from: Point, to: Point): boolean => {
 
 /** Returns the question whether the learner still holds the list. */
 export const watchReadingGestures = (pane: HTMLElement, list: HTMLElement, options: GestureOptions) => {
-  const { lifetime, counts, onMove, onActivity } = options;
+  const { lifetime, counts } = options;
   let fingersDown = false;
   let touchStart: Point | undefined;
   let press: PointerEvent | undefined;
+  let lastActiveAt = -Infinity;
+
+  const noting = (report: () => void) => () => {
+    lastActiveAt = performance.now();
+    report();
+  };
+  const onMove = noting(options.onMove);
+  const onActivity = noting(options.onActivity);
 
   const hear = <Heard extends Event>(target: EventTarget, types: string, handler: (event: Heard) => void) =>
     lifetime.listen(target, types, handler, { passive: true });
@@ -66,7 +76,10 @@ export const watchReadingGestures = (pane: HTMLElement, list: HTMLElement, optio
     onActivity();
   });
 
-  for (const host of [pane, list]) hear(host, 'scroll', onActivity);
+  // The browser also scrolls by itself, to keep the text in place when a row above it changes its shape.
+  const noteGliding = () => performance.now() - lastActiveAt < GLIDE_GAP && onActivity();
+  for (const host of [pane, list]) hear(host, 'scroll', noteGliding);
+  hear(list, 'keydown', onActivity);
 
   return (): boolean => fingersDown || press !== undefined;
 };

@@ -90,7 +90,8 @@ export const mountSettings = (player: Player, preferences: Preferences, follow: 
 
   return {
     draw: () => {
-      const { caption, language, rate, placement } = preferences.current;
+      const { caption, language, placement } = preferences.current;
+      const rate = preferences.shownRate();
       showValue(selects.caption, caption);
       showValue(selects.language, language);
       showValue(selects.rate, String(rate));

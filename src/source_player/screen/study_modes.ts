@@ -2,17 +2,26 @@
 
 import { findAll } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
+import type { MediaEngine } from '../media/engine';
 import { mayPlayInBackground, playableMode, type Player } from '../player_record';
+import type { InlineCueDialog } from './inline_cue';
 import type { ReadingFollow } from './reading_follow';
 
 const ownPanels: Partial<Record<StudyMode, string>> = { watch: 'transcript', read: 'shadow' };
 
 export const panelOf = (mode: StudyMode): string => ownPanels[mode] ?? mode;
 
-export const mountStudyModes = (player: Player, follow: ReadingFollow) => {
+interface Parts {
+  engine: MediaEngine;
+  follow: ReadingFollow;
+  inlineCue: InlineCueDialog;
+}
+
+export const mountStudyModes = (player: Player, { engine, follow, inlineCue }: Parts) => {
   const { root, video, options, state, signals, lifetime } = player;
 
   const showPanel = (name: string) => {
+    if (name !== 'transcript') inlineCue.close();
     root.dataset.activePanel = name;
     for (const panel of findAll(root, '[data-source-panel]')) panel.hidden = panel.dataset.sourcePanel !== name;
     signals.layoutChanged.announce();
@@ -26,8 +35,8 @@ export const mountStudyModes = (player: Player, follow: ReadingFollow) => {
   };
 
   const onMode = (mode: StudyMode) => {
+    if (mode !== state.mode) engine.stopShadow();
     state.mode = mode;
-    state.lineEnd = undefined;
     showMode();
     if (mode === 'watch') {
       state.selectedRow = undefined;
@@ -46,10 +55,12 @@ export const mountStudyModes = (player: Player, follow: ReadingFollow) => {
   if (tools) lifetime.add(tools.dispose);
 
   return {
-    showTranscriptPanel: () => showPanel(panelOf('watch')),
+    showPanel,
     setMode: (asked: unknown) => {
       const mode = playableMode(options, asked);
       if (mode !== state.mode) tools?.setMode(mode);
     },
   };
 };
+
+export type StudyModes = ReturnType<typeof mountStudyModes>;

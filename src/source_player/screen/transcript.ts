@@ -11,14 +11,14 @@ import type { Player, SourcePlayerTools } from '../player_record';
 import type { Language, Preferences } from '../preferences';
 import { shownCueIndex } from './picture';
 import type { ReadingFollow } from './reading_follow';
-import { practiceTools, transcriptRows } from './transcript_rows';
-
-const ROW = '[data-v3-practice-row]';
+import { ROW, rowIndexOf, type TranscriptList } from './transcript_list';
+import { practiceTools } from './transcript_rows';
 
 interface Parts {
   preferences: Preferences;
   engine: MediaEngine;
   sentences: SentencePlayback;
+  list: TranscriptList;
   follow: ReadingFollow;
   openSettings: () => void;
 }
@@ -44,8 +44,6 @@ export const transcriptView = ({ speech }: SourcePlayerTools = {}): Markup => ht
     <div class="v3-source-transcript" data-source-transcript role="region" aria-label="本期文稿"></div>
   </section>`;
 
-const rowIndexOf = (inner: Element): number => Number(inner.closest<HTMLElement>(ROW)!.dataset.v3PracticeRow);
-
 /** A mark that one row at most carries. Returns the way to move it; only the two rows concerned are touched. */
 const movingMark = (paint: (row: Element, marked: boolean) => void) => {
   let markedRow: Element | undefined;
@@ -57,13 +55,8 @@ const movingMark = (paint: (row: Element, marked: boolean) => void) => {
   };
 };
 
-const createRowList = ({ root, options, state }: Player, { preferences, sentences }: Parts) => {
-  const list = partOf(root, '[data-source-transcript]');
-  const concealed = new Set<number>();
-  let builtIn: Language | undefined;
-
-  const rowAt = (index = -1) => (state.subtitles.rows[index] ? list.children[index] : undefined);
-
+/** Keeps the marks on the rows, and the tools of the chosen one, in step with the player. */
+const createRowMarks = ({ options, state }: Player, { preferences, sentences, list }: Parts) => {
   const markCurrent = movingMark((row, marked) => {
     row.classList.toggle('is-current', marked);
     if (marked) row.setAttribute('aria-current', 'true');
@@ -73,61 +66,57 @@ const createRowList = ({ root, options, state }: Player, { preferences, sentence
   const markPlace = movingMark((row, marked) => row.classList.toggle('is-here', marked));
   const markSelected = movingMark((row, marked) => {
     const tools = partOf(row, '[data-v3-practice-tools]');
-    if (!tools.firstChild) setMarkup(tools, practiceTools(rowIndexOf(row), list.children.length, options.tools));
+    const index = rowIndexOf(row);
+    if (!tools.firstChild)
+      setMarkup(tools, practiceTools(index, sentences.neighbourOf(index, 1) === index, options.tools));
     tools.hidden = !marked;
     row.classList.toggle('is-selected', marked);
     showAttribute(partOf(row, '[data-v3-practice-select]'), 'aria-expanded', marked);
   });
 
-  const showConcealment = (index: number) => {
-    const row = rowAt(index);
-    if (!row) return;
-    partOf(row, '.v3-cue-copy').hidden = concealed.has(index);
-    partOf(row, '[data-v3-practice-concealed]').hidden = !concealed.has(index);
-  };
-
   const drawTools = (row: Element) => {
     const index = rowIndexOf(row);
-    showValue(partOf(row, '[data-v3-practice-speed]'), String(preferences.current.rate));
-    showText(partOf(row, '[data-v3-practice-hide]'), concealed.has(index) ? '显示本段文字' : '隐藏本段文字');
-    const looped = state.loop?.cue === state.subtitles.rows[index];
-    showAttribute(partOf(row, '[data-v3-practice-loop]'), 'aria-pressed', looped);
+    showValue(partOf(row, '[data-v3-practice-speed]'), String(preferences.shownRate()));
+    showText(partOf(row, '[data-v3-practice-hide]'), list.isConcealed(index) ? '显示本段文字' : '隐藏本段文字');
+    showAttribute(partOf(row, '[data-v3-practice-loop]'), 'aria-pressed', state.loop === state.subtitles.rows[index]);
   };
 
-  const rebuild = () => {
-    builtIn = preferences.current.language;
-    setMarkup(list, transcriptRows(state.subtitles, builtIn));
-    concealed.forEach(showConcealment);
-  };
-
-  const draw = () => {
-    if (builtIn !== preferences.current.language) rebuild();
-    const selected = rowAt(state.selectedRow);
-    markCurrent(rowAt(shownCueIndex(options.course, state.subtitles.rows, sentences.time())));
-    markPlace(rowAt(sentences.playingIndex()));
+  return () => {
+    const selected = list.rowAt(state.selectedRow);
+    markCurrent(list.elementOf(shownCueIndex(options.course, state.subtitles.rows, sentences.time())));
+    markPlace(list.elementOf(sentences.playingIndex()));
     markSelected(selected);
     if (selected) drawTools(selected);
   };
-
-  const toggleConcealment = (index: number) => {
-    if (!concealed.delete(index)) concealed.add(index);
-    showConcealment(index);
-    draw();
-  };
-
-  return { list, rowAt, rebuild, draw, toggleConcealment };
 };
 
 export const mountTranscript = (player: Player, parts: Parts) => {
   const { root, options, state, signals, lifetime } = player;
-  const { preferences, engine, sentences, follow, openSettings } = parts;
-  const { list, rowAt, rebuild, draw, toggleConcealment } = createRowList(player, parts);
+  const { preferences, engine, sentences, list, follow, openSettings } = parts;
+  const drawMarks = createRowMarks(player, parts);
   const moreBox = partOf<HTMLDetailsElement>(root, '[data-player-more]');
+  let builtIn: Language | undefined;
+
+  const rebuild = () => {
+    builtIn = preferences.current.language;
+    list.rebuild();
+    signals.layoutChanged.announce();
+  };
+
+  const draw = () => {
+    if (builtIn !== preferences.current.language) rebuild();
+    drawMarks();
+  };
+
+  const toggleConcealment = (index: number) => {
+    list.toggleConcealment(index);
+    draw();
+  };
 
   const speak = (index: number) => {
     const cue = state.subtitles.rows[index];
     if (!cue) return signals.complaint.announce('本期暂无可点读的英文字幕。');
-    engine.halt();
+    engine.silence();
     options.tools?.speech?.speak(cue.text).catch((failure: unknown) => {
       signals.complaint.announce(failureMessage(failure, '暂时无法播放，请重试'));
     });
@@ -135,7 +124,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
 
   const select = (index: number): Element => {
     sentences.selectRow(index);
-    const row = rowAt(state.selectedRow)!;
+    const row = list.rowAt(index)!;
     row.scrollIntoView({ block: 'nearest' });
     return row;
   };
@@ -147,7 +136,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
 
   const moveSelection = (button: HTMLElement) => {
     const step = Number(button.dataset.v3PracticeMove);
-    const row = select(rowIndexOf(button) + step);
+    const row = select(sentences.neighbourOf(rowIndexOf(button), step));
     // The button that was pressed has just been hidden with its row's tools, and the list's ends lack its like.
     const sameButton = row.querySelector<HTMLElement>(`[data-v3-practice-move="${step}"]:enabled`);
     focusQuietly(sameButton ?? partOf(row, '[data-v3-practice-select]'));
@@ -162,7 +151,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
     follow.resume();
   };
 
-  answerClicks(list, lifetime, {
+  answerClicks(list.element, lifetime, {
     '[data-source-cue]': (button, { detail }) => {
       if (detail < 2) void sentences.goToRow(rowIndexOf(button));
     },
@@ -177,12 +166,12 @@ export const mountTranscript = (player: Player, parts: Parts) => {
     '[data-v3-practice-speak]': (button) => speak(rowIndexOf(button)),
     '[data-v3-practice-move]': moveSelection,
   });
-  lifetime.listen(list, 'change', (event) => {
+  lifetime.listen(list.element, 'change', (event) => {
     const speed = closestTo<HTMLSelectElement>(event, '[data-v3-practice-speed]');
     if (speed) preferences.rememberRate(Number(speed.value));
   });
   // The browser selects a word already when the second press goes down.
-  lifetime.listen(list, 'mousedown dblclick', (event: MouseEvent) => {
+  lifetime.listen(list.element, 'mousedown dblclick', (event: MouseEvent) => {
     const row = doubleClickedRow(event);
     if (!row) return;
     event.preventDefault();
@@ -195,10 +184,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
   });
   closeWhenLeft(moreBox, lifetime);
 
-  signals.subtitlesChanged.listen(() => {
-    rebuild();
-    signals.layoutChanged.announce();
-  });
+  signals.subtitlesChanged.listen(rebuild);
 
   return { draw };
 };

@@ -3,11 +3,11 @@
 import { timeLabel2 } from '../../core/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
-import { translationOf } from '../../player/cue_lists';
-import type { Cue } from '../../player/vtt';
+import { isEcho, translationOf } from '../../player/cue_lists';
 import type { SourcePlayerTools, Subtitles } from '../player_record';
 import type { Language } from '../preferences';
 import { playbackRateOptions } from './settings';
+import { wordTokens } from './word_tokens';
 
 const NO_ROWS = '本期暂无独立字幕，可继续观看原片。';
 
@@ -18,27 +18,37 @@ const emptyTexts: Record<Subtitles['load'], string> = {
   failed: '字幕暂时未能载入，请重试播放以重新获取。',
 };
 
-export const transcriptRows = ({ load, rows, chinese }: Subtitles, language: Language): MarkupValue => {
-  const row = (cue: Cue, index: number) => html`
-    <article class="v3-source-cue-row" data-v3-practice-row="${index}">
-      <header>
-        <button type="button" data-source-cue="${cue.start}"
-          aria-label="从第${index + 1}段继续播放">第 ${index + 1} 段 · ${timeLabel2(cue.start)}</button>
-        <button type="button" data-v3-practice-select="${index}" aria-expanded="false">选择练习</button>
-      </header>
-      <div class="v3-cue-copy">
-        ${language !== 'zh' && html`<p lang="en">${cue.text}</p>`}
-        ${language !== 'en' && html`<p class="v3-source-translation" lang="zh">${translationOf(cue, chinese)}</p>`}
-      </div>
-      <p data-v3-practice-concealed hidden>本段文字已隐藏，先听一遍。</p>
-      <div class="v3-cue-actions"><button type="button" data-v3-practice-listen="${index}">播放本句</button></div>
-      <div data-v3-practice-tools hidden></div>
-    </article>`;
+/** One empty element for each row. They are filled when the reader comes near. */
+export const blankRows = ({ load, rows }: Subtitles): MarkupValue => {
+  const row = (_cue: unknown, index: number) =>
+    !isEcho(rows, index) && html`<article class="v3-source-cue-row" data-v3-practice-row="${index}"></article>`;
   return rows.length > 0 ? rows.map(row) : html`<p class="v3-transcript-empty">${emptyTexts[load]}</p>`;
 };
 
+const rowActions = (index: number): Markup => html`
+  <div class="v3-cue-actions">
+    <button type="button" data-v3-practice-listen="${index}">播放本句</button>
+  </div>`;
+
+export const rowContent = ({ rows, chinese }: Subtitles, index: number, language: Language): Markup => {
+  const cue = rows[index]!;
+  return html`
+    <header>
+      <button type="button" data-source-cue="${cue.start}"
+        aria-label="从第${index + 1}段继续播放">第 ${index + 1} 段 · ${timeLabel2(cue.start)}</button>
+      <button type="button" data-v3-practice-select="${index}" aria-expanded="false">选择练习</button>
+    </header>
+    <div class="v3-cue-copy">
+      ${language !== 'zh' && html`<p lang="en">${wordTokens(cue.text, index)}</p>`}
+      ${language !== 'en' && html`<p class="v3-source-translation" lang="zh">${translationOf(cue, chinese)}</p>`}
+    </div>
+    <p data-v3-practice-concealed hidden>本段文字已隐藏，先听一遍。</p>
+    ${rowActions(index)}
+    <div data-v3-practice-tools hidden></div>`;
+};
+
 /** Written when a row is first chosen: a long episode has a thousand rows, and few are ever practised. */
-export const practiceTools = (index: number, rowCount: number, tools: SourcePlayerTools = {}): Markup => html`
+export const practiceTools = (index: number, isLast: boolean, tools: SourcePlayerTools = {}): Markup => html`
   <label>原声倍速<select data-v3-practice-speed="${index}">${playbackRateOptions()}</select></label>
   <button type="button" data-v3-practice-hide="${index}">隐藏本段文字</button>
   <button type="button" class="${catButtonClass()}" data-v3-practice-loop="${index}" aria-pressed="false">
@@ -47,7 +57,7 @@ export const practiceTools = (index: number, rowCount: number, tools: SourcePlay
   <button type="button" class="${catButtonClass()}" data-v3-practice-move="-1" ${index === 0 && 'disabled'}>
     ${catButtonContent('previous', '上一段')}
   </button>
-  <button type="button" class="${catButtonClass()}" data-v3-practice-move="1" ${index === rowCount - 1 && 'disabled'}>
+  <button type="button" class="${catButtonClass()}" data-v3-practice-move="1" ${isLast && 'disabled'}>
     ${catButtonContent('next', '下一段')}
   </button>
   <details class="v3-fold">

@@ -23,7 +23,7 @@ interface Parts {
 export const createEpisodeAccess = (player: Player, parts: Parts) => {
   const { video, options, state, signals, lifetime, turns } = player;
   const { request, lease, positions, subtitles, engine, recovery } = parts;
-  let { startAt } = options;
+  let startAt = options.wordPracticeContext?.start ?? options.startAt;
   /** What a retry goes back to. */
   let failedSeek: SeekTarget | undefined;
   let disconnecting = false;
@@ -53,11 +53,18 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     }
   };
 
+  /** Word practice cannot play before the subtitles have said where its sentence ends. */
+  const findWordRange = async () => {
+    await subtitles.load();
+    if (!state.wordRange) throw new Error('这条原句暂缺准确时间，请返回单词练习；可稍后重试。');
+  };
+
   const start = async (): Promise<void> => {
     if (state.starting || disconnecting || lifetime.ended) return;
     const stillCounts = turns.take();
     const time = startingPoint();
     state.starting = true;
+    engine.stopShadow();
     engine.halt();
     positions.startFrom(time);
     signals.status.announce('正在获取本期播放授权…');
@@ -68,9 +75,11 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
       signals.accessChanged.announce();
       engine.loadSource(authorization.video, time);
       signals.status.announce('已连接原站媒体，正在载入…');
-      void subtitles.load();
-      // The page may have been put away while the authorisation was on its way.
-      if (state.mode === 'watch' && mayPlayNow(player)) await autoplay(time, stillCounts);
+      if (options.wordPracticeContext) await findWordRange();
+      else void subtitles.load();
+      // While the authorisation was on its way, the learner may have played, paused or put the page away.
+      if (!stillCounts() || engine.pendingSeek()) return;
+      if (state.mode === 'watch' && mayPlayNow(player) && lease.isFresh()) await autoplay(time, stillCounts);
       else engine.halt();
     } catch (failure) {
       if (stillCounts()) fail(failure);
@@ -102,7 +111,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     disconnecting = true;
     positions.save();
     turns.cancel();
-    engine.halt();
+    engine.silence();
     state.authorization = undefined;
     try {
       await lease.release();
@@ -128,7 +137,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     const status = failureStatus(failure);
     const denied = status === 401 || status === 403;
     failedSeek = denied ? undefined : engine.pendingSeek();
-    engine.halt();
+    engine.silence();
     if (!denied) return;
     positions.save();
     turns.cancel();

@@ -27,6 +27,7 @@ export const createLease = (player: Player, request: SourceRequest) => {
   let lastSample: ListeningSample | undefined;
   let heartbeatInFlight = false;
   let pageLeaving = false;
+  let releases = 0;
   const { enqueue } = createRequestChain();
 
   // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
@@ -47,21 +48,25 @@ export const createLease = (player: Player, request: SourceRequest) => {
   /** Never fails. */
   const release = (): Promise<void> => {
     health = undefined;
+    releases += 1;
     return enqueue(sendStop);
   };
 
   /** Yields nothing when the caller has lost interest meanwhile. `reuseVideo` is the address that is loaded. */
-  const authorize = (stillWanted: StillCounts, reuseVideo?: string): Promise<SourceAuthorization | undefined> =>
-    enqueue(async () => {
+  const authorize = (stillWanted: StillCounts, reuseVideo?: string): Promise<SourceAuthorization | undefined> => {
+    const releasesBefore = releases;
+    return enqueue(async () => {
       // A reconnect, or a seek that overtook another, finds the last lease still open.
       await sendStop();
       if (pageLeaving || !stillWanted()) return undefined;
       const authorization = readAuthorization(await request('authorize', { contentId, reuseVideo }));
       granted = authorization.playbackLease;
       if (!stillWanted()) return undefined;
-      health = refreshedLease(performance.now());
+      // The stop of a later release is already waiting behind this request.
+      if (releases === releasesBefore) health = refreshedLease(performance.now());
       return authorization;
     });
+  };
 
   const sendHeartbeat = async (before: LeaseHealth) => {
     heartbeatInFlight = true;

@@ -60,7 +60,8 @@ export const createPositions = (player: Player) => {
 
   const save = ({ forced = false } = {}) => {
     const { session, authorization, mode } = state;
-    if (!session || !authorization || playsExcerpt(player) || video.seeking || isPractising(player)) return;
+    if (!session || !authorization || state.lent || video.seeking) return;
+    if (playsExcerpt(player) || isPractising(player)) return;
     const place = positionToSave(video, recorded, forced);
     if (!place) return;
     recorded = place;

@@ -4,6 +4,7 @@ import { createTurns } from '../../core/late_answers';
 import { completeCueSets } from '../../player/cue_lists';
 import { fetchCues } from '../../player/subtitle_files';
 import type { Cue } from '../../player/vtt';
+import { wordSourceRange } from '../../player/watched_cues';
 import { NO_SUBTITLES, type Player, type Subtitles } from '../player_record';
 
 export const createSubtitleLoader = ({ options, state, signals, lifetime, turns }: Player) => {
@@ -11,6 +12,7 @@ export const createSubtitleLoader = ({ options, state, signals, lifetime, turns 
 
   const publish = (subtitles: Subtitles) => {
     state.subtitles = subtitles;
+    state.wordRange = wordSourceRange(options.wordPracticeContext, subtitles.rows);
     signals.subtitlesChanged.announce();
     signals.changed.announce();
   };

@@ -21,7 +21,7 @@ import {
   watch,
 } from '../support/player';
 
-const captionLines = (device: Device) => () => device.locator('[data-source-current-caption] span').allInnerTexts();
+const captionLines = (device: Device) => () => device.locator('[data-source-current-caption] > span').allInnerTexts();
 
 const progressOnServer = async (device: Device): Promise<ProgressMap> =>
   (await (await device.request.get('/api/learning/progress')).json()).progress;

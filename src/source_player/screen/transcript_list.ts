@@ -1,0 +1,166 @@
+// The elements of the transcript's rows, and their scrolling. An hour of film has well over a thousand rows with a
+// button for every word, so only those near the reader have content; the others are blank and keep their room.
+
+import { findAll, partOf } from '../../core/elements';
+import { setMarkup } from '../../core/markup';
+import type { Player } from '../player_record';
+import type { Preferences } from '../preferences';
+import { blankRows, rowContent } from './transcript_rows';
+
+export const ROW = '[data-v3-practice-row]';
+/** So many rows on either side of the screen are written; twice as far away they become blank again. */
+const NEAR = 12;
+/** Pixels. A row of which less than this shows is not the one being read. */
+const SLIVER = 2;
+
+/** The row at the top of the reading area. Its offset is negative when it is partly scrolled out. */
+export interface ReadingAnchor {
+  index: number;
+  offset: number;
+  height: number;
+}
+
+export const rowIndexOf = (inner: Element): number => Number(inner.closest<HTMLElement>(ROW)!.dataset.v3PracticeRow);
+
+const topOf = (row: Element): number => row.getBoundingClientRect().top;
+
+export const createTranscriptList = ({ root, state, lifetime }: Player, preferences: Preferences) => {
+  const study = partOf(root, '[data-source-study]');
+  const pane = partOf(study, '.v3-player-study-pane');
+  const list = partOf(pane, '[data-source-transcript]');
+  const rows = new Map<number, HTMLElement>();
+  const written = new Set<HTMLElement>();
+  const hiddenPracticeText = new Set<number>();
+  /** The rows that no filter hides, in order. A "place" is an index into this list. */
+  let shown: HTMLElement[] = [];
+  let readerPlace = 0;
+
+  /** In fullscreen the whole pane scrolls, otherwise the list in it. */
+  const host = () => (study.classList.contains('is-study-fullscreen') ? pane : list);
+  const isLaidOut = () => list.offsetHeight > 0 && host().clientHeight > 0;
+
+  const contentTop = () => {
+    const scroller = host();
+    return topOf(scroller) + scroller.clientTop + (parseFloat(getComputedStyle(scroller).paddingTop) || 0);
+  };
+
+  const showConcealment = (row: HTMLElement) => {
+    const concealed = hiddenPracticeText.has(rowIndexOf(row));
+    partOf(row, '.v3-cue-copy').hidden = concealed;
+    partOf(row, '[data-v3-practice-concealed]').hidden = !concealed;
+  };
+
+  const write = (row: HTMLElement): HTMLElement => {
+    if (written.has(row)) return row;
+    written.add(row);
+    setMarkup(row, rowContent(state.subtitles, rowIndexOf(row), preferences.current.language));
+    row.style.height = '';
+    showConcealment(row);
+    return row;
+  };
+
+  const around = (first: number, last: number, margin: number) =>
+    shown.slice(Math.max(0, first - margin), last + margin + 1);
+
+  const isInUse = (row: HTMLElement) =>
+    [state.selectedRow, state.inlineCue?.index].includes(rowIndexOf(row)) || row.contains(document.activeElement);
+
+  const blankAllBut = (kept: readonly HTMLElement[]) => {
+    const far = [...written].filter((row) => !kept.includes(row) && !isInUse(row));
+    const heights = far.map((row) => row.getBoundingClientRect().height);
+    far.forEach((row, place) => {
+      written.delete(row);
+      setMarkup(row, '');
+      if (heights[place]) row.style.height = `${heights[place]}px`;
+    });
+  };
+
+  /** The place of the first row that reaches below a line on the screen, or else that of the last row. */
+  const placeAt = (line: number): number => {
+    let low = 0;
+    let high = shown.length - 1;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (shown[middle]!.getBoundingClientRect().bottom > line) high = middle;
+      else low = middle + 1;
+    }
+    return low;
+  };
+
+  const writeNearReader = () => {
+    if (shown.length === 0 || !isLaidOut()) return;
+    const { top, bottom } = host().getBoundingClientRect();
+    readerPlace = placeAt(top);
+    const last = placeAt(bottom);
+    const onScreen = around(readerPlace, last, 0);
+    const held = onScreen.find((row) => written.has(row)) ?? onScreen[0]!;
+    const heldAt = topOf(held);
+    blankAllBut(around(readerPlace, last, 2 * NEAR));
+    around(readerPlace, last, NEAR).forEach(write);
+    // A blank row's height is a guess, and not every browser keeps the text in place when rows above it change.
+    const shift = topOf(held) - heldAt;
+    if (Math.abs(shift) >= 1) host().scrollBy({ top: shift, behavior: 'instant' });
+  };
+
+  /** The row with its neighbours written, so that it stays where it is measured. Nothing for a row that is not shown. */
+  const approach = (index: number): HTMLElement | undefined => {
+    const place = shown.indexOf(rows.get(index)!);
+    if (place >= 0) around(place, place, NEAR).forEach(write);
+    return shown[place];
+  };
+
+  const scrollRowTo = (row: Element, offset: number, behavior: ScrollBehavior) =>
+    host().scrollTo({ top: host().scrollTop + topOf(row) - contentTop() - offset, behavior });
+
+  for (const scroller of [pane, list]) lifetime.listen(scroller, 'scroll', writeNearReader, { passive: true });
+
+  return {
+    element: list,
+    pane,
+    /** False while the list is put away, another panel is shown, or the player floats. */
+    isLaidOut,
+    writeNearReader,
+    approach,
+    /** The row as it is, which may be blank. */
+    elementOf: (index = -1) => rows.get(index),
+    /** The row with its content. */
+    rowAt: (index = -1) => (rows.has(index) ? write(rows.get(index)!) : undefined),
+    rebuild: () => {
+      setMarkup(list, blankRows(state.subtitles));
+      shown = findAll(list, ROW);
+      rows.clear();
+      written.clear();
+      for (const row of shown) rows.set(Number(row.dataset.v3PracticeRow), row);
+      around(readerPlace, readerPlace, NEAR).forEach(write);
+    },
+    isConcealed: (index: number) => hiddenPracticeText.has(index),
+    toggleConcealment: (index: number) => {
+      if (!hiddenPracticeText.delete(index)) hiddenPracticeText.add(index);
+      showConcealment(rows.get(index)!);
+    },
+    /** Leaves so much room after the last row that it can reach the top too. */
+    sizeTail: () => {
+      const lastHeight = shown[shown.length - 1]?.getBoundingClientRect().height ?? Infinity;
+      const tail = `${Math.max(0, Math.ceil(host().clientHeight - lastHeight))}px`;
+      if (list.style.getPropertyValue('--v3-follow-tail') !== tail) list.style.setProperty('--v3-follow-tail', tail);
+    },
+    bringToTop: (row: Element) => {
+      // The next sentence glides up; after a jump through the episode that would only make the reader dizzy.
+      const isNear = Math.abs(topOf(row) - contentTop()) < host().clientHeight;
+      scrollRowTo(row, 0, isNear ? 'auto' : 'instant');
+    },
+    readAnchor: (): ReadingAnchor | undefined => {
+      const top = contentTop();
+      const row = shown[placeAt(top + SLIVER)];
+      return row && { index: rowIndexOf(row), offset: topOf(row) - top, height: row.getBoundingClientRect().height };
+    },
+    restoreAnchor: ({ index, offset, height }: ReadingAnchor) => {
+      const row = approach(index);
+      if (!row) return;
+      const growth = offset < 0 && height > 0 ? row.getBoundingClientRect().height / height : 1;
+      scrollRowTo(row, offset * growth, 'instant');
+    },
+  };
+};
+
+export type TranscriptList = ReturnType<typeof createTranscriptList>;

@@ -1,0 +1,23 @@
+// An English sentence whose words are buttons, as the caption, the transcript and the practice sentence show it.
+
+import { html, type MarkupValue } from '../../core/markup';
+
+const WORD = /([A-Za-z]+(?:['’-][A-Za-z]+)*)/;
+
+/** The words of a sentence, in order. */
+export const wordsOf = (text: string): string[] => text.split(WORD).filter((_piece, place) => place % 2 === 1);
+
+/** `index` is the sentence's place among the rows. */
+export const wordTokens = (text: string, index: number): MarkupValue => {
+  let position = 0;
+  const token = (word: string) =>
+    html`<button type="button" data-source-word-token="${word}" data-source-word-index="${index}"
+      data-source-word-position="${position++}">${word}</button>`;
+  // A line may break between a button and its punctuation, unless one element holds them together.
+  const run = (signs: string) => {
+    const pieces = signs.split(WORD);
+    const tokens = pieces.map((piece, place) => (place % 2 === 1 ? token(piece) : piece));
+    return pieces.length > 1 && pieces[1] !== signs ? html`<span class="v3-word-run">${tokens}</span>` : tokens;
+  };
+  return text.split(/(\s+)/).map(run);
+};
