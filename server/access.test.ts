@@ -3,6 +3,7 @@ import { expect } from 'vitest';
 import { CONFIRMATION as confirmation } from '../src/accounts/deletion/deletion_protocol';
 import { CONTENT_SOURCES } from '../src/core/session/account_session';
 import { playableEpisodes } from './catalogue/episodes';
+import { addAttempt } from './speaking/practice_records';
 import type { RunningServer } from './start';
 import {
   basics,
@@ -40,6 +41,18 @@ const createVictim = async (server: RunningServer) => {
     operationId: (await client.post('/api/v3/account/deletion/prepare', { sourceCredentials, confirmation })).body
       .operationId,
   } as Record<'accountId' | 'learnerId' | 'accountKey' | 'playbackLease' | 'operationId', string>;
+  for (const learnerId of ['', learner.id]) {
+    const attempt = {
+      cueIndex: 0,
+      kind: 'sentence',
+      sentence: secret,
+      translation: '',
+      start: 0,
+      score: 80,
+      at: 0,
+    } as const;
+    addAttempt(server.store, { accountId: ids.accountId, learnerId }, { episode: playableEpisodes()[0]!, ...attempt });
+  }
   return { ...ids, secrets: [secret, member.phone, ...Object.values(ids)], contentId, deviceId: client.deviceId };
 };
 
@@ -131,12 +144,16 @@ const accessTable: Record<string, Row> = {
       [`POST /api/v3/source/${source}/heartbeat`, ['member', leaseReport]],
       [`POST /api/v3/source/${source}/stop`, ['member', leaseReport]],
       [`POST /api/v3/source/${source}/disconnect`, ['member']],
+      [`POST /api/v3/source/${source}/pronunciation`, ['member']],
+      [`POST /api/v3/source/${source}/word-pronunciation`, ['member']],
     ]),
   ),
 
   'GET /api/word-cards': ['member'],
   'GET /api/ai/status': ['member'],
   'GET /api/pronunciation/history': ['member'],
+  'POST /api/pronunciation/history/clear': ['member'],
+  'POST /api/pronunciation/assess': ['member'],
   'GET /api/support/config': ['anyone'],
 };
 

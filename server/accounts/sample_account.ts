@@ -5,6 +5,7 @@ import { playableEpisodes } from '../catalogue/episodes';
 import { accountOwner, type Owner } from '../core/records';
 import type { Services } from '../core/services';
 import type { Store } from '../core/store';
+import { addSamplePractice, type SamplePractice } from '../speaking/sample_scores';
 import { addIdentity, createAccount, findAccount } from './accounts';
 import { journalFields } from './journal';
 import { passwordMatches } from './sign_in/passwords';
@@ -27,6 +28,7 @@ interface SamplePerson {
   basics: Basics;
   avatarId: string;
   history: Viewing[];
+  spoken?: SamplePractice[];
 }
 
 const holder: SamplePerson = {
@@ -37,6 +39,12 @@ const holder: SamplePerson = {
     { episodeId: 'science-saturn-rings', percent: 70, hoursAgo: 46 },
     { episodeId: 'topic-short-nap', percent: 100, hoursAgo: 95 },
   ],
+  spoken: [
+    { episodeId: 'daily-at-the-bakery', cueIndex: 0, scores: [68, 79, 86], hoursAgo: 20.2 },
+    { episodeId: 'daily-at-the-bakery', cueIndex: 1, scores: [81, 74], hoursAgo: 20.1 },
+    { episodeId: 'daily-at-the-bakery', cueIndex: 1, scores: [62, 88], hoursAgo: 20, word: true },
+    { episodeId: 'science-saturn-rings', cueIndex: 2, scores: [91], hoursAgo: 46 },
+  ],
 };
 
 const children: SamplePerson[] = [
@@ -44,6 +52,7 @@ const children: SamplePerson[] = [
     basics: { name: '朵朵', age: 8, schoolStage: 'primary-2', englishLevel: 'beginner', goal: 'explore' },
     avatarId: 'logo-artist',
     history: [{ episodeId: 'slow-a2-kite', percent: 60, hoursAgo: 26 }],
+    spoken: [{ episodeId: 'slow-a2-kite', cueIndex: 0, scores: [64, 77], hoursAgo: 26 }],
   },
   {
     basics: { name: '阳阳', age: 13, schoolStage: 'junior-1', englishLevel: 'unsure', goal: 'school' },
@@ -79,9 +88,11 @@ export const addSampleAccount = (services: Services) => {
     const owner = accountOwner({ accountId });
     changeProfile(store, owner, profileOf(holder));
     for (const viewing of holder.history) addViewing(services, owner, viewing);
+    for (const practice of holder.spoken ?? []) addSamplePractice(services, owner, practice);
     for (const child of children) {
       const { id: learnerId } = addLearner(store, accountId, 'child', profileOf(child));
       for (const viewing of child.history) addViewing(services, { accountId, learnerId }, viewing);
+      for (const practice of child.spoken ?? []) addSamplePractice(services, { accountId, learnerId }, practice);
     }
   });
 };

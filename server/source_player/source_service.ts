@@ -1,8 +1,8 @@
 // The course service of each source: the connection, the authorisation of an episode, its lease and its files.
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyInstance } from 'fastify';
 import * as v from 'valibot';
 import { CONTENT_SOURCES, type ContentSource } from '../../src/core/session/account_session';
-import { disconnectSource, sourceConnection } from '../accounts/sign_in/connections';
+import { disconnectSource, requireConnection } from '../accounts/sign_in/connections';
 import { burnedInCaption } from '../catalogue/courses';
 import { sampleFolder } from '../catalogue/episode';
 import { requireEpisode } from '../catalogue/episodes';
@@ -27,17 +27,13 @@ const reportSchema = v.object({
 const addSourceRoutes = (app: FastifyInstance, services: Services, source: ContentSource) => {
   const base = `/api/v3/source/${source}`;
 
-  const requireConnection = (request: FastifyRequest) => {
-    const session = requireSession(services, request);
-    const connection = sourceConnection(services.store, session, source);
-    if (!connection) throw new Refusal(401, 'SOURCE_AUTH_REQUIRED', '请先登录并连接课程账号。');
-    return { session, connection };
-  };
-
-  app.get(`${base}/session`, (request) => ({ connected: true, ...requireConnection(request).connection }));
+  app.get(`${base}/session`, (request) => ({
+    connected: true,
+    ...requireConnection(services, request, source).connection,
+  }));
 
   app.post(`${base}/authorize`, (request) => {
-    const { session } = requireConnection(request);
+    const { session } = requireConnection(services, request, source);
     const { contentId, reuseVideo } = readBody(request, authorizeSchema);
     const episode = requireEpisode(source, contentId);
     return {
@@ -50,7 +46,7 @@ const addSourceRoutes = (app: FastifyInstance, services: Services, source: Conte
   });
 
   app.post(`${base}/heartbeat`, (request) => {
-    const { session } = requireConnection(request);
+    const { session } = requireConnection(services, request, source);
     if (!renewLease(services, { session, source, ...readBody(request, reportSchema) })) {
       throw new Refusal(409, 'LEASE_EXPIRED', '播放授权已过期，请重试。播放位置已保留。');
     }
@@ -72,7 +68,7 @@ const addSourceRoutes = (app: FastifyInstance, services: Services, source: Conte
 
   // A paused player holds no lease and yet buffers and seeks, so the connection alone opens the files.
   app.get<{ Params: { asset: string } }>(`${base}/asset/:asset`, (request, reply) => {
-    requireConnection(request);
+    requireConnection(services, request, source);
     const { asset } = request.params;
     return sendFile(reply, sampleFolder, assetFile(requireEpisode(source, episodeIdOf(asset)), asset), 'private');
   });

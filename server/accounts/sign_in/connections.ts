@@ -1,6 +1,9 @@
 // Which course identities a signed-in device may use. The source service asks here before it plays anything.
+import type { FastifyRequest } from 'fastify';
 import { CONTENT_SOURCES, type ContentSource } from '../../../src/core/session/account_session';
-import { digest, type Session } from '../../core/guard';
+import { Refusal } from '../../core/failures';
+import { digest, requireSession, type Session } from '../../core/guard';
+import type { Services } from '../../core/services';
 import type { Store } from '../../core/store';
 import { phoneHint } from '../accounts';
 
@@ -28,6 +31,14 @@ export const savedConnections = (store: Store, { accountId, deviceId }: SignedIn
 export const sourceConnection = (store: Store, session: SignedInDevice, source: ContentSource) => {
   const connection = savedConnections(store, session, source).find(({ active }) => active);
   return connection && { accountKey: connection.accountKey, phoneHint: connection.phoneHint };
+};
+
+/** For requests to a source's service. */
+export const requireConnection = (services: Services, request: FastifyRequest, source: ContentSource) => {
+  const session = requireSession(services, request);
+  const connection = sourceConnection(services.store, session, source);
+  if (!connection) throw new Refusal(401, 'SOURCE_AUTH_REQUIRED', '请先登录并连接课程账号。');
+  return { session, connection };
 };
 
 export const connectedSources = (store: Store, session: SignedInDevice) =>

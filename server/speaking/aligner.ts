@@ -1,0 +1,117 @@
+// The scorer's thread. It decodes a recording twice: against the words that should have been read, and against any
+// sequence of sounds. The engine blocks for seconds and claims uncaught exceptions, so only a worker loads this file.
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
+import createEngine, { type Decoder, type Segment } from 'soundswallower';
+import { answerJobs } from '../core/worker';
+import { guessPhones } from '../words/voice';
+import { sampleRate } from './recording';
+
+/** Nobody reads more sounds in 30 s, and the memory of a decoding grows with them. */
+const mostPhones = 450;
+
+export interface AlignmentJob {
+  samples: Float32Array;
+  tokens: string[];
+  /** In a sentence each word may be left out; a single word is there or nothing is. */
+  mayOmit: boolean;
+}
+
+export interface Sound {
+  /** In phonetic script. */
+  text: string;
+  start: number;
+  duration: number;
+  /** How badly the sound fits its stretch of the recording, for each second. */
+  cost: number;
+}
+
+export interface Alignment {
+  /** The tokens that can be pronounced, in order. One that was not heard has no sounds. */
+  words: { text: string; sounds: Sound[] }[];
+  /** What was taken for silence or noise around the words. */
+  pauses: Sound[];
+  /** The sounds that fit best when no words are prescribed. */
+  freeSounds: Sound[];
+}
+
+const require = createRequire(import.meta.url);
+const modelBase = join(dirname(require.resolve('soundswallower')), 'model');
+const phoneticScript = require(join(modelBase, 'en-us/phoneset.json')) as Record<string, string>;
+const phones = Object.keys(phoneticScript).filter((phone) => phoneticScript[phone] !== '-');
+
+const grammar = (rule: string) => `#JSGF V1.0; grammar g; public <s> = ${rule};`;
+
+const startDecoders = async () => {
+  const engine = await createEngine({ modelBase, printErr: () => {} });
+  // Only when every state is scored in every frame can the costs of the two decodings be compared.
+  const shared = { samprate: sampleRate, compallsen: true, bestpath: false };
+  const reader = new engine.Decoder({ ...shared, beam: 1e-100, wbeam: 1e-80, pbeam: 1e-100 });
+  const free = new engine.Decoder({ ...shared, beam: 1e-30, wbeam: 1e-20, pbeam: 1e-30, lw: 2 });
+  await reader.initialize();
+  await free.initialize();
+  for (const phone of phones) free.add_words([`_${phone}`, phone]);
+  free.set_grammar(grammar(`(${phones.map((phone) => `_${phone}`).join(' | ')})+`));
+  return { reader, free };
+};
+
+const decoders = startDecoders();
+
+/** The token's name in the lexicon, which learns numbers and unknown names on the way. No other text enters a grammar. */
+const lexiconEntry = (reader: Decoder, token: string): { name: string; length: number } => {
+  const plain = token
+    .normalize('NFD')
+    .replaceAll('’', "'")
+    .replace(/[^ -~]/g, '');
+  const known = /^[a-z']+$/i.test(plain) && reader.lookup_word(plain.toLowerCase());
+  if (known) return { name: plain.toLowerCase(), length: known.split(' ').length };
+  const guessed = plain ? guessPhones(plain).filter((phone) => phones.includes(phone)) : [];
+  const name = `_${guessed.join('_')}`;
+  const fits = guessed.length > 0 && guessed.length <= mostPhones;
+  if (fits && !reader.lookup_word(name)) reader.add_words([name, guessed.join(' ')]);
+  return { name, length: guessed.length };
+};
+
+const decode = (decoder: Decoder, samples: Float32Array): Segment[] => {
+  decoder.start();
+  decoder.process_audio(samples, false, true);
+  decoder.stop();
+  // Asking for the alignment throws when no path has survived.
+  return decoder.get_text() ? (decoder.get_alignment({ align_level: 1 }).w ?? []) : [];
+};
+
+const soundsOf = ({ w: heard = [] }: Segment): Sound[] =>
+  heard.map(({ t, b, d, p }) => ({
+    text: phoneticScript[t] ?? t,
+    start: b,
+    duration: d,
+    cost: -Math.log(Math.max(p, 0.0005)) / d,
+  }));
+
+const isPause = ({ t }: Segment) => /^[<[(]/.test(t);
+
+/** "was(2)" is the second way to say "was". */
+const nameOf = ({ t }: Segment) => t.replace(/\(\d+\)$/, '');
+
+/** Null for a text that holds nothing to pronounce, or more than fits into a recording. */
+const align = async ({ samples, tokens, mayOmit }: AlignmentJob): Promise<Alignment | null> => {
+  const { reader, free } = await decoders;
+  const entries = tokens.map((text) => ({ text, ...lexiconEntry(reader, text) })).filter(({ length }) => length > 0);
+  if (entries.length === 0 || entries.reduce((sum, { length }) => sum + length, 0) > mostPhones) return null;
+
+  // With a much smaller weight for leaving a word out, half a sentence often finds no path at all.
+  const rules = entries.map(({ name }) => (mayOmit ? `(/1/ ${name} | /0.001/ <NULL>)` : name));
+  reader.set_grammar(grammar(rules.join(' ')));
+  const segments = decode(reader, samples);
+  const heard = segments.filter((segment) => !isPause(segment));
+  return {
+    freeSounds: heard.length > 0 ? decode(free, samples).flatMap(soundsOf) : [],
+    pauses: segments.filter(isPause).flatMap(soundsOf),
+    words: entries.map(({ text, name }) => ({
+      text,
+      sounds: heard[0] && nameOf(heard[0]) === name ? soundsOf(heard.shift()!) : [],
+    })),
+  };
+};
+
+answerJobs(align);

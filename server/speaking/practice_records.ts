@@ -1,0 +1,57 @@
+// A learner's attempts at each sentence and word: how many, the best score and the latest.
+import type { PronunciationRecord, PronunciationSummary } from '../../src/core/learning/pronunciation';
+import { courseId } from '../catalogue/courses';
+import type { Episode } from '../catalogue/episode';
+import { recordsOfKind, type Owner } from '../core/records';
+import type { Store } from '../core/store';
+
+type PracticeRecord = Required<PronunciationRecord>;
+
+export interface Attempt extends Pick<PracticeRecord, 'cueIndex' | 'kind' | 'sentence' | 'translation' | 'start'> {
+  episode: Episode;
+  score: number;
+  at: number;
+}
+
+const practiceRecords = recordsOfKind<PracticeRecord>('pronunciation');
+
+export const addAttempt = (store: Store, owner: Owner, { episode, score, at, ...practised }: Attempt) => {
+  const records = practiceRecords(store, owner);
+  const { cueIndex, kind, sentence } = practised;
+  const key = JSON.stringify([courseId(episode), cueIndex, kind, kind === 'word' ? sentence : '']);
+  const earlier = records.get(key);
+  const record: PracticeRecord = {
+    courseId: courseId(episode),
+    courseTitle: episode.titleZh,
+    ...practised,
+    attempts: (earlier?.attempts ?? 0) + 1,
+    bestScore: Math.max(earlier?.bestScore ?? 0, score),
+    latestScore: score,
+    lastPracticedAt: new Date(at).toISOString(),
+  };
+  records.put(key, record);
+  return record;
+};
+
+/** The latest record comes first. */
+export const practiceHistory = (store: Store, owner: Owner) => {
+  const records = practiceRecords(store, owner)
+    .entries()
+    .map(([, record]) => record)
+    .sort((one, other) => other.lastPracticedAt.localeCompare(one.lastPracticedAt));
+  const total = (field: 'attempts' | 'bestScore') => records.reduce((sum, record) => sum + record[field], 0);
+  const summary: PronunciationSummary = {
+    practicedSentences: records.filter(({ kind }) => kind === 'sentence').length,
+    totalAttempts: total('attempts'),
+    averageBestScore: Math.round(total('bestScore') / (records.length || 1)),
+    latestPracticedAt: records[0]?.lastPracticedAt ?? '',
+  };
+  return { records, summary };
+};
+
+export const clearPracticeHistory = (store: Store, owner: Owner) => {
+  const records = practiceRecords(store, owner);
+  store.transaction(() => {
+    for (const [key] of records.entries()) records.remove(key);
+  });
+};

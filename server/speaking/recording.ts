@@ -1,0 +1,61 @@
+// A recording as it arrives for scoring: whether it is the WAV that was agreed on, and whether anybody speaks in it.
+import { Refusal } from '../core/failures';
+
+export const sampleRate = 16_000;
+
+const headerBytes = 44;
+const shortestSeconds = 0.2;
+const longestSeconds = 30;
+const frameSamples = sampleRate / 50;
+/** Decibels below full scale. */
+const quietestSpeech = -50;
+/** Decibels by which speech rises above the room. */
+const leastRise = 10;
+
+// The app switches scoring off for five minutes after a code with NOT_CONFIGURED or UNSUPPORTED in it, and after a
+// 404 for a word. A refusal of one recording must have none of these.
+export const noSpeech = () =>
+  new Refusal(422, 'NO_SPEECH', '没有听清你读的内容，本次不计分。请靠近麦克风，在安静处重新录音。');
+
+const isAgreedWav = (file: Buffer) =>
+  file.length >= headerBytes &&
+  file.toString('latin1', 0, 4) === 'RIFF' &&
+  file.toString('latin1', 8, 16) === 'WAVEfmt ' &&
+  file.readUInt16LE(20) === 1 && // Integer PCM.
+  file.readUInt16LE(22) === 1 && // Channels.
+  file.readUInt32LE(24) === sampleRate &&
+  file.readUInt16LE(34) === 16 && // Bits a sample.
+  file.toString('latin1', 36, 40) === 'data' &&
+  file.readUInt32LE(40) <= file.length - headerBytes;
+
+/** The samples, from -1 to 1. An app that cannot convert a take sends it as it was recorded, which is refused here. */
+export const readRecording = (file: Buffer): Float32Array => {
+  if (!isAgreedWav(file)) {
+    throw new Refusal(422, 'AUDIO_INVALID', '这段录音的格式无法评分，仍可回放。请用「兼容模式录音」重录。');
+  }
+  const count = Math.floor(file.readUInt32LE(40) / 2);
+  if (count < shortestSeconds * sampleRate) {
+    throw new Refusal(422, 'AUDIO_TOO_SHORT', '录音时间太短，请完整读出后再测评。');
+  }
+  if (count > longestSeconds * sampleRate) {
+    throw new Refusal(422, 'AUDIO_TOO_LONG', '单次录音不能超过 30 秒，请重新录制。');
+  }
+  const samples = new Float32Array(count);
+  for (let index = 0; index < count; index += 1) samples[index] = file.readInt16LE(headerBytes + index * 2) / 32_768;
+  return samples;
+};
+
+const frameLevel = (samples: Float32Array, frame: number): number => {
+  let energy = 0;
+  for (let index = frame * frameSamples; index < (frame + 1) * frameSamples; index += 1) energy += samples[index]! ** 2;
+  return 10 * Math.log10(energy / frameSamples + 1e-12);
+};
+
+/** The aligner finds short words even in silence, so silence and steady noise must never reach it. */
+export const holdsSpeech = (samples: Float32Array): boolean => {
+  const frames = Math.floor(samples.length / frameSamples);
+  const levels = Float32Array.from({ length: frames }, (_, frame) => frameLevel(samples, frame)).sort();
+  // The four loudest frames may be the click of the button.
+  const loud = levels.at(-5) ?? -Infinity;
+  return loud >= quietestSpeech && loud - levels[Math.floor(frames / 10)]! >= leastRise;
+};

@@ -1,0 +1,110 @@
+import { afterAll, describe, expect, test, vi } from 'vitest';
+import { assessmentServiceFailure } from '../../src/speaking/scoring/assessment_failures';
+import type { Refusal } from '../core/failures';
+import { createScorer, tokensOf, type Aligner } from './scorer';
+import { silence, spokenWav, wavOf } from './test_speech';
+
+const sentence = 'We keep bees on the roof of our school.';
+const scorer = createScorer(() => {});
+afterAll(scorer.close);
+
+const scoreOf = async (said: string, reference = said, kind: 'sentence' | 'word' = 'sentence') =>
+  scorer.score(await spokenWav(said), reference, kind);
+
+/** The same on every run. */
+const noise = (seconds: number, loudness: (time: number) => number) => {
+  let seed = 1;
+  return silence(seconds).map(
+    (_, at) => ((seed = (seed * 48_271) % 2_147_483_647) / 2 ** 30 - 1) * loudness(at / 16_000),
+  );
+};
+
+describe('the score of real speech', { timeout: 120_000 }, () => {
+  test('is high for the right sentence, and holds only what was measured', async () => {
+    const { scores, words = [] } = await scoreOf(sentence);
+    expect(scores.overall).toBeGreaterThan(85);
+    expect(Object.keys(scores)).toEqual(['overall', 'accuracy', 'fluency', 'completeness']);
+    expect(words.map(({ text }) => text).join(' ')).toBe(sentence.slice(0, -1));
+    expect(words[2]?.phonemes.map(({ text }) => text)).toEqual(['b', 'iː', 'z']);
+  });
+
+  test('is low for another sentence', async () => {
+    expect((await scoreOf('My brother plays the violin every morning.', sentence)).scores.overall).toBeLessThan(45);
+  });
+
+  test('marks the words that were left out', async () => {
+    const { scores, words = [] } = await scoreOf('We keep bees on the roof.', sentence);
+    expect(words.filter(({ errorType }) => errorType === 'Omission').map(({ text }) => text)).toContain('school');
+    expect(words.at(-1)).not.toHaveProperty('accuracy');
+    expect(scores.completeness).toBeLessThan(90);
+    expect(scores.overall).toBeLessThanOrEqual(scores.completeness!);
+  });
+
+  test('marks the one word that was wrong', async () => {
+    const { words = [] } = await scoreOf('We keep dogs on the roof of our school.', sentence);
+    expect(words.filter(({ errorType }) => errorType !== 'None').map(({ text }) => text)).toEqual(['bees']);
+  });
+
+  test('covers numbers, accents and unknown names, and no sign reaches the grammar', async () => {
+    const written = 'Zorblat’s café <paid> $5.50 in 1999; (forty-two) | 25% 你好';
+    const { scores } = await scoreOf("Zorblat's cafe paid $5.50 in 1999, forty-two, 25%", written);
+    expect(scores.overall).toBeGreaterThan(75);
+    expect(scores.completeness).toBe(100);
+  });
+
+  test('tells a single word from another', async () => {
+    const { scores } = await scoreOf('garden', 'garden', 'word');
+    expect(Object.keys(scores)).toEqual(['overall', 'accuracy']);
+    expect(scores.overall).toBeGreaterThan(80);
+    expect((await scoreOf('fish', 'garden', 'word')).scores.overall).toBeLessThan(40);
+  });
+
+  test('is not given to noise that passes for speech by its loudness', async () => {
+    const pulses = await wavOf(noise(2, (time) => (time % 0.5 < 0.25 ? 0.3 : 0.001)));
+    const overall = await scorer.score(pulses, 'a', 'word').then(
+      ({ scores }) => scores.overall,
+      ({ code }: Refusal) => (code === 'NO_SPEECH' ? 0 : 100),
+    );
+    expect(overall).toBeLessThan(30);
+  });
+});
+
+const speech = () => spokenWav('We keep bees.');
+
+test.for<[string, () => Promise<Buffer>, string, string?]>([
+  ['silence', () => wavOf(silence(2)), 'NO_SPEECH'],
+  ['steady noise', () => wavOf(noise(2, () => 0.2)), 'NO_SPEECH'],
+  ['a click', () => wavOf(noise(2, (time) => (time < 0.05 ? 0.5 : 0))), 'NO_SPEECH'],
+  ['a tenth of a second', () => wavOf(silence(0.1)), 'AUDIO_TOO_SHORT'],
+  ['31 seconds', () => wavOf(silence(31)), 'AUDIO_TOO_LONG'],
+  ['another sample rate', () => wavOf(silence(2), 48_000), 'AUDIO_INVALID'],
+  ['bytes that are no WAV', async () => Buffer.alloc(9000, 7), 'AUDIO_INVALID'],
+  ['a WAV that was cut off', async () => (await speech()).subarray(0, 9000), 'AUDIO_INVALID'],
+  ['a text of signs', speech, 'TEXT_UNFIT', '♪ … ♪'],
+  ['a text without English', speech, 'TEXT_UNFIT', '你好'],
+  ['more words than fit into a take', speech, 'TEXT_UNFIT', 'a '.repeat(200)],
+  ['more sounds than fit into a take', speech, 'TEXT_UNFIT', '777777777 '.repeat(12)],
+])('%s is refused, without switching scoring off in the app', async ([, wav, code, text = 'a']) => {
+  const refusal: unknown = await scorer.score(await wav(), text, 'word').catch((failure: unknown) => failure);
+  expect(refusal).toMatchObject({ status: 422, code });
+  expect(assessmentServiceFailure(refusal, 'word')).toBeNull();
+});
+
+test.for<[string, Partial<Aligner>, object]>([
+  ['a full queue', { waiting: 4 }, { status: 429, details: { retryAfter: 6 } }],
+  ['a worker that fails', { run: () => Promise.reject(new Error('crashed')) }, { status: 503, code: 'SCORER_FAILED' }],
+])('%s has a line of its own', async ([, behaviour, refusal]) => {
+  const troubled = createScorer(() => {}, { waiting: 0, run: vi.fn(), close: vi.fn(), ...behaviour });
+  await expect(troubled.score(await speech(), 'We keep bees.', 'sentence')).rejects.toMatchObject(refusal);
+});
+
+test('a text is cut into the words that are spoken', () => {
+  expect(tokensOf('[Music] “Well—it’s well-known...so,” $5 (25%)!')).toEqual([
+    'Well',
+    'it’s',
+    'well-known',
+    'so',
+    '$5',
+    '25%',
+  ]);
+});

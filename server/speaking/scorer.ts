@@ -1,0 +1,49 @@
+// Scores a recording against its text, offline, by forced alignment in a worker. No recording is kept.
+import type { PracticeKind, PronunciationResult } from '../../src/core/learning/pronunciation';
+import { Refusal } from '../core/failures';
+import { createWorker, type JobWorker } from '../core/worker';
+import type { Alignment, AlignmentJob } from './aligner';
+import { holdsSpeech, noSpeech, readRecording } from './recording';
+import { scoreAlignment } from './scores';
+
+/** The app's read-along gives a take 45 s. */
+const timeLimit = 30_000;
+const mostWaiting = 4;
+const mostTokens = 120;
+
+export type Aligner = JobWorker<AlignmentJob, Alignment | null>;
+
+/** The words as the learner sees them. The sign of "$5" or "25%" is spoken; a remark such as "[Music]" is not. */
+export const tokensOf = (text: string): string[] =>
+  text
+    .replace(/\[[^\]]*\]/g, ' ')
+    .split(/[\s—–…/]+|--+|\.{3}/)
+    .map((token) => token.replace(/^[^\p{L}\p{N}$]+|[^\p{L}\p{N}%]+$/gu, ''))
+    .filter(Boolean);
+
+const unfitText = () => new Refusal(422, 'TEXT_UNFIT', '这段文字过长或没有可读的英文，无法评分。请换一句练习。');
+
+export const createScorer = (
+  print: (line: string) => void,
+  aligner: Aligner = createWorker(new URL('aligner.ts', import.meta.url), { timeLimit }),
+) => ({
+  /** Every failure is a refusal with a line for the learner. */
+  score: async (wav: Buffer, text: string, kind: PracticeKind): Promise<PronunciationResult> => {
+    const samples = readRecording(wav);
+    const tokens = tokensOf(text);
+    if (tokens.length === 0 || tokens.length > mostTokens) throw unfitText();
+    if (!holdsSpeech(samples)) throw noSpeech();
+    if (aligner.waiting >= mostWaiting) {
+      throw new Refusal(429, 'SCORER_BUSY', '等待评分的录音较多，录音仍可回放，请稍后重试。', { retryAfter: 6 });
+    }
+    const alignment = await aligner.run({ samples, tokens, mayOmit: kind === 'sentence' }).catch((error: unknown) => {
+      print(`A recording could not be scored: ${String(error)}`);
+      throw new Refusal(503, 'SCORER_FAILED', '这次评分没有完成，录音仍可回放，请重试。');
+    });
+    if (!alignment) throw unfitText();
+    const result = scoreAlignment(alignment, kind);
+    if (!result) throw noSpeech();
+    return result;
+  },
+  close: aligner.close,
+});
