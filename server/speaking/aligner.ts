@@ -43,7 +43,9 @@ const phones = Object.keys(phoneticScript).filter((phone) => phoneticScript[phon
 const grammar = (rule: string) => `#JSGF V1.0; grammar g; public <s> = ${rule};`;
 
 const startDecoders = async () => {
-  const engine = await createEngine({ modelBase, printErr: () => {} });
+  // The package's types do not know `modelBase`.
+  const settings = { modelBase, printErr: () => {} };
+  const engine = await createEngine(settings);
   // Only when every state is scored in every frame can the costs of the two decodings be compared.
   const shared = { samprate: sampleRate, compallsen: true, bestpath: false };
   const reader = new engine.Decoder({ ...shared, beam: 1e-100, wbeam: 1e-80, pbeam: 1e-100 });

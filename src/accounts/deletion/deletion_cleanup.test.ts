@@ -6,7 +6,7 @@ import { state } from '../../core/state';
 import { storedKeys } from '../../core/storage/storage';
 import { completeAccountDeletion, deletedAccountStorageListener } from './deletion_cleanup';
 
-vi.mock(import('../../core/storage/private_works'), () => ({ clearPrivateWorksForOwners: vi.fn(async () => {}) }));
+vi.mock(import('../../core/storage/private_works'), () => ({ clearPrivateWorksForOwners: vi.fn(async () => 0) }));
 
 beforeEach(() => {
   state.authed = true;

@@ -1,0 +1,228 @@
+// The recorder widget: one take of a sentence or a word, heard at once and, where the host offers it, scored.
+
+import { answerClicks } from '../../core/clicks';
+import { focusQuietly, partOf } from '../../core/elements';
+import type { PracticeKind, PronunciationReply } from '../../core/learning/pronunciation';
+import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
+import { releaseMediaElement } from '../../core/media/media_elements';
+import { audioOutputIssue, stopEnglishAudio } from '../../words/speech';
+import { createAssessmentCelebration } from '../results/celebration';
+import { createRecordingAssessment, type AssessmentState } from '../scoring/assessment_controller';
+import { assessmentServiceFailure, GAP_LIFETIME } from '../scoring/assessment_failures';
+import { recordingReference, sameRecordingReference, type RecordingReference } from '../scoring/reference';
+import type { Assess } from '../scoring/source_assessment';
+import { drawRecorder, type RecorderState } from './recorder_view';
+import { createTakeCapture, isCapturing, type RecorderTake } from './take_capture';
+
+export interface RecorderOptions {
+  kind?: PracticeKind;
+  /** Kept within 1 to 30; a function is asked at each start. */
+  maxSeconds?: number | (() => number | undefined);
+  /** The sentence or word that is current in the host. */
+  getReference?: () => Partial<RecordingReference> | undefined;
+  assess?: Assess;
+  /** Why scoring is unavailable, or the empty text. */
+  assessmentUnavailable?: () => string;
+  assessmentTimeoutMs?: number;
+  /** The host silences its own sounds here. */
+  beforeRecord?: () => void;
+  /** Comes before a scoring request too. */
+  beforeReplay?: () => void;
+  onRecorded?: (audio: HTMLAudioElement, take: RecorderTake) => void;
+  onAssessment?: (reply: PronunciationReply, reference: RecordingReference) => void;
+  onAssessmentState?: (state: AssessmentState) => void;
+  onState?: (state: RecorderState) => void;
+}
+
+/** Calling it disposes the widget. */
+export interface Recorder extends Dispose {
+  start: () => void;
+  /** Ends a recording, whose take is kept, or calls off a start. */
+  stop: () => void;
+  replay: () => void;
+  pauseReplay: () => void;
+  take: () => RecorderTake | null;
+  assess: () => Promise<PronunciationReply | null>;
+  /** Call it whenever the current sentence or word changes. Says whether the take belongs to it. */
+  syncReference: () => boolean;
+  referenceMatches: () => boolean;
+}
+
+const createTakePlayer = (audio: HTMLAudioElement, showStatus: (text: string) => void) => {
+  const source = createSlot();
+  let plays = 0;
+  return {
+    /** Without a take the element lets go of the last one. */
+    load: (take?: RecorderTake) => {
+      source.clear();
+      if (!take) return releaseMediaElement(audio);
+      const address = URL.createObjectURL(take.blob);
+      source.hold(() => URL.revokeObjectURL(address));
+      audio.src = address;
+      audio.load();
+    },
+    play: async () => {
+      const mine = (plays += 1);
+      const playing = audioOutputIssue() ? '正在回放 · 媒体音量为 0，调高音量即可听到。' : '正在播放你的录音…';
+      audio.volume = 1;
+      audio.muted = false;
+      window.__qlwAudioRuntime?.preparePlayback();
+      if (audio.readyState >= audio.HAVE_METADATA) audio.currentTime = 0;
+      const status = await audio.play().then(
+        () => playing,
+        () => '回放失败，请检查媒体音量后重试；录音仍在本页。',
+      );
+      if (mine === plays) showStatus(status);
+    },
+    pause: () => {
+      plays += 1;
+      audio.pause();
+    },
+  };
+};
+
+/** `root` is the element that `recorderView` marks with `data-voice-practice`. */
+export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}): Recorder => {
+  const { kind = 'sentence', getReference } = options;
+  const lifetime = createLifetime();
+  const audio = partOf<HTMLAudioElement>(root, '[data-voice-audio]');
+  const statusLine = partOf(root, '[data-voice-status]');
+  const gapTimer = createSlot();
+  let rememberedGap = '';
+
+  const showStatus = (text: string) => {
+    if (!lifetime.ended) statusLine.textContent = text;
+  };
+  const currentReference = () => recordingReference(getReference?.());
+  const referenceMatches = () => sameRecordingReference(capture.take()?.reference, currentReference());
+  const gapReason = () => rememberedGap || (options.assessmentUnavailable?.() ?? '');
+
+  /** A host without references has no take that could be outdated. */
+  const isOutdated = () => {
+    const take = capture.take();
+    return take !== null && (take.reference ?? currentReference()) !== null && !referenceMatches();
+  };
+
+  const refresh = () => {
+    if (lifetime.ended) return;
+    const hasTake = capture.take() !== null;
+    const state = { phase: capture.phase(), busy: assessment.busy(), hasTake, matches: referenceMatches() };
+    drawRecorder(root, { ...state, kind, outdated: isOutdated(), gap: gapReason(), assessment: assessment.state() });
+    options.onState?.(state);
+  };
+
+  const syncReference = () => {
+    const matches = assessment.syncReference();
+    if (isOutdated()) showStatus('上次录音已保留；测评当前内容需重新录音。');
+    refresh();
+    return matches;
+  };
+
+  const rememberGap = (failed: AssessmentState) => {
+    const gap = assessmentServiceFailure(failed, kind);
+    if (!gap) return;
+    rememberedGap = gap.message;
+    const forget = () => {
+      rememberedGap = '';
+      refresh();
+    };
+    gapTimer.hold(lifetime.after(GAP_LIFETIME, forget));
+  };
+
+  const start = (compatible = false) => {
+    if (lifetime.ended || isCapturing(capture.phase()) || assessment.busy()) return;
+    assessment.invalidate();
+    player.pause();
+    capture.start(compatible);
+  };
+
+  const makeRoom = (hook?: () => void) => {
+    hook?.();
+    stopEnglishAudio();
+  };
+
+  const replay = () => {
+    if (lifetime.ended || !capture.take() || isCapturing(capture.phase())) return;
+    makeRoom(options.beforeReplay);
+    void player.play();
+  };
+
+  const assess = async () => {
+    if (lifetime.ended || assessment.busy()) return null;
+    celebration.dismiss({ focus: false });
+    player.pause();
+    makeRoom(options.beforeReplay);
+    // Inside the tap, or the fanfare would not be allowed to play when the score arrives.
+    celebration.prepare();
+    const reply = await assessment.assess();
+    if (!reply) celebration.stopSound();
+    return reply;
+  };
+
+  const player = createTakePlayer(audio, showStatus);
+
+  const capture = createTakeCapture({
+    maxSeconds: options.maxSeconds,
+    currentReference,
+    showStatus,
+    beforeRecord: () => makeRoom(options.beforeRecord),
+    onPhase: refresh,
+    onFinished: (take) => {
+      player.load(take ?? undefined);
+      syncReference();
+      if (take) options.onRecorded?.(audio, take);
+    },
+  });
+
+  const celebration = createAssessmentCelebration({
+    host: root,
+    restoreFocus: () => focusQuietly(root.querySelector<HTMLElement>('[data-voice-assess]')),
+    onReplay: replay,
+    onRetry: start,
+  });
+
+  const assessment = createRecordingAssessment({
+    getTake: capture.take,
+    getReference,
+    assess: options.assess,
+    unavailable: gapReason,
+    timeoutMs: options.assessmentTimeoutMs,
+    onResult: (reply, reference) => {
+      options.onAssessment?.(reply, reference);
+      celebration.show(reply, reference);
+    },
+    onState: (state) => {
+      if (state.status === 'idle' || state.status === 'error') celebration.dismiss({ focus: false });
+      if (state.status === 'error') rememberGap(state);
+      options.onAssessmentState?.(state);
+      refresh();
+    },
+  });
+
+  answerClicks(root, lifetime, {
+    '[data-voice-stop]': capture.stop,
+    '[data-voice-replay]': replay,
+    '[data-voice-assess]': assess,
+    '[data-voice-record-compatible]': () => start(true),
+    '[data-voice-record]': () => start(),
+  });
+  lifetime.listen(audio, 'ended', () => showStatus('回放结束，可以对照原声再练一遍。'));
+  lifetime.listen(window, 'qlw:media-interrupted', () => {
+    capture.stop();
+    player.pause();
+    showStatus('录音已暂停，请回放检查或重新录制。');
+  });
+  for (const stop of [celebration.dispose, assessment.dispose, capture.dispose, player.load]) lifetime.add(stop);
+  refresh();
+
+  return Object.assign(() => lifetime.end(), {
+    start: () => start(),
+    stop: capture.stop,
+    replay,
+    pauseReplay: player.pause,
+    take: capture.take,
+    assess,
+    syncReference,
+    referenceMatches,
+  });
+};

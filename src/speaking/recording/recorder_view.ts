@@ -1,0 +1,96 @@
+// The recorder's markup, and how its buttons follow what it is doing.
+
+import { showText } from '../../core/controls';
+import { findAll, partOf } from '../../core/elements';
+import type { PracticeKind } from '../../core/learning/pronunciation';
+import { html, type Markup } from '../../core/markup';
+import type { AssessmentState } from '../scoring/assessment_controller';
+import { INVITATION, isCapturing, OPENING_MICROPHONE, type RecorderPhase } from './take_capture';
+
+const RECORD = '● 开始录音';
+
+const assessmentNotes = (): Markup => html`
+  <p role="status" aria-live="polite" data-voice-assessment-status></p>
+  <details class="v3-fold" data-voice-problem hidden>
+    <summary>查看测评问题信息（可截图反馈）</summary>
+    <pre></pre>
+  </details>
+  <details class="v3-recording-privacy v3-fold">
+    <summary>录音与测评说明</summary>
+    <p data-voice-upload-notice>点击测评才会上传当前录音；沿用现有权限与测评额度。录音临时保留在本页，离开后清除。评分仅供练习参考。</p>
+    <button type="button" data-voice-record-compatible>兼容模式录音</button>
+  </details>`;
+
+export const recorderView = ({ assessment = false } = {}): Markup => html`
+  <section class="v3-voice-practice" data-voice-practice>
+    <div class="v3-voice-actions" role="group" aria-label="录音与回听">
+      <button type="button" data-voice-record>${RECORD}</button>
+      <button type="button" data-voice-stop hidden>■ 完成录音</button>
+      <button type="button" data-voice-replay disabled>回听录音</button>
+      ${assessment && html`<button type="button" data-voice-assess disabled>测评当前句</button>`}
+    </div>
+    <p role="status" data-voice-status>${INVITATION}</p>
+    ${assessment && assessmentNotes()}
+    <audio data-voice-audio hidden preload="auto"></audio>
+  </section>`;
+
+export interface RecorderState {
+  phase: RecorderPhase;
+  /** A take is being scored. */
+  busy: boolean;
+  hasTake: boolean;
+  /** The take belongs to the host's current sentence or word. */
+  matches: boolean;
+}
+
+interface Shown extends RecorderState {
+  kind: PracticeKind;
+  /** The take belongs to an earlier sentence or word. */
+  outdated: boolean;
+  /** Why scoring is unavailable, or the empty text. */
+  gap: string;
+  assessment: AssessmentState;
+}
+
+const assessLabel = ({ busy, gap, assessment, kind }: Shown): string => {
+  if (busy) return '正在测评…';
+  if (gap) return '测评暂不可用';
+  if (assessment.status === 'error') return '重试测评';
+  return kind === 'word' ? '测评单词' : '测评当前句';
+};
+
+const drawAssessment = (root: HTMLElement, assess: HTMLButtonElement, shown: Shown): void => {
+  const { phase, busy, matches, gap, assessment } = shown;
+  assess.disabled = !matches || isCapturing(phase) || busy || gap !== '';
+  assess.setAttribute('aria-busy', String(busy));
+  showText(assess, assessLabel(shown));
+  partOf<HTMLButtonElement>(root, '[data-voice-record-compatible]').disabled = isCapturing(phase) || busy;
+  showText(partOf(root, '[data-voice-assessment-status]'), gap || assessment.message);
+
+  const problem = partOf<HTMLDetailsElement>(root, '[data-voice-problem]');
+  problem.hidden = !assessment.problem;
+  problem.open &&= !problem.hidden;
+  showText(partOf(problem, 'pre'), assessment.problem ? JSON.stringify(assessment.problem, null, 2) : '');
+};
+
+export const drawRecorder = (root: HTMLElement, shown: Shown): void => {
+  const { phase, busy, hasTake, matches, outdated, gap } = shown;
+  const button = (name: string) => partOf<HTMLButtonElement>(root, `[data-voice-${name}]`);
+  const [record, stop, replay] = [button('record'), button('stop'), button('replay')];
+  const assess = root.querySelector<HTMLButtonElement>('[data-voice-assess]');
+
+  root.dataset.phase = phase;
+  if (phase === 'recording') root.dataset.recording = 'true';
+  else delete root.dataset.recording;
+  record.disabled = isCapturing(phase) || busy;
+  record.hidden = phase === 'recording' || phase === 'finishing';
+  showText(record, phase === 'requesting' ? OPENING_MICROPHONE : matches ? '重新录音' : RECORD);
+  stop.hidden = phase !== 'recording';
+  replay.disabled = !hasTake || isCapturing(phase);
+  showText(replay, outdated ? '回听上次录音' : '回听录音');
+  if (assess) drawAssessment(root, assess, shown);
+
+  const nextStep = matches ? (!gap && assess) || replay : record;
+  const primary = isCapturing(phase) ? stop : nextStep;
+  for (const one of findAll(root, '.v3-voice-actions > button')) one.dataset.primary = String(one === primary);
+};

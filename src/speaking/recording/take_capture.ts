@@ -1,0 +1,168 @@
+// The recorder widget's way from a tap to a take: asking for the microphone, recording, and letting it go again.
+
+import { createLifetime, type Lifetime } from '../../core/lifetime';
+import { releaseMediaStream } from '../../core/media/media_elements';
+import { failureMessage } from '../../core/session/transport';
+import { sameRecordingReference, type RecordingReference } from '../scoring/reference';
+import { createCompatibleRecorder, type TakeRecorder } from './compatible_recorder';
+import {
+  closeAudioContext,
+  firstSupportedType,
+  isPermissionRefused,
+  LONGEST_TAKE,
+  openAudioContext,
+} from './microphone';
+
+const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm'];
+const MICROPHONE_REQUEST = { audio: { echoCancellation: true, noiseSuppression: true }, video: false };
+const TICK = 250;
+const DEFAULT_SECONDS = 20;
+
+export const INVITATION = '先听，再录音。录完可立即回听。';
+export const OPENING_MICROPHONE = '正在开启麦克风…';
+
+export type RecorderPhase = 'idle' | 'requesting' | 'recording' | 'finishing' | 'ready';
+
+export interface RecorderTake {
+  readonly blob: Blob;
+  readonly durationMs: number;
+  /** What was current when the recording began. */
+  readonly reference: RecordingReference | null;
+  readonly takeId: string;
+}
+
+interface CaptureOptions {
+  /** A function is asked at each start. */
+  maxSeconds?: number | (() => number | undefined);
+  currentReference: () => RecordingReference | null;
+  beforeRecord: () => void;
+  showStatus: (text: string) => void;
+  onPhase: () => void;
+  /** Without a take when the microphone has delivered nothing. */
+  onFinished: (take: RecorderTake | null) => void;
+}
+
+/** The phases in which the microphone is, or is about to be, in use. */
+export const isCapturing = (phase: RecorderPhase): boolean => phase !== 'idle' && phase !== 'ready';
+
+const limitOf = (maxSeconds: CaptureOptions['maxSeconds']): number => {
+  const seconds = Number(typeof maxSeconds === 'function' ? maxSeconds() : maxSeconds);
+  return Number.isFinite(seconds) ? Math.max(1, Math.min(seconds, LONGEST_TAKE / 1000)) : DEFAULT_SECONDS;
+};
+
+const openCompatibleContext = (attempt: Lifetime): AudioContext => {
+  if (typeof window.AudioContext?.prototype.createScriptProcessor !== 'function') {
+    throw new Error('当前设备暂不支持兼容录音。');
+  }
+  const context = openAudioContext();
+  attempt.add(() => closeAudioContext(context));
+  return context;
+};
+
+const startFailure = (failure: unknown): string =>
+  isPermissionRefused(failure)
+    ? '麦克风权限未开启，请在系统权限设置中允许后重试。'
+    : failureMessage(failure, '录音未能开始，可尝试「兼容模式录音」。');
+
+export const createTakeCapture = (options: CaptureOptions) => {
+  const { currentReference, showStatus, onPhase, onFinished } = options;
+  let phase: RecorderPhase = 'idle';
+  let take: RecorderTake | null = null;
+  let takes = 0;
+  /** Holds the stream, the timer and the audio context of one try. What arrives after its end is released at once. */
+  let attempt: Lifetime | undefined;
+  /** The events of any other recorder are ignored. */
+  let current: { recorder: TakeRecorder; stoppedAt?: number } | undefined;
+
+  const enter = (next: RecorderPhase) => {
+    phase = next;
+    if (next !== 'requesting' && next !== 'recording') attempt?.end();
+    onPhase();
+  };
+
+  const rest = (status?: string) => {
+    current = undefined;
+    enter(take ? 'ready' : 'idle');
+    if (status) showStatus(status);
+  };
+
+  const stop = () => {
+    if (phase === 'requesting') return rest(INVITATION);
+    if (current?.recorder.state !== 'recording') return;
+    current.stoppedAt = performance.now();
+    try {
+      current.recorder.stop();
+      enter('finishing');
+    } catch {
+      rest('录音中断，请重新录制。');
+    }
+  };
+
+  const record = (recorder: TakeRecorder, chosenType: string | undefined, reference: RecordingReference | null) => {
+    const running: NonNullable<typeof current> = { recorder };
+    const startedAt = performance.now();
+    const chunks: Blob[] = [];
+    recorder.ondataavailable = ({ data }) => data.size > 0 && chunks.push(data);
+    recorder.onerror = () => {
+      if (current !== running) return;
+      stop();
+      rest('录音中断，请重新录制。');
+    };
+    recorder.onstop = () => {
+      if (current !== running) return;
+      const blob = new Blob(chunks, { type: recorder.mimeType || chosenType || 'audio/webm' });
+      const durationMs = Math.round((running.stoppedAt ?? performance.now()) - startedAt);
+      if (blob.size > 0) take = Object.freeze({ blob, durationMs, reference, takeId: `take-${(takes += 1)}` });
+      rest(take ? '录音已就绪。可以立即回放，再对照原声。' : '未收到录音，请检查麦克风后重试。');
+      onFinished(take);
+    };
+    recorder.start(TICK);
+    current = running;
+    take = null;
+
+    const limit = limitOf(options.maxSeconds);
+    enter('recording');
+    showStatus(`正在录音 · 最长 ${limit} 秒`);
+    attempt?.every(TICK, () => {
+      const elapsed = (performance.now() - startedAt) / 1000;
+      showStatus(`正在录音 · ${Math.floor(elapsed)} / ${limit} 秒`);
+      if (elapsed >= limit) stop();
+    });
+  };
+
+  const open = async (mine: Lifetime, compatible: boolean) => {
+    options.beforeRecord();
+    const reference = currentReference();
+    if (!navigator.mediaDevices?.getUserMedia) throw new Error('当前设备暂不支持录音，可先听原声跟读。');
+    // The context has to be made inside the tap, which is over once the platform has asked for permission.
+    const context = compatible || !window.MediaRecorder ? openCompatibleContext(mine) : undefined;
+    const stream = await navigator.mediaDevices.getUserMedia(MICROPHONE_REQUEST);
+    mine.add(() => releaseMediaStream(stream));
+    if (context && !mine.ended) await context.resume();
+    if (mine.ended) return;
+    if (reference && !sameRecordingReference(reference, currentReference())) {
+      return rest('当前句已改变，请重新点击录音。');
+    }
+    if (context) return record(createCompatibleRecorder(context, stream), undefined, reference);
+    const mimeType = firstSupportedType(RECORDING_TYPES);
+    record(new MediaRecorder(stream, mimeType ? { mimeType } : {}), mimeType, reference);
+  };
+
+  return {
+    phase: () => phase,
+    take: () => take,
+    start: (compatible: boolean) => {
+      const mine = (attempt = createLifetime());
+      enter('requesting');
+      showStatus(OPENING_MICROPHONE);
+      open(mine, compatible).catch((failure: unknown) => !mine.ended && rest(startFailure(failure)));
+    },
+    /** A running recording still delivers its take. */
+    stop,
+    dispose: () => {
+      stop();
+      take = null;
+      rest();
+    },
+  };
+};

@@ -1,0 +1,197 @@
+// The praise after a score: a dialog with the score, one suggestion and a short fanfare.
+
+import { avatarChoice } from '../../accounts/profile/avatar_table';
+import { answerClicks } from '../../core/clicks';
+import { focusQuietly, partOf } from '../../core/elements';
+import { measuredDimensions, validScore, type PronunciationReply } from '../../core/learning/pronunciation';
+import { after, createLifetime, createSlot } from '../../core/lifetime';
+import { elementFrom, html, type Markup } from '../../core/markup';
+import { trapModalFocus } from '../../core/shell/focus';
+import { renderV4Icon } from '../../core/shell/icons';
+import { showAppDialog } from '../../core/shell/messages';
+import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { audioOutputIssue } from '../../words/speech';
+import { closeAudioContext, openAudioContext } from '../recording/microphone';
+import type { RecordingReference } from '../scoring/reference';
+import { FANFARE_LENGTH, scheduleFanfare } from './fanfare';
+
+/** For the whole device, whoever is signed in. */
+const SOUND_KEY = 'bcnAssessmentCelebrationSound';
+const WEAK_BELOW = 80;
+
+const tiers = [
+  { from: 90, title: '你好棒，送你一束花！', message: '这次读得很出色，继续享受用英语表达。' },
+  { from: 75, title: '读得真不错，为你鼓掌！', message: '认真练习值得被看见，再挑战一次吧。' },
+  { from: 0, title: '勇敢开口的你，真棒！', message: '每一次开口都是练习，不用和别人比较。' },
+];
+
+type Praised = Partial<Pick<RecordingReference, 'kind' | 'referenceText'>>;
+
+export const celebrationModel = (reply: PronunciationReply, { kind, referenceText = '' }: Praised = {}) => {
+  const score = reply.result.scores.overall;
+  const tier = validScore(score) && tiers.find(({ from }) => score >= from);
+  if (!tier || (kind === 'word' && reply.kind !== 'word')) return undefined;
+  const metrics = measuredDimensions(reply.result.scores);
+  const [weakest] = metrics.filter(({ value }) => value < WEAK_BELOW).sort((one, other) => one.value - other.value);
+  const sentenceHint = weakest ? `下一次关注${weakest.label}，先慢慢读，再连起来。` : '继续模仿原声的重音和停顿。';
+  return {
+    score,
+    metrics,
+    kind: kind === 'word' ? '单词跟读' : '整句跟读',
+    reference: referenceText,
+    title: tier.title,
+    message: tier.message,
+    suggestion: kind === 'word' ? '再听一次这个词，留意发音和重音。' : sentenceHint,
+    note: '真实测评分数 · 仅供练习参考，不代表正式能力等级。',
+  };
+};
+
+type CelebrationModel = NonNullable<ReturnType<typeof celebrationModel>>;
+
+const soundIsOn = (): boolean => deviceStorage().getItem(SOUND_KEY) !== 'off';
+
+const soundLabel = (on: boolean): string => `庆祝音效 · ${on ? '开' : '关'}`;
+
+const metricsView = ({ metrics }: CelebrationModel): Markup =>
+  metrics.length > 0
+    ? html`<dl>${metrics.map(({ label, value }) => html`<div><dt>${label}</dt><dd>${Math.round(value)}</dd></div>`)}</dl>`
+    : html`<p>本次服务只返回总分。</p>`;
+
+const celebrationView = (model: CelebrationModel): Markup => {
+  const avatar = avatarChoice('logo-speaker');
+  return html`
+    <dialog class="v3-celebration" aria-labelledby="v3-celebration-title" aria-describedby="v3-celebration-message">
+      <header>
+        <span>${model.kind} · 测评完成</span>
+        <button type="button" data-celebration-close aria-label="关闭测评结果">${renderV4Icon('close')}</button>
+      </header>
+      <div class="v3-celebration-art" aria-hidden="true">
+        <span>✿</span><img src="./assets/v3/${avatar.file}" data-avatar-id="${avatar.id}" alt=""><span>✦</span>
+      </div>
+      <h2 id="v3-celebration-title" tabindex="-1">${model.title}</h2>
+      <p id="v3-celebration-message">${model.message}</p>
+      <div class="v3-celebration-score"><strong>${Math.round(model.score)}</strong> / 100<br>本次得分</div>
+      <p lang="en">${model.reference}</p>
+      <p>${model.suggestion}</p>
+      <details class="v3-fold">
+        <summary>查看评分细节</summary>
+        ${metricsView(model)}
+        <small>${model.note}</small>
+      </details>
+      <div class="v3-celebration-actions">
+        <button type="button" class="v3-secondary" data-celebration-replay>回听录音</button>
+        <button type="button" class="v3-secondary" data-celebration-retry>再练一次</button>
+        <button type="button" class="v3-primary" data-celebration-close>开心收下，继续学习</button>
+      </div>
+      <button type="button" data-celebration-sound aria-pressed="${String(soundIsOn())}">${soundLabel(soundIsOn())}</button>
+    </dialog>`;
+};
+
+/** A sound that fails is no reason to withhold the praise, so every failure here ends in silence. */
+const createCelebrationSound = (mayPlay: () => boolean) => {
+  const ending = createSlot();
+  let context: AudioContext | undefined;
+
+  const stop = () => {
+    ending.clear();
+    closeAudioContext(context);
+    context = undefined;
+  };
+
+  const orSilence = (work: () => void) => {
+    try {
+      work();
+    } catch {
+      stop();
+    }
+  };
+
+  const prepare = () => {
+    stop();
+    if (mayPlay() && !audioOutputIssue()) orSilence(() => (context = openAudioContext()));
+  };
+
+  const play = () => {
+    const running = context;
+    if (!mayPlay() || running?.state !== 'running') return;
+    ending.hold(after(FANFARE_LENGTH, stop));
+    orSilence(() => scheduleFanfare(running));
+  };
+
+  const playAnew = () => {
+    prepare();
+    context?.resume().then(play, () => {});
+  };
+
+  return { prepare, play, playAnew, stop };
+};
+
+interface CelebrationOptions {
+  /** Nothing is shown or played while this element is out of the document. */
+  host: HTMLElement;
+  restoreFocus: () => void;
+  onReplay: () => void;
+  onRetry: () => void;
+}
+
+export const createAssessmentCelebration = ({ host, restoreFocus, onReplay, onRetry }: CelebrationOptions) => {
+  const lifetime = createLifetime();
+  const shown = createSlot();
+  const isVisible = () => !lifetime.ended && host.isConnected && !document.hidden;
+  const sound = createCelebrationSound(() => isVisible() && soundIsOn());
+
+  const dismiss = ({ focus = true } = {}) => {
+    const wasOpen = shown.filled;
+    sound.stop();
+    shown.clear();
+    if (focus && wasOpen && host.isConnected) restoreFocus();
+  };
+
+  const toggleSound = (toggle: HTMLElement) => {
+    const on = toggle.getAttribute('aria-pressed') !== 'true';
+    tryStore(deviceStorage(), SOUND_KEY, on ? 'on' : 'off');
+    toggle.setAttribute('aria-pressed', String(on));
+    toggle.textContent = soundLabel(on);
+    if (on) sound.playAnew();
+    else sound.stop();
+  };
+
+  const dismissFor = (next: () => void) => () => {
+    dismiss();
+    next();
+  };
+
+  const show = (reply: PronunciationReply, reference: Praised) => {
+    const model = celebrationModel(reply, reference);
+    if (!model || !isVisible()) return sound.stop();
+    const open = createLifetime();
+    shown.hold(open.end);
+    const dialog = elementFrom<HTMLDialogElement>(celebrationView(model));
+    (document.getElementById('app') ?? document.body).appendChild(dialog);
+    answerClicks(dialog, open, {
+      '[data-celebration-close]': () => dismiss(),
+      '[data-celebration-replay]': dismissFor(onReplay),
+      '[data-celebration-retry]': dismissFor(onRetry),
+      '[data-celebration-sound]': toggleSound,
+    });
+    open.listen(dialog, 'keydown', (event: KeyboardEvent) => trapModalFocus(event, '.v3-celebration'));
+    open.listen(dialog, 'cancel close', (event) => {
+      event.preventDefault();
+      dismiss();
+    });
+    open.add(() => {
+      dialog.close();
+      dialog.remove();
+    });
+    showAppDialog(dialog);
+    focusQuietly(partOf(dialog, 'h2'));
+    sound.play();
+  };
+
+  const giveWay = () => dismiss({ focus: false });
+  lifetime.listen(window, 'pagehide hashchange qlw:media-interrupted bcn:foreground-audio', giveWay);
+  lifetime.listen(document, 'visibilitychange', () => document.hidden && giveWay());
+  lifetime.add(giveWay);
+
+  return { prepare: sound.prepare, show, dismiss, stopSound: sound.stop, dispose: lifetime.end };
+};

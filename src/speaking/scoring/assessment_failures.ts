@@ -1,0 +1,83 @@
+// What a failed scoring request means: a gap in the service, and the facts that a learner can pass on to support.
+
+import type { Course } from '../../catalogue/course';
+import type { PracticeKind } from '../../core/learning/pronunciation';
+import { asRecord, asText, isOneOf } from '../../core/outside';
+import { CONTENT_SOURCES } from '../../core/session/account_session';
+import { failureCode, failureStatus } from '../../core/session/transport';
+import { isCueIndex } from './reference';
+
+/** How long scoring stays switched off after the service has said that it does not offer it. */
+export const GAP_LIFETIME = 5 * 60_000;
+
+const UNKNOWN = 'UNKNOWN';
+
+export type ScoredCourse = Partial<Pick<Course, 'id' | 'sourceSystem' | 'sourceId'>>;
+
+interface ServiceGap {
+  kinds: PracticeKind[];
+  message: string;
+}
+
+/** Null for a failure that says nothing about the next request. Takes an error, or the error state made of one. */
+export const assessmentServiceFailure = (failure: unknown, kind: PracticeKind = 'sentence'): ServiceGap | null => {
+  const status = asRecord(failure).httpStatus ?? failureStatus(failure);
+  const code = failureCode(failure);
+  const text = asText(asRecord(failure).message);
+  if (status === 401 || status === 403) return null;
+  if (code.includes('LEARNER_MAPPING_REQUIRED')) {
+    return { kinds: [kind], message: '当前学习档案的评分连接尚未完成；录音和回放可正常使用。' };
+  }
+  if (code.includes('NOT_CONFIGURED') || text.includes('评分服务尚未配置')) {
+    return { kinds: ['sentence', 'word'], message: '在线评分服务尚未接通；录音、回放和原声对比可正常使用。' };
+  }
+  if (code.includes('WORD_ASSESSMENT_NOT_SUPPORTED') || (kind === 'word' && status === 404)) {
+    return { kinds: ['word'], message: '单词在线评分尚未接通；可听发音、查释义和录音回放。' };
+  }
+  const refusesCourse =
+    /(ASSESSMENT|PRONUNCIATION).*(NOT_SUPPORTED|UNSUPPORTED)/.test(code) ||
+    /本课程来源暂不支持此评分服务|此来源.*评分尚未接通/.test(text);
+  return refusesCourse
+    ? { kinds: [kind], message: '此类课程的在线评分尚未接通；录音、回放和原声对比可正常使用。' }
+    : null;
+};
+
+/** Nothing for a course whose source scores no recordings. */
+export const scoringAddress = ({ sourceSystem }: ScoredCourse, kind: PracticeKind): string | undefined =>
+  isOneOf(CONTENT_SOURCES, sourceSystem)
+    ? `/api/v3/source/${sourceSystem}/${kind === 'word' ? 'word-pronunciation' : 'pronunciation'}`
+    : undefined;
+
+interface FailedRequest {
+  course?: ScoredCourse;
+  kind?: PracticeKind;
+  learner?: string;
+  cueIndex?: number;
+  error?: unknown;
+  frontend?: string;
+}
+
+const plainId = (id = ''): string => (/^[\w:-]{1,200}$/.test(id) ? id : UNKNOWN);
+
+/** Learners send pictures of this record around, so it holds only fields that were checked against a pattern. */
+export const assessmentProblemInfo = (request: FailedRequest = {}) => {
+  const { course = {}, kind = 'sentence', learner, cueIndex, error, frontend = '' } = request;
+  const status = failureStatus(error);
+  const code = failureCode(error);
+  return {
+    phase: 'assessment',
+    sourceSystem: isOneOf(CONTENT_SOURCES, course.sourceSystem) ? course.sourceSystem : UNKNOWN,
+    appCourseId: plainId(course.id),
+    sourceId: plainId(course.sourceId),
+    endpoint: scoringAddress(course, kind) ?? UNKNOWN,
+    kind,
+    cueIndex: isCueIndex(cueIndex) ? cueIndex : null,
+    learnerScope: learner ? 'selected' : 'primary',
+    status: Number.isInteger(status) && status >= 100 && status <= 599 ? status : null,
+    code: /^[A-Z][A-Z0-9_]{0,79}$/.test(code) ? code : 'ASSESSMENT_UNCLASSIFIED',
+    providerCall: 'NOT_VERIFIED',
+    frontend: frontend.replace(/[^\w.-]/g, '').slice(0, 80),
+  };
+};
+
+export type AssessmentProblemInfo = ReturnType<typeof assessmentProblemInfo>;
