@@ -9,6 +9,7 @@ import { profileRoutes } from './accounts/profiles';
 import { progressRoutes } from './accounts/progress';
 import { signInRoutes } from './accounts/sign_in/sign_in';
 import { catalogueRoutes } from './catalogue/catalogue';
+import { downloadRoutes } from './catalogue/downloads';
 import { learningPathRoutes } from './catalogue/learning_paths';
 import { legacyListRoutes } from './catalogue/legacy_list';
 import { magazineRoutes } from './catalogue/magazine';
@@ -37,6 +38,7 @@ export const routeFamilies: RouteFamily[] = [
   learningPathRoutes,
   magazineRoutes,
   transcriptRoutes,
+  downloadRoutes,
   sourceServiceRoutes,
   wordCardRoutes,
   assistantRoutes,

@@ -18,7 +18,7 @@ const releaseEvent = (episode: Episode, now: number) => ({
   status: 'published',
 });
 
-export const sendCover = (reply: FastifyReply, id: string | undefined) => {
+const sendCover = (reply: FastifyReply, id: string | undefined) => {
   const episode = playableEpisodes().find((candidate) => courseId(candidate) === id);
   if (!episode) throw notFound();
   return sendFile(reply, sampleFolder, coverFile(episode), 'revalidated');

@@ -1,6 +1,6 @@
 // An episode as the app's two course lists describe it.
 import type { Course } from '../../src/catalogue/course';
-import { coverFile, handoutFile, hasMedia, subtitleFile, type Episode } from './episode';
+import { coverFile, documentFile, hasMedia, subtitleFile, type Episode } from './episode';
 import { isReleased, releaseOf } from './episodes';
 import { legacyStudyGuide } from './study_guides';
 
@@ -100,6 +100,6 @@ export const legacyCourse = (episode: Episode, now: number): Course => ({
   subtitleZhPath: subtitleFile(episode, 'zh'),
   studyGuide: legacyStudyGuide(episode),
   officialDocuments: episode.marks.includes('handout')
-    ? [{ path: handoutFile(episode), kind: 'bilingual-transcript', title: '双语讲义' }]
+    ? [{ path: documentFile(episode, 'handout'), kind: 'bilingual-transcript', title: '双语讲义' }]
     : [],
 });

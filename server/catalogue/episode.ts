@@ -5,7 +5,17 @@ export const sampleFolder = fileURLToPath(new URL('sample', import.meta.url));
 
 export const episodeListFile = 'episodes.json';
 
-export const episodeMarks = ['draft', 'withdrawn', 'media-issue', 'burned-in', 'bilingual-only', 'handout'] as const;
+export const episodeMarks = [
+  'draft',
+  'withdrawn',
+  'media-issue',
+  'burned-in',
+  'bilingual-only',
+  'handout',
+  'quiz',
+  'unlisted',
+  'solo-readings',
+] as const;
 
 export interface Sentence {
   /** The episode's id and the sentence's number. It outlasts changes of the text and of the order. */
@@ -42,6 +52,12 @@ interface Note {
   groups: string[];
 }
 
+interface Article {
+  title: string;
+  en: string;
+  zh: string;
+}
+
 export interface Episode {
   /** The id at its source. */
   id: string;
@@ -62,6 +78,8 @@ export interface Episode {
   words: Word[];
   questions: Question[];
   notes: Note[];
+  /** Only an issue of the magazine has them. */
+  articles?: Article[];
   /** Empty for an entry of the catalogue that has no files. */
   sentences: Sentence[];
   duration: number;
@@ -80,4 +98,20 @@ export const mediaFile = ({ id, media }: Episode) => (media === 'video' ? `video
 
 export const subtitleFile = ({ id }: Episode, track: Track) => `subtitles/${id}.${track}.vtt`;
 
-export const handoutFile = ({ id }: Episode) => `documents/${id}.pdf`;
+export const documentLabels = { 'bilingual-transcript': '双语文稿', handout: '学习讲义', quiz: '题库与答案' };
+export type DocumentKind = keyof typeof documentLabels;
+
+/** Every episode of the learn source has its text as a PDF; the other documents come by its marks. */
+export const documentsOf = ({ source, marks }: Episode): DocumentKind[] =>
+  source === 'learn' ? ['bilingual-transcript', ...marks.filter((mark) => mark === 'handout' || mark === 'quiz')] : [];
+
+export const documentFile = ({ id }: Episode, kind: DocumentKind) =>
+  kind === 'handout' ? `documents/${id}.pdf` : `documents/${id}.${kind}.pdf`;
+
+export const narratorVoices = { male: 'rms', female: 'slt' };
+export type Narrator = keyof typeof narratorVoices;
+
+export const soloNarrators = ({ marks }: Episode): Narrator[] =>
+  marks.includes('solo-readings') ? ['male', 'female'] : [];
+
+export const soloReadingFile = ({ id }: Episode, narrator: Narrator) => `audio/${id}.${narrator}.m4a`;

@@ -10,14 +10,33 @@ const chinaOffset = 8 * 60 * 60 * 1000;
 
 let episodes: Episode[] | undefined;
 
-export const allEpisodes = (): Episode[] =>
+export const heldEpisodes = (): Episode[] =>
   (episodes ??= JSON.parse(readFileSync(join(sampleFolder, episodeListFile), 'utf8')) as Episode[]);
+
+/** The episodes of the catalogue. */
+export const allEpisodes = (): Episode[] => heldEpisodes().filter(({ marks }) => !marks.includes('unlisted'));
 
 export const isReleased = ({ marks }: Episode) => !marks.includes('draft') && !marks.includes('withdrawn');
 
 /** The released episodes that have files; those of one source when it is named. */
 export const playableEpisodes = (source?: Episode['source']) =>
   allEpisodes().filter((episode) => isReleased(episode) && hasMedia(episode) && (!source || episode.source === source));
+
+/** Newest first, with those that the catalogue lacks. */
+export const magazineEpisodes = (): Episode[] =>
+  heldEpisodes()
+    .filter((episode) => episode.articles && isReleased(episode))
+    .sort((one, other) => one.daysAgo - other.daysAgo);
+
+export const issueId = ({ id }: Episode) => id.replace('bcn-magazine-', '');
+
+export const requireIssue = (id: string): Episode => {
+  const episode = magazineEpisodes().find((candidate) => issueId(candidate) === id);
+  if (!episode) throw new Refusal(404, 'ISSUE_UNPUBLISHED', '本期外刊尚未发布。');
+  return episode;
+};
+
+export const chinaDay = (time: number) => new Date(time + chinaOffset).toISOString().slice(0, 10);
 
 export const requireEpisode = (source: Episode['source'], id: string): Episode => {
   const episode = playableEpisodes(source).find((candidate) => candidate.id === id);

@@ -4,12 +4,21 @@ import { sendFile } from '../core/files';
 import { requireSession } from '../core/guard';
 import type { RouteFamily } from '../core/services';
 import { legacyCourse } from './courses';
-import { coverFile, handoutFile, mediaFile, sampleFolder, subtitleFile, tracks, type Episode } from './episode';
+import {
+  coverFile,
+  documentFile,
+  documentsOf,
+  mediaFile,
+  sampleFolder,
+  subtitleFile,
+  tracks,
+  type Episode,
+} from './episode';
 import { playableEpisodes, requireEpisode } from './episodes';
 
 const filesForMembers = (episode: Episode) => [
   mediaFile(episode),
-  handoutFile(episode),
+  ...documentsOf(episode).map((kind) => documentFile(episode, kind)),
   ...tracks.map((track) => subtitleFile(episode, track)),
 ];
 

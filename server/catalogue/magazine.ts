@@ -1,34 +1,94 @@
-// What the home page asks of the magazine service: the newest issue with its cover, and the weather.
+// The magazine service: its issues, which every visitor may read, and for members their readings, films and PDFs.
+import { notFound } from '../core/failures';
+import { sendFile } from '../core/files';
+import { requireSession } from '../core/guard';
 import type { RouteFamily } from '../core/services';
-import { sendCover } from './catalogue';
-import type { Episode } from './episode';
-import { playableEpisodes, releaseOf } from './episodes';
+import { sendCopy } from './downloads';
+import {
+  coverFile,
+  documentFile,
+  documentsOf,
+  mediaFile,
+  sampleFolder,
+  soloNarrators,
+  soloReadingFile,
+  subtitleFile,
+  tracks,
+  type Episode,
+} from './episode';
+import { issueId, magazineEpisodes, releaseOf, requireIssue } from './episodes';
 
-const coursePrefix = 'bcn-magazine-';
+const base = '/api/v3/magazine';
 
-const issueOf = (episode: Episode, now: number) => {
-  const id = episode.id.slice(coursePrefix.length);
-  return {
-    id,
-    number: Number(id.replace('issue-', '')),
-    title: episode.titleZh,
-    durationSeconds: episode.duration,
-    publishedAt: releaseOf(episode, now).time,
-  };
+type IssueRequest = { Params: { issue: string } };
+
+const listRow = (episode: Episode, now: number) => ({
+  id: issueId(episode),
+  number: Number(issueId(episode).replace('issue-', '')),
+  title: episode.titleZh,
+  durationSeconds: episode.duration,
+  publishedAt: releaseOf(episode, now).time,
+});
+
+/** The issue's readings by narrator. The episode's own sound is the one that both narrators share. */
+const readingsOf = (episode: Episode): [narrator: string, file: string][] =>
+  soloNarrators(episode).length > 0
+    ? soloNarrators(episode).map((narrator) => [narrator, soloReadingFile(episode, narrator)])
+    : [['mix', mediaFile(episode)]];
+
+const wholeIssue = (episode: Episode, now: number) => ({
+  ...listRow(episode, now),
+  audio: Object.fromEntries(readingsOf(episode).map(([narrator]) => [narrator, true])),
+  articles: episode.articles,
+  vocabulary: episode.words.map(({ term, partOfSpeech, meaning, exampleEn }) => ({
+    term,
+    meaning: `${partOfSpeech} ${meaning}`,
+    example: exampleEn,
+  })),
+  exercises: episode.questions.map(({ questionEn, questionZh, answerEn, answerZh }) => ({
+    question: `${questionEn} ${questionZh}`,
+    answer: `${answerEn} ${answerZh}`,
+  })),
+  ...(documentsOf(episode).includes('handout') && { download: { kind: 'magazine', issue: issueId(episode) } }),
+});
+
+/** The files for members, by their address below the issue. */
+const filesOf = (episode: Episode): Map<string, string> => {
+  const files = new Map(readingsOf(episode));
+  if (documentsOf(episode).includes('handout')) files.set('pdf-download', documentFile(episode, 'handout'));
+  if (documentsOf(episode).includes('quiz')) files.set('player185/quiz.pdf', documentFile(episode, 'quiz'));
+  if (episode.media === 'video') {
+    files.set('player185/episode.mp4', mediaFile(episode));
+    for (const track of tracks) files.set(`player185/${track}.vtt`, subtitleFile(episode, track));
+  }
+  return files;
 };
 
-export const magazineRoutes: RouteFamily = (app, { now }) => {
-  app.get('/api/v3/magazine/latest', () => {
-    const [newest] = playableEpisodes('learn')
-      .filter(({ id }) => id.startsWith(coursePrefix))
-      .sort((one, other) => one.daysAgo - other.daysAgo);
-    return { issue: newest ? issueOf(newest, now()) : null };
+export const magazineRoutes: RouteFamily = (app, services) => {
+  app.get(`${base}/latest`, () => {
+    const [newest] = magazineEpisodes();
+    return { issue: newest ? wholeIssue(newest, services.now()) : null };
   });
 
-  app.get<{ Params: { issue: string } }>('/api/v3/magazine/:issue/cover', ({ params }, reply) =>
-    sendCover(reply, coursePrefix + params.issue),
-  );
+  app.get(`${base}/issues`, () => ({ issues: magazineEpisodes().map((episode) => listRow(episode, services.now())) }));
 
   // This server knows no weather and makes none up. Without one, the greeting shows no icon.
-  app.get('/api/v3/magazine/weather', () => ({ weather: null }));
+  app.get(`${base}/weather`, () => ({ weather: null }));
+
+  app.get<IssueRequest>(`${base}/:issue`, ({ params }) => ({
+    issue: wholeIssue(requireIssue(params.issue), services.now()),
+  }));
+
+  app.get<IssueRequest>(`${base}/:issue/cover`, ({ params }, reply) =>
+    sendFile(reply, sampleFolder, coverFile(requireIssue(params.issue)), 'revalidated'),
+  );
+
+  app.get<{ Params: { issue: string; '*': string } }>(`${base}/:issue/*`, (request, reply) => {
+    const session = requireSession(services, request);
+    const file = filesOf(requireIssue(request.params.issue)).get(request.params['*']);
+    if (!file) throw notFound();
+    return file.endsWith('.pdf')
+      ? sendCopy(reply, services, session, file)
+      : sendFile(reply, sampleFolder, file, 'private');
+  });
 };

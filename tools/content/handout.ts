@@ -1,7 +1,7 @@
-// The handout of an episode, a PDF of three pages: the text in both languages, words and notes, and questions.
-import type { Episode } from '../../server/catalogue/episode';
+// The PDFs of an episode, put together from three pages: the text in both languages, words and notes, and questions.
+import type { Browser } from 'playwright-core';
+import type { DocumentKind, Episode } from '../../server/catalogue/episode';
 import { html, markupText, type Markup } from '../../src/core/markup';
-import { launchBrowser } from '../browsers';
 
 const style = `
   body { margin: 0; color: #22282e; font: 11pt/1.55 'Noto Sans CJK SC', sans-serif; }
@@ -49,14 +49,20 @@ const questionsPage = ({ questions, goals }: Episode) => html`
   <h2>参考答案</h2>
   <ol>${questions.map(({ answerEn, answerZh }) => html`<li>${bilingual(answerEn, answerZh)}</li>`)}</ol>`;
 
-const handout = (episode: Episode): Markup => html`
+const pagesOf: Record<DocumentKind, ((episode: Episode) => Markup)[]> = {
+  'bilingual-transcript': [textPage],
+  handout: [textPage, wordsPage, questionsPage],
+  quiz: [questionsPage],
+};
+
+const documentMarkup = (episode: Episode, kind: DocumentKind): Markup => html`
   <!doctype html>
   <html lang="zh-CN">
   <title>${episode.titleZh}</title>
-  ${[textPage, wordsPage, questionsPage].map(
-    (page, index) => html`
+  ${pagesOf[kind].map(
+    (page) => html`
       <section>
-        <header>${episode.programme} · ${episode.titleZh} · 第 ${index + 1} 页</header>
+        <header>${episode.programme} · ${episode.titleZh}</header>
         ${page(episode)}
       </section>`,
   )}`;
@@ -65,15 +71,10 @@ const handout = (episode: Episode): Markup => html`
 const withoutPrintTime = (pdf: Buffer) =>
   Buffer.from(pdf.toString('latin1').replace(/\(D:\d{14}/g, '(D:20260101000000'), 'latin1');
 
-export const printHandout = async (episode: Episode): Promise<Buffer> => {
-  const browser = await launchBrowser("today's Chromium");
-  try {
-    const page = await browser.newPage();
-    await page.setContent(markupText(handout(episode)));
-    await page.addStyleTag({ content: style });
-    const margin = { top: '18mm', right: '20mm', bottom: '18mm', left: '20mm' };
-    return withoutPrintTime(await page.pdf({ format: 'A4', margin }));
-  } finally {
-    await browser.close();
-  }
+export const printDocument = async (browser: Browser, episode: Episode, kind: DocumentKind): Promise<Buffer> => {
+  const page = await browser.newPage();
+  await page.setContent(markupText(documentMarkup(episode, kind)));
+  await page.addStyleTag({ content: style });
+  const margin = { top: '18mm', right: '20mm', bottom: '18mm', left: '20mm' };
+  return withoutPrintTime(await page.pdf({ format: 'A4', margin }));
 };

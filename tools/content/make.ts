@@ -8,19 +8,24 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import {
   coverFile,
+  documentFile,
+  documentsOf,
   episodeListFile,
-  handoutFile,
+  hasMedia,
   mediaFile,
+  narratorVoices,
   sampleFolder,
+  soloNarrators,
+  soloReadingFile,
   subtitleFile,
   tracks,
   type Episode,
   type Sentence,
 } from '../../server/catalogue/episode';
-import { installBrowsers } from '../browsers';
+import { installBrowsers, launchBrowser } from '../browsers';
 import { inProject, runAsCommand } from '../project';
 import { encodeMedia } from './film';
-import { printHandout } from './handout';
+import { printDocument } from './handout';
 import { readManuscripts, type Manuscript } from './manuscript';
 import { makeRecordings } from './recordings';
 import { speak, subtitles } from './speech';
@@ -42,7 +47,7 @@ const filesOf = (episode: Episode): string[] => [
   coverFile(episode),
   mediaFile(episode),
   ...tracks.map((track) => subtitleFile(episode, track)),
-  ...(episode.marks.includes('handout') ? [handoutFile(episode)] : []),
+  ...soloNarrators(episode).map((narrator) => soloReadingFile(episode, narrator)),
 ];
 
 const wording = (lines: readonly Pick<Sentence, 'id' | 'en' | 'zh'>[]) =>
@@ -82,9 +87,31 @@ const makeEpisode = async (manuscript: Manuscript, workFolder: string, outputFol
     writeFileSync(output(subtitleFile(episode, track)), subtitles(sentences, track));
   }
   await encodeMedia(episode, { drawing, sound, workFolder }, output(mediaFile(episode)));
-  if (episode.marks.includes('handout')) writeFileSync(output(handoutFile(episode)), await printHandout(episode));
+  for (const narrator of soloNarrators(episode)) {
+    const alone = lines.map((line) => ({ ...line, voice: narratorVoices[narrator] }));
+    const material = { drawing, sound: speak({ ...manuscript, lines: alone }, workFolder).sound, workFolder };
+    await encodeMedia({ ...episode, media: 'audio' }, material, output(soloReadingFile(episode, narrator)));
+  }
   console.log(`${episode.id}: ${duration} s`);
   return episode;
+};
+
+/** Prints those that are missing, and all of an episode that was made anew. */
+const addDocuments = async (episodes: Episode[], madeAnew: Set<Episode>, outputFolder: string) => {
+  const browser = await launchBrowser("today's Chromium");
+  try {
+    mkdirSync(join(outputFolder, 'documents'));
+    for (const episode of episodes.filter(hasMedia)) {
+      for (const kind of documentsOf(episode)) {
+        const earlier = join(sampleFolder, documentFile(episode, kind));
+        const stands = existsSync(earlier) && !madeAnew.has(episode);
+        const pdf = stands ? readFileSync(earlier) : await printDocument(browser, episode, kind);
+        writeFileSync(join(outputFolder, documentFile(episode, kind)), pdf);
+      }
+    }
+  } finally {
+    await browser.close();
+  }
 };
 
 const makeContent = async () => {
@@ -97,10 +124,14 @@ const makeContent = async () => {
   try {
     const outputFolder = join(scratch, 'sample');
     const episodes: Episode[] = [];
+    const madeAnew = new Set<Episode>();
     for (const [index, manuscript] of manuscripts.entries()) {
       const reused = reuseEpisode(manuscript, made, outputFolder);
-      episodes.push(reused ?? (await makeEpisode(manuscript, join(scratch, String(index)), outputFolder)));
+      const episode = reused ?? (await makeEpisode(manuscript, join(scratch, String(index)), outputFolder));
+      episodes.push(episode);
+      if (!reused) madeAnew.add(episode);
     }
+    await addDocuments(episodes, madeAnew, outputFolder);
     writeFileSync(join(outputFolder, episodeListFile), `${JSON.stringify(episodes, null, 2)}\n`);
 
     // The old content goes only now, so a run that fails leaves it whole.

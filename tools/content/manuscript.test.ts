@@ -1,7 +1,7 @@
 // The reader of the content file, and whether the committed sample was made from the file as it is now.
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { allEpisodes } from '../../server/catalogue/episodes';
+import { heldEpisodes } from '../../server/catalogue/episodes';
 import { inProject } from '../project';
 import { readManuscripts } from './manuscript';
 
@@ -42,7 +42,7 @@ test.each([
 
 test('the committed sample says what episodes.txt says; if not, run `npm run content`', () => {
   const written = readManuscripts(readFileSync(inProject('tools/content/episodes.txt'), 'utf8'));
-  const made = allEpisodes().map(({ sentences, duration: _duration, version: _version, ...facts }) => {
+  const made = heldEpisodes().map(({ sentences, duration: _duration, version: _version, ...facts }) => {
     return { facts, texts: sentences.map(({ id, en, zh }) => [id, en, zh]) };
   });
   expect(made).toEqual(

@@ -31,7 +31,7 @@ interface Section {
 
 const sentenceKey = /^(\d+) (slt|rms|awb)$/;
 const programmeKeys = ['source', 'category', 'media', 'level', 'pace', 'topic'];
-const episodeKeys = ['title', 'days ago', 'drawing', 'marks', 'summary', 'goal', 'word', 'question', 'note'];
+const episodeKeys = ['title', 'days ago', 'drawing', 'marks', 'summary', 'goal', 'word', 'question', 'note', 'article'];
 
 const readEntry = (row: string): Entry => {
   const [, key = '', value = ''] = /^([^:]+): (.+)$/.exec(row) ?? [];
@@ -92,11 +92,16 @@ const readWord = (parts: string[], lines: Line[]) => {
   return { term, partOfSpeech, phonetic, meaning, exampleEn: en, exampleZh: zh };
 };
 
+const numberedLine = (lines: Line[], number: string): Line => {
+  const line = lines.find(({ id }) => id.endsWith(`.${number}`));
+  if (!line) throw new Error(`there is no sentence ${number}`);
+  return line;
+};
+
 const readQuestion = (parts: string[], lines: Line[]) => {
   const form = v.tupleWithRest([part, part, part, part, part], part);
   const [number, questionEn, questionZh, answerEn, answerZh, ...wrongChoices] = v.parse(form, parts);
-  const line = lines.find(({ id }) => id.endsWith(`.${number}`));
-  if (!line) throw new Error(`there is no sentence ${number}`);
+  const line = numberedLine(lines, number);
   return { questionEn, questionZh, answerEn, answerZh, wrongChoices, anchor: line.en, anchorZh: line.zh };
 };
 
@@ -104,6 +109,12 @@ const readNote = (parts: string[], lines: Line[]) => {
   const [passage, explanation] = v.parse(pair, parts);
   const groups = passage.split(' / ');
   return { anchor: lineThatSays(lines, groups.join(' ')).en, explanation, groups };
+};
+
+const readArticle = (parts: string[], lines: Line[]) => {
+  const [first, last, title] = v.parse(v.tuple([part, part, part]), parts);
+  const told = lines.slice(lines.indexOf(numberedLine(lines, first)), lines.indexOf(numberedLine(lines, last)) + 1);
+  return { title, en: told.map(({ en }) => en).join(' '), zh: told.map(({ zh }) => zh).join('') };
 };
 
 const readManuscript = (section: Section): Manuscript => {
@@ -114,6 +125,7 @@ const readManuscript = (section: Section): Manuscript => {
   const [source, kidsGroup] = last('source');
   const [topic, ...tags] = last('topic');
   const [title, titleZh] = v.parse(pair, last('title'));
+  const articles = every('article').map((parts) => readArticle(parts, lines));
   return {
     lines,
     drawing: last('drawing')[0] ?? '',
@@ -137,6 +149,7 @@ const readManuscript = (section: Section): Manuscript => {
       words: every('word').map((parts) => readWord(parts, lines)),
       questions: every('question').map((parts) => readQuestion(parts, lines)),
       notes: every('note').map((parts) => readNote(parts, lines)),
+      ...(articles.length > 0 && { articles }),
     },
   };
 };
