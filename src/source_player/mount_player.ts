@@ -28,6 +28,7 @@ import { createLease } from './session/lease';
 import { createPositions } from './session/positions';
 import { createSourceRequest } from './session/source_requests';
 import { createSubtitleLoader } from './session/subtitles';
+import { mountReadAlong } from './speaking/read_along';
 
 const TICK = 1000;
 
@@ -155,6 +156,7 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   const retainable = () =>
     !lifetime.ended && state.authorization !== undefined && mayFloat() && !isOver() && !isAtWork();
 
+  mountReadAlong(player, parts);
   void access.inspect();
   return Object.assign(dispose, { media: video, retainable, setFloating, setMode: parts.modes.setMode });
 };

@@ -14,6 +14,7 @@ import type { CueLike } from '../player/cue_keys';
 import type { Cue } from '../player/vtt';
 import type { Stretch } from '../player/watched_cues';
 import type { MediaTransport, SourceAuthorization, SourceSession } from './session/source_requests';
+import type { MountReadAlongEntry, ReadAlongTake } from './speaking/read_along';
 
 /** What the folders above lend to the player. Without a tool, its controls are not drawn. */
 export interface SourcePlayerTools {
@@ -26,6 +27,8 @@ export interface SourcePlayerTools {
       options: { mode: StudyMode; onMode: (mode: StudyMode) => void },
     ) => { setMode: (mode: StudyMode) => void; dispose: Dispose };
   };
+  /** The continuous read-along, whose entry stands in the speaking panel. */
+  shadowing?: MountReadAlongEntry;
   /** The English voice that reads a sentence aloud. */
   speech?: { speak: (text: string) => Promise<void>; stop: () => void };
 }
@@ -149,6 +152,7 @@ const createPlayerSignals = () => ({
   practiceStopped: createSignal<[how: { preservePlayback: boolean }]>(),
   /** The player needs its element again, so a read-along has to end. */
   mediaReclaimed: createSignal(),
+  readAlongRecorded: createSignal<[take: ReadAlongTake]>(),
   /** For the record that the study tools keep. */
   practised: createSignal<[kind: PracticeKind, cue: CueLike, detail?: PracticeDetail]>(),
   /** The listener of its kind moves its elements into `content`, and takes them back when it has closed. */

@@ -17,6 +17,7 @@ export const pageSheets = {
     'library',
     'study',
     'player',
+    'shadowing',
     'profile',
     'archive',
     'playback_history',

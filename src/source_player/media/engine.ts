@@ -2,6 +2,7 @@
 // authorises again; the loaded media stays when the service names the same address.
 
 import type { StillCounts } from '../../core/late_answers';
+import { clearMediaResume } from '../../core/media/media_elements';
 import { asRecord } from '../../core/outside';
 import { failureStatus, isCancelled } from '../../core/session/transport';
 import {
@@ -61,6 +62,8 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   let wantsPlayback = false;
 
   const loadSource = (address: string, time: number) => {
+    // A read-along that paused has parked the element, which would return to that place.
+    clearMediaResume(video);
     loadedAddress = address;
     resumeTime = time;
     video.src = address;
@@ -247,6 +250,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
 
   return {
     loadSource,
+    moveTo: (time: number) => moveTo(beforeEnd(time, LAST_TARGET_BEFORE_END)),
     clearSource,
     play,
     halt,

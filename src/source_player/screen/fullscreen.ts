@@ -52,6 +52,7 @@ export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange:
   const patience = createSlot();
   let inline = false;
   let applied = false;
+  let platformLeft = Promise.resolve();
   const before = { overflow: '', transcriptVisible: true, scrollX: 0, scrollY: 0 };
 
   const holdsPlatformScreen = () => document.fullscreenElement === study;
@@ -99,7 +100,7 @@ export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange:
   const leave = () => {
     patience.clear();
     setInline(false);
-    if (holdsPlatformScreen()) document.exitFullscreen().catch(() => undefined);
+    if (holdsPlatformScreen()) platformLeft = document.exitFullscreen().catch(() => undefined);
   };
 
   const enter = () => {
@@ -134,5 +135,5 @@ export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange:
     tellHost(false);
   });
 
-  return { toggle, leave, fit };
+  return { toggle, leave, fit, hasLeft: () => platformLeft };
 };

@@ -19,6 +19,16 @@ export const isPermissionRefused = (failure: unknown): boolean => failureName(fa
 export const firstSupportedType = (types: readonly string[], Recorder = window.MediaRecorder): string | undefined =>
   types.find((type) => Recorder.isTypeSupported?.(type));
 
+/** Says whether the recorder obeyed. */
+export const tryStop = (recorder: MediaRecorder): boolean => {
+  try {
+    if (recorder.state !== 'inactive') recorder.stop();
+    return true;
+  } catch {
+    return false;
+  }
+};
+
 /** Call it inside a tap, or the context stays suspended. Whoever needs it running waits for `resume` once more. */
 export const openAudioContext = (Context = window.AudioContext): AudioContext => {
   const context = new Context();

@@ -15,6 +15,7 @@ import {
   peakOf,
   rootMeanSquare,
   SHORTEST_TAKE,
+  tryStop,
   VOICE_REQUEST,
 } from './microphone';
 
@@ -77,16 +78,6 @@ const setUpFailure = (failure: unknown): string =>
   isPermissionRefused(failure)
     ? '系统未允许录音。请检查“设置 → 青梧学堂 → 麦克风”，允许后再试。'
     : failureMessage(failure, '暂时无法启用麦克风，请重试。');
-
-/** Says whether the recorder obeyed. */
-const tryStop = (recorder: MediaRecorder): boolean => {
-  try {
-    if (recorder.state !== 'inactive') recorder.stop();
-    return true;
-  } catch {
-    return false;
-  }
-};
 
 export const createPracticeRecording = ({
   onState,

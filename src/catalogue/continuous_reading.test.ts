@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { isContinuousReadingPilot } from './continuous_reading';
+
+const listed = 'bbc-learning-english-20260813-d9jzmlm72a8';
+
+test.each([
+  [{ id: listed }, true],
+  [{ id: listed, continuousReadingReview: { status: 'needs-fix' } }, false],
+  [{ id: 'bees', continuousReadingReview: { status: 'ready' } }, true],
+  [{ id: 'bees' }, false],
+])('a review decides before the list: %j', (course, offered) => {
+  expect(isContinuousReadingPilot(course)).toBe(offered);
+});

@@ -1,0 +1,187 @@
+// The player's side of the continuous read-along. The read-along knows nothing of the course service: the player hands
+// it a playable element, keeps the lease for it, follows its sentence, and takes the element back afterwards.
+
+import type { Course } from '../../catalogue/course';
+import { focusQuietly, partOf } from '../../core/elements';
+import { createLifetime, type Dispose } from '../../core/lifetime';
+import { cancellation, failureStatus } from '../../core/session/transport';
+import { translationOf } from '../../player/cue_lists';
+import { HAS_PICTURE, waitForMediaReady, type LoadRequest } from '../../player/media_waits';
+import type { Cue } from '../../player/vtt';
+import type { PlayerParts } from '../player_parts';
+import type { Player } from '../player_record';
+
+export interface ReadAlongTake {
+  blob: Blob;
+  durationMs: number;
+  reference: { start: number; end: number; referenceText: string; translation: string };
+}
+
+interface Cancellable {
+  signal: AbortSignal;
+}
+
+/** A sentence is named by its index in `getCues`. */
+export interface ReadAlongHooks {
+  video: HTMLMediaElement;
+  course: Course;
+  getCues: () => (Cue & { translation: string })[];
+  canPlay: () => boolean;
+  getStartCueIndex: () => number;
+  /** Readies the element before the read-along takes it, and fails to refuse. */
+  prepare: (request: Cancellable) => Promise<void>;
+  /** Yields a fresh media address, for which it always authorises again. */
+  recoverOriginal: (request: Cancellable) => Promise<string>;
+  /** Leaves the player paused at `time`. */
+  restorePlayer: (request: Cancellable & { time: number; rate: number }) => Promise<void>;
+  onOwnershipChange: (active: boolean) => void;
+  onCueChange: (cueIndex: number) => void;
+  onRecorded: (cueIndex: number, take: Omit<ReadAlongTake, 'reference'>) => void;
+  /** The learner wants this sentence in the recorder, to have it scored. */
+  onSinglePractice: (cueIndex: number) => void;
+  notify: (message: string) => void;
+}
+
+export interface ReadAlongEntry {
+  /** Looks again whether the read-along can run, and ends one that no longer may. */
+  refresh: () => void;
+  /** Ends it without putting the player back. */
+  cancel: () => void;
+  dispose: Dispose;
+}
+
+export type MountReadAlongEntry = (root: Element, hooks: ReadAlongHooks) => ReadAlongEntry;
+
+type MediaHooks = Pick<ReadAlongHooks, 'canPlay' | 'prepare' | 'recoverOriginal' | 'restorePlayer'>;
+
+const lendMedia = (player: Player, { lease, engine, fullscreen }: PlayerParts): MediaHooks => {
+  const { video, options, state, signals, lifetime, turns } = player;
+  const canPlay = () => state.authorization !== undefined && state.session !== undefined && !lifetime.ended;
+
+  /** The steps of one hook, which fails as cancelled when the player has started anew or gone meanwhile. */
+  const beginJob = (signal: AbortSignal) => {
+    const sameStart = turns.join();
+    const isWanted = () => sameStart() && !signal.aborted && !lifetime.ended;
+    const checkLive = () => {
+      if (!isWanted()) throw cancellation('跟读已取消');
+      if (!canPlay()) throw new Error('请先连接原账号并验证本期观看权限。');
+    };
+    const continuousSource = async ({ renew = false } = {}): Promise<string> => {
+      checkLive();
+      const address = await engine.playableAddress(isWanted, { renew }).catch((failure: unknown) => {
+        if (isWanted() && [401, 403].includes(failureStatus(failure))) signals.failed.announce(failure);
+        throw failure;
+      });
+      checkLive();
+      return address ?? '';
+    };
+    return { checkLive, continuousSource };
+  };
+
+  // No heartbeat goes out while the learner speaks or pauses, so the lease may have lapsed by the next sentence.
+  let renewing = false;
+  lifetime.listen(video, 'play', async () => {
+    if (!state.lent || video.paused || renewing || lease.isFresh()) return;
+    renewing = true;
+    lease.distrust();
+    // A denial is shown by the player; after any other failure the next sentence asks again.
+    await beginJob(lifetime.signal)
+      .continuousSource()
+      .catch(() => undefined);
+    renewing = false;
+  });
+
+  return {
+    canPlay,
+    prepare: async ({ signal }) => {
+      const { continuousSource } = beginJob(signal);
+      engine.stopShadow({ continuousToo: false });
+      options.tools?.speech?.stop();
+      state.loop = undefined;
+      state.selectedRow = undefined;
+      engine.halt();
+      fullscreen.leave();
+      await fullscreen.hasLeft();
+      const address = await continuousSource();
+      if (address !== engine.loadedAddress() || !video.getAttribute('src')) engine.loadSource(address, engine.time());
+    },
+    recoverOriginal: ({ signal }) => beginJob(signal).continuousSource({ renew: true }),
+    restorePlayer: async ({ time, rate, signal }) => {
+      const { checkLive, continuousSource } = beginJob(signal);
+      const request: LoadRequest = {};
+      const restoring = createLifetime();
+      restoring.listen(signal, 'abort', restoring.end);
+      restoring.add(() => {
+        request.cancelLoad?.();
+        void lease.release();
+      });
+      try {
+        const address = await continuousSource();
+        if (address === video.getAttribute('src') && video.readyState >= HAS_PICTURE) engine.moveTo(time);
+        else {
+          const metadata = waitForMediaReady(video, request);
+          engine.loadSource(address, time);
+          await metadata;
+          checkLive();
+        }
+        video.playbackRate = rate;
+        await waitForMediaReady(video, request, true);
+        checkLive();
+        signals.status.announce('已返回播放器，点播放继续。');
+        signals.changed.announce();
+      } finally {
+        restoring.end();
+      }
+    },
+  };
+};
+
+export const mountReadAlong = (player: Player, parts: PlayerParts): void => {
+  const { root, video, options, state, signals, lifetime } = player;
+  const { engine, positions, sentences, preferences, modes } = parts;
+  const mountEntry = options.tools?.shadowing;
+  const panel = root.querySelector('[data-source-panel="shadow"]');
+  if (!mountEntry || !panel) return;
+
+  const entry = mountEntry(partOf(panel, '[data-v3-continuous-host]'), {
+    ...lendMedia(player, parts),
+    video,
+    course: options.course,
+    getCues: () =>
+      state.subtitles.rows.map((cue) => ({ ...cue, translation: translationOf(cue, state.subtitles.chinese) })),
+    getStartCueIndex: sentences.practiceIndex,
+    onOwnershipChange: (active) => {
+      if (active) positions.save();
+      // A read-along that is cut off may leave the element slowed.
+      else video.playbackRate = preferences.current.rate;
+      engine.setLent(active);
+    },
+    onCueChange: (row) => {
+      if (!state.lent || state.lent.row === row) return;
+      state.lent = { row };
+      signals.changed.announce();
+    },
+    onRecorded: (row, { blob, durationMs }) => {
+      const cue = state.subtitles.rows[row];
+      if (!cue) return;
+      signals.practised.announce('record', cue);
+      const { start, end, text: referenceText } = cue;
+      const reference = { start, end, referenceText, translation: translationOf(cue, state.subtitles.chinese) };
+      signals.readAlongRecorded.announce({ blob, durationMs, reference });
+    },
+    onSinglePractice: (row) => {
+      modes.setMode('read');
+      sentences.selectRow(row);
+      focusQuietly(partOf(panel, '[data-voice-record]'));
+    },
+    notify: (message) => {
+      signals.complaint.announce(message);
+      partOf(panel, '[data-source-shadow-status]').textContent = message;
+    },
+  });
+
+  signals.subtitlesChanged.listen(entry.refresh);
+  signals.accessChanged.listen(entry.refresh);
+  signals.mediaReclaimed.listen(entry.cancel);
+  lifetime.add(entry.dispose);
+};

@@ -1,0 +1,67 @@
+// The one modal dialog in which a question, the practice view or the report is shown.
+
+import { closestTo, findAll, findByAttribute, focusQuietly } from '../../core/elements';
+import { createLifetime } from '../../core/lifetime';
+import { classes, elementFrom, html, type Markup } from '../../core/markup';
+import { updateMarkup } from '../../core/markup_update';
+import { hasKey } from '../../core/outside';
+import { showAppDialog } from '../../core/shell/messages';
+import type { ContinuousReadingStage } from './session';
+
+/** By the value of `data-cr`. */
+export type DialogActions = Record<string, (button: HTMLElement) => void>;
+
+interface DialogOptions {
+  actions: DialogActions;
+  /** Escape never closes the dialog by itself. */
+  onEscape: () => void;
+  inPlayer?: boolean;
+}
+
+export const openShadowingDialog = ({ actions, onEscape, inPlayer }: DialogOptions) => {
+  const lifetime = createLifetime();
+  const opener = document.activeElement;
+  const dialog = elementFrom<HTMLDialogElement>(
+    html`<dialog class="${classes('cr-dialog', inPlayer && 'v3-cr-dialog')}" aria-label="连续跟读"></dialog>`,
+  );
+
+  const focusedButton = () => findAll(dialog, '[data-cr]').find((button) => button === document.activeElement);
+  const isUsable = (button: HTMLElement | undefined) => button?.matches(':not([disabled]):not([hidden])') === true;
+
+  /** With a stage the dialog fills the screen. */
+  const show = (markup: Markup, stage?: ContinuousReadingStage) => {
+    const action = focusedButton()?.dataset.cr;
+    const block = dialog.firstElementChild;
+    dialog.classList.toggle('cr-full', stage !== undefined);
+    if (stage) dialog.dataset.stage = stage;
+    updateMarkup(dialog, markup);
+    if (dialog.firstElementChild !== block) dialog.scrollTop = 0;
+    if (isUsable(focusedButton())) return;
+    const twin = action === undefined ? undefined : findByAttribute(dialog, 'data-cr', action);
+    focusQuietly([twin, ...findAll(dialog, '[data-cr]:not([data-v3-cr-exit])')].find(isUsable));
+  };
+
+  lifetime.listen(dialog, 'click', (event) => {
+    const button = closestTo(event, '[data-cr]:not([disabled])');
+    const action = button?.dataset.cr ?? '';
+    if (button && hasKey(actions, action)) actions[action]?.(button);
+  });
+  lifetime.listen(dialog, 'cancel', (event) => {
+    event.preventDefault();
+    onEscape();
+  });
+  // Newer browsers let a second Escape close a dialog whatever the page answers to the first.
+  lifetime.listen(dialog, 'close', () => dialog.showModal());
+  lifetime.add(() => {
+    dialog.close();
+    dialog.remove();
+    if (opener instanceof HTMLElement && opener.isConnected) focusQuietly(opener);
+  });
+  showAppDialog(document.body.appendChild(dialog));
+
+  return {
+    show,
+    showLevel: (level: number) => dialog.style.setProperty('--cr-level', String(level)),
+    dismiss: lifetime.end,
+  };
+};

@@ -1,0 +1,107 @@
+// The microphone of a shadowing session. It is asked for once and parked between the sentences, connected but muted,
+// so that every take starts at once and nothing is captured outside a take.
+
+import { tracePractice } from '../../core/diagnostics';
+import { createSlot, listen } from '../../core/lifetime';
+import { releaseMediaStream } from '../../core/media/media_elements';
+import { cancellation } from '../../core/session/transport';
+import { closeAudioContext, openAudioContext, VOICE_REQUEST } from '../recording/microphone';
+import { waitForPhase } from './phase_waits';
+
+const GRANT_LIMIT = 45_000;
+const RESUME_LIMIT = 8000;
+const SUSPEND_LIMIT = 3000;
+
+export interface Capture {
+  stream: MediaStream;
+  /** Feeds the analysis of the level. */
+  context: AudioContext;
+}
+
+export const setMuted = (stream: MediaStream | undefined, muted: boolean): void => {
+  for (const track of stream?.getAudioTracks() ?? []) track.enabled = !muted;
+};
+
+const isLive = (stream: MediaStream): boolean => stream.getAudioTracks().some((track) => track.readyState === 'live');
+
+/** A grant that comes when nobody waits for it any more is released as it arrives. */
+const requestStream = async (signal: AbortSignal): Promise<MediaStream> => {
+  if (!navigator.mediaDevices?.getUserMedia || !window.MediaRecorder || !window.AudioContext) {
+    throw new Error('此浏览器无法录音，请使用支持麦克风的浏览器并在 HTTPS 或 localhost 打开。');
+  }
+  tracePractice('continuous-capture-request');
+  const grant = navigator.mediaDevices.getUserMedia(VOICE_REQUEST);
+  try {
+    return await waitForPhase(grant, signal, GRANT_LIMIT, '麦克风准备超时，请回应系统授权后重试。');
+  } catch (failure) {
+    grant.then(releaseMediaStream, () => undefined);
+    throw failure;
+  }
+};
+
+const wake = (context: AudioContext, signal: AbortSignal): Promise<void> =>
+  waitForPhase(context.resume(), signal, RESUME_LIMIT, '音频尚未就绪，请点击继续重试。');
+
+/** `onLost` is told when the device goes away while its stream is held. */
+export const createMicrophone = (permitted: () => boolean, onLost: () => void = () => {}) => {
+  const lossWatch = createSlot();
+  let stream: MediaStream | undefined;
+  let context: AudioContext | undefined;
+
+  const usableContext = () => (context?.state === 'closed' ? undefined : context);
+
+  const release = () => {
+    lossWatch.clear();
+    releaseMediaStream(stream);
+    closeAudioContext(context);
+    stream = undefined;
+    context = undefined;
+  };
+
+  const acquire = async (signal: AbortSignal): Promise<Capture> => {
+    if (stream) release();
+    const granted = await requestStream(signal);
+    if (signal.aborted || !permitted()) {
+      releaseMediaStream(granted);
+      throw cancellation();
+    }
+    stream = granted;
+    setMuted(granted, true);
+    try {
+      const opened = (context = usableContext() ?? openAudioContext());
+      await wake(opened, signal);
+      const stops = granted.getAudioTracks().map((track) => listen(track, 'ended', onLost, { once: true }));
+      lossWatch.hold(() => stops.forEach((stop) => stop()));
+      tracePractice('continuous-capture-ready');
+      return { stream: granted, context: opened };
+    } catch (failure) {
+      if (stream === granted) release();
+      throw failure;
+    }
+  };
+
+  return {
+    isHeld: () => stream !== undefined,
+    isAwake: () => context?.state === 'running',
+    mute: () => setMuted(stream, true),
+    release,
+    /** Yields a live stream, still muted, with a running context. */
+    take: async (signal: AbortSignal): Promise<Capture> => {
+      const kept = { stream, context: usableContext() };
+      if (!kept.stream || !isLive(kept.stream) || !kept.context) return acquire(signal);
+      await wake(kept.context, signal);
+      return { stream: kept.stream, context: kept.context };
+    },
+    park: async (signal: AbortSignal): Promise<void> => {
+      setMuted(stream, true);
+      if (context?.state !== 'running') return;
+      await waitForPhase(context.suspend(), signal, SUSPEND_LIMIT, '音频切换超时，请点击继续重试。');
+    },
+    /** Call it inside the learner's tap: some web views start a context at no other time. */
+    prepareAudioContext: () => {
+      if (!window.AudioContext) return;
+      context = usableContext() ?? openAudioContext();
+      context.resume().catch(() => undefined);
+    },
+  };
+};

@@ -1,0 +1,48 @@
+// Waits that end, as a cancellation, as soon as the phase that began them is over.
+
+import { createLifetime, type Lifetime } from '../../core/lifetime';
+import { cancellation } from '../../core/session/transport';
+
+interface Wait<Result> extends Pick<Lifetime, 'add' | 'listen' | 'after' | 'every'> {
+  isSettled: () => boolean;
+  resolve: (result: Result) => void;
+  reject: (failure: unknown) => void;
+}
+
+/** The listeners and timers that `begin` starts on the wait have stopped by the time that it settles. */
+export const waitWithin = <Result = void>(signal: AbortSignal, begin: (wait: Wait<Result>) => void): Promise<Result> =>
+  new Promise((resolve, reject) => {
+    if (signal.aborted) return reject(cancellation());
+    const lifetime = createLifetime();
+    const settling =
+      <Outcome>(settle: (outcome: Outcome) => void) =>
+      (outcome: Outcome) => {
+        settle(outcome);
+        lifetime.end();
+      };
+    const wait = { ...lifetime, isSettled: () => lifetime.ended, resolve: settling(resolve), reject: settling(reject) };
+    lifetime.listen(signal, 'abort', () => wait.reject(cancellation()));
+    try {
+      begin(wait);
+    } catch (failure) {
+      wait.reject(failure);
+    }
+  });
+
+export const sleep = (delay: number, signal: AbortSignal): Promise<void> =>
+  waitWithin(signal, (wait) => wait.after(delay, wait.resolve));
+
+/** `lateText` is the failure's message when `limit` has passed. */
+export const waitForPhase = <Result>(
+  work: Promise<Result>,
+  signal: AbortSignal,
+  limit: number,
+  lateText: string,
+): Promise<Result> => {
+  // Work that fails after the phase is over is nobody's concern.
+  work.catch(() => undefined);
+  return waitWithin(signal, (wait) => {
+    wait.after(limit, () => wait.reject(new Error(lateText)));
+    work.then(wait.resolve, wait.reject);
+  });
+};

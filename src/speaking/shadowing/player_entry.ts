@@ -1,0 +1,170 @@
+// Continuous shadowing in the source player: the entry in its speaking panel, and the lending of its media element.
+// All players share one engine, which never scores: a take is kept for replay and offered to the own recordings.
+
+import { closestTo, findAll, partOf } from '../../core/elements';
+import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
+import { elementFrom, html } from '../../core/markup';
+import { mediaPosition } from '../../core/media/media_elements';
+import { cancellation, failureMessage, isCancelled } from '../../core/session/transport';
+import type { ReadAlongEntry, ReadAlongHooks } from '../../source_player/speaking/read_along';
+import { createContinuousReading, isSameCourse, START_FAILED, type ContinuousReading } from './engine';
+import { practiceCues, startPosition } from './practice_cues';
+import { continuousCapability, needsTimingRepair, shadowingCourseOf } from './readiness';
+import { ACCESS_REFUSED } from './run';
+import type { ContinuousReadingAdapter } from './session';
+import { NO_SCORE } from './wording';
+
+/** A player that is lending its media to the engine. */
+interface ContinuousReadingHost {
+  hooks: ReadAlongHooks;
+  /** From the start until the release. */
+  job: Lifetime;
+  /** The start of the sentence practised last, where the player will go on. */
+  returnTime: number;
+  returnRate: number;
+  release: (options?: { restore: boolean }) => void;
+}
+
+let activeHost: ContinuousReadingHost | undefined;
+let engine: ContinuousReading | undefined;
+/** Of whichever player: a new start or restore outdates it. */
+const restoreInProgress = createSlot();
+
+const recoverOriginal = async (signal: AbortSignal): Promise<string> => {
+  const host = activeHost;
+  const isWanted = () => host === activeHost && !signal.aborted && host?.hooks.canPlay();
+  const address = isWanted() && (await host?.hooks.recoverOriginal({ signal }));
+  if (!isWanted()) throw cancellation('跟读已取消');
+  if (!address) throw new Error('未取得可用的原声地址，请返回播放器重试。');
+  return address;
+};
+
+const returnToPlayer = () => activeHost?.release({ restore: true });
+
+const playerAdapter: ContinuousReadingAdapter = {
+  canPractice: ({ video, course }) => {
+    const hooks = activeHost?.hooks;
+    if (hooks?.video !== video || !isSameCourse(shadowingCourseOf(hooks.course), course)) return false;
+    return !needsTimingRepair(hooks.course) && hooks.canPlay();
+  },
+  canScore: () => false,
+  assess: () => Promise.reject(new Error('本轮未启用连续跟读评分。')),
+  onCueChange: (cue) => {
+    if (!activeHost) return;
+    activeHost.returnTime = cue.start;
+    activeHost.hooks.onCueChange(cue.cueIndex);
+  },
+  onRecorded: (cue, take) => activeHost?.hooks.onRecorded(cue.cueIndex, take),
+  notify: (message) => activeHost?.hooks.notify(message),
+  recoverOriginal: (_course, signal) => recoverOriginal(signal),
+  restorePlayer: returnToPlayer,
+  player: {
+    exit: returnToPlayer,
+    practiseAlone: (cueIndex) => {
+      const host = activeHost;
+      host?.release();
+      host?.hooks.onSinglePractice(cueIndex);
+    },
+  },
+};
+
+const sharedEngine = (): ContinuousReading => (engine ??= createContinuousReading(playerAdapter));
+
+const entryView = () => html`
+  <section class="v3-cr-entry" aria-label="连续跟读">
+    <h2>连续跟读</h2>
+    <p role="status" data-v3-cr-capability></p>
+    <button type="button" class="v3-secondary" data-v3-cr-start="manual">手动跟读</button>
+    <button type="button" class="v3-secondary" data-v3-cr-start="auto">自动跟读</button>
+    <small>${NO_SCORE}</small>
+  </section>`;
+
+export const mountV3ContinuousReading = (root: Element, hooks: ReadAlongHooks): ReadAlongEntry => {
+  const { video } = hooks;
+  const lifetime = createLifetime();
+  const ownRestore = createSlot();
+  const entry = root.appendChild(elementFrom(entryView()));
+
+  const readiness = () => continuousCapability(hooks.course, hooks.getCues());
+  const ownHost = () => (activeHost?.hooks === hooks ? activeHost : undefined);
+
+  const tell = (failure: unknown, fallback: string) => {
+    if (!isCancelled(failure)) hooks.notify(failureMessage(failure, fallback));
+  };
+
+  const refresh = () => {
+    if (lifetime.ended) return;
+    const { ready, reason, count, notice } = readiness();
+    const active = ownHost() !== undefined;
+    if (active && !(ready && hooks.canPlay())) return release();
+    partOf(entry, '[data-v3-cr-capability]').textContent = reason || `${count} 句可练 · ${notice}。听一句，再读一句。`;
+    for (const button of findAll<HTMLButtonElement>(entry, '[data-v3-cr-start]')) button.disabled = !ready || active;
+  };
+
+  const restorePlayer = async ({ returnTime: time, returnRate: rate }: ContinuousReadingHost) => {
+    const { signal, end } = createLifetime();
+    restoreInProgress.hold(end);
+    ownRestore.hold(end);
+    try {
+      await hooks.restorePlayer({ time, rate, signal });
+    } catch (failure) {
+      if (!signal.aborted) tell(failure, '请在播放器中重新载入原声。');
+    }
+  };
+
+  const release = ({ restore = false } = {}) => {
+    ownRestore.clear();
+    const host = ownHost();
+    if (!host) return;
+    host.job.end();
+    activeHost = undefined;
+    hooks.onOwnershipChange(false);
+    refresh();
+    if (restore && !lifetime.ended) void restorePlayer(host);
+  };
+
+  const start = async (manual: boolean) => {
+    if (ownHost()) return;
+    const { reason, course, cues } = readiness();
+    const refusal = reason || (!hooks.canPlay() && '请先在播放器中完成本期观看权限验证。');
+    if (refusal) {
+      hooks.notify(refusal);
+      return refresh();
+    }
+    restoreInProgress.clear();
+    activeHost?.release();
+
+    const job = createLifetime();
+    const returnTime = mediaPosition(video);
+    const fit = practiceCues(cues);
+    const startCueIndex = fit[startPosition(fit, returnTime, hooks.getStartCueIndex())]?.cueIndex;
+    activeHost = { hooks, job, returnTime, returnRate: video.playbackRate || 1, release };
+    hooks.onOwnershipChange(true);
+    refresh();
+    try {
+      await hooks.prepare({ signal: job.signal });
+      if (job.ended) return;
+      if (!hooks.canPlay()) throw new Error(ACCESS_REFUSED);
+      if (!sharedEngine().bind({ video, course, cues })) throw new Error('连续跟读条件已变化，请返回播放器重新载入。');
+      job.add(sharedEngine().unbind);
+      await sharedEngine().start(false, { manual, startCueIndex });
+    } catch (failure) {
+      if (job.ended) return;
+      release({ restore: true });
+      tell(failure, START_FAILED);
+    }
+  };
+
+  lifetime.listen(entry, 'click', (event) => {
+    const button = closestTo(event, '[data-v3-cr-start]');
+    if (button) void start(button.dataset.v3CrStart === 'manual');
+  });
+  lifetime.listen(window, 'hashchange pagehide', () => release());
+  lifetime.add(() => {
+    release();
+    entry.remove();
+  });
+  refresh();
+
+  return { refresh, cancel: () => release(), dispose: lifetime.end };
+};

@@ -1,0 +1,55 @@
+// Which subtitle cues are fit to be shadowed, and with which of them a session starts.
+
+import { cueRange, type CueTimes } from '../../player/excerpt';
+
+const SHORTEST = 0.35;
+const LONGEST = 20;
+const MOST_CHARACTERS = 500;
+const TOLERATED_OVERLAP = 0.1;
+/** Differences of decimal times are a hair off: 1.45 − 1.1 is less than 0.35. */
+const ROUNDING = 1e-9;
+/** Sounds and songs, as subtitles mark them. */
+const UNSPOKEN = /\[[^\]]*\]|\([^)]*\)|♪[^♪]*♪/g;
+
+export interface SourceCue extends CueTimes {
+  text?: string;
+  en?: string;
+  zh?: string;
+  /** "fallback" marks a generated line that stands in for missing subtitles. */
+  sourceLanguage?: string;
+}
+
+export interface PracticeCue extends SourceCue {
+  /** The place in the list that it came from, in which the dropped cues count too. */
+  cueIndex: number;
+  en: string;
+}
+
+const isSentence = ({ start, end, en, sourceLanguage }: PracticeCue): boolean =>
+  sourceLanguage !== 'fallback' &&
+  sourceLanguage !== 'zh' &&
+  end - start >= SHORTEST - ROUNDING &&
+  end - start <= LONGEST + ROUNDING &&
+  en.length <= MOST_CHARACTERS &&
+  /[a-z]/i.test(en.replace(UNSPOKEN, ''));
+
+/** Of two cues that overlap, the earlier one is kept. */
+export const practiceCues = (cues: readonly SourceCue[] = []): PracticeCue[] => {
+  const accepted: PracticeCue[] = [];
+  let freeFrom = -Infinity;
+  cues.forEach((source, cueIndex) => {
+    const range = cueRange(source);
+    const cue = range && { ...source, ...range, cueIndex, en: (source.en || source.text || '').trim() };
+    if (!cue || !isSentence(cue) || cue.start < freeFrom) return;
+    accepted.push(cue);
+    freeFrom = cue.end - TOLERATED_OVERLAP - ROUNDING;
+  });
+  return accepted;
+};
+
+/** An index into `cues`: the wanted sentence or the next fit one, else the one at `time`, else the first. */
+export const startPosition = (cues: readonly PracticeCue[], time = 0, cueIndex = -1): number => {
+  const wanted = Number.isInteger(cueIndex) && cueIndex >= 0 ? cues.findIndex((cue) => cue.cueIndex >= cueIndex) : -1;
+  const atTime = cues.findIndex(({ end }) => end > time);
+  return wanted >= 0 ? wanted : Math.max(0, atTime);
+};

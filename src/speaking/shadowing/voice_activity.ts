@@ -1,0 +1,39 @@
+// The rule by which a take ends by itself: the learner has spoken and fallen silent, never spoke, or ran out of time.
+
+const VOICE_LEVEL = 0.018;
+/** A timer that comes late must not turn one loud moment into a long one. */
+const LONGEST_CREDIT = 100;
+const HEARD_AFTER = 200;
+const SILENCE_AFTER_SPEECH = 1400;
+const SILENCE_WITHOUT_SPEECH = 6000;
+
+export interface VoiceActivity {
+  speechMs: number;
+  lastSoundMs: number;
+  lastTickMs: number;
+  heard: boolean;
+  /** Empty while the take goes on. */
+  stop: 'limit' | 'spoken' | 'silent' | '';
+}
+
+const stopReason = (heard: boolean, silentFor: number, elapsedMs: number, limitMs: number): VoiceActivity['stop'] => {
+  if (elapsedMs >= limitMs) return 'limit';
+  if (heard) return silentFor >= SILENCE_AFTER_SPEECH ? 'spoken' : '';
+  return elapsedMs >= SILENCE_WITHOUT_SPEECH ? 'silent' : '';
+};
+
+/** `rms` is the level of the latest window of samples, from 0 to 1. */
+export const advanceVoice = (
+  before: Partial<VoiceActivity>,
+  rms: number,
+  elapsedMs: number,
+  limitMs = 29_000,
+): VoiceActivity => {
+  const voiced = rms >= VOICE_LEVEL;
+  const credit = voiced ? Math.max(0, Math.min(elapsedMs - (before.lastTickMs ?? 0), LONGEST_CREDIT)) : 0;
+  const speechMs = (before.speechMs ?? 0) + credit;
+  const lastSoundMs = voiced ? elapsedMs : (before.lastSoundMs ?? 0);
+  const heard = before.heard === true || speechMs >= HEARD_AFTER;
+  const stop = stopReason(heard, elapsedMs - lastSoundMs, elapsedMs, limitMs);
+  return { speechMs, lastSoundMs, lastTickMs: elapsedMs, heard, stop };
+};
