@@ -122,7 +122,7 @@ test('a visitor is told that the list may be short, and offered the way to all o
 }) => {
   const phone = await openDevice();
   await visit(phone, 'library');
-  await statusLine(phone).toBe('目录暂未完整同步 · 当前显示 19 期');
+  await statusLine(phone).toBe('目录暂未完整同步 · 当前显示 21 期');
   expect(server.switches.requests(CATALOGUE)[0]?.query).toEqual({ product: 'summit' });
   await press(phone, '恢复课程访问');
   await expect.poll(() => phone.url()).toContain('#login');

@@ -105,7 +105,7 @@ test('groups, programmes and levels narrow the list, and "重置" widens it agai
   expect(await phone.$eval('.library112-groups', (row) => row.scrollLeft)).toBeGreaterThan(0);
   await press(phone, '六分钟话题英语 1');
   await cards(phone).toEqual(['topic-short-nap']);
-  expect(await phone.textContent('.library112-count')).toMatch(/1 期\s+· 全库 19 期/);
+  expect(await phone.textContent('.library112-count')).toMatch(/1 期\s+· 全库 21 期/);
 
   await toggleFilters(phone);
   await phone.click('.library112-choice > summary');
