@@ -36,7 +36,8 @@ export const openShadowingDialog = ({ actions, onEscape, inPlayer }: DialogOptio
     if (stage) dialog.dataset.stage = stage;
     updateMarkup(dialog, markup);
     if (dialog.firstElementChild !== block) dialog.scrollTop = 0;
-    if (isUsable(focusedButton())) return;
+    // The orb is disabled only for a moment, and then takes the focus again.
+    if (isUsable(focusedButton()) || dialog.querySelector('.cr-orb[disabled]')) return;
     const twin = action === undefined ? undefined : findByAttribute(dialog, 'data-cr', action);
     focusQuietly([twin, ...findAll(dialog, '[data-cr]:not([data-v3-cr-exit])')].find(isUsable));
   };

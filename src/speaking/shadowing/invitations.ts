@@ -1,6 +1,7 @@
 // The ways into a session on the learn page: the bar under the picture, the question at the first play, and the
 // preparation for a course that was picked for shadowing.
 
+import { answerClicks } from '../../core/clicks';
 import { partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../core/markup';
@@ -16,8 +17,7 @@ export const mountEntryBar = (host: Element, { start, disarm }: Record<'start' |
       <button type="button" class="cr-primary" data-cr-start>连续跟读 ↗</button>
     </div>`);
   const status = partOf<HTMLButtonElement>(bar, '[data-cr-status]');
-  lifetime.listen(status, 'click', disarm);
-  lifetime.listen(partOf(bar, '[data-cr-start]'), 'click', start);
+  answerClicks(bar, lifetime, { '[data-cr-status]': disarm, '[data-cr-start]': start });
   lifetime.add(() => bar.remove());
   host.append(bar);
   return {

@@ -1,7 +1,9 @@
 // Continuous shadowing in the source player: the entry in its speaking panel, and the lending of its media element.
 // All players share one engine, which never scores: a take is kept for replay and offered to the own recordings.
 
-import { closestTo, findAll, partOf } from '../../core/elements';
+import { answerClicks } from '../../core/clicks';
+import { showText } from '../../core/controls';
+import { findAll, partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
 import { mediaPosition } from '../../core/media/media_elements';
@@ -97,7 +99,7 @@ export const mountV3ContinuousReading = (root: Element, hooks: ReadAlongHooks): 
     const { ready, reason, count, notice } = readiness();
     const active = ownHost() !== undefined;
     if (active && !(ready && hooks.canPlay())) return release();
-    partOf(entry, '[data-v3-cr-capability]').textContent = reason || `${count} 句可练 · ${notice}。听一句，再读一句。`;
+    showText(partOf(entry, '[data-v3-cr-capability]'), reason || `${count} 句可练 · ${notice}。听一句，再读一句。`);
     for (const button of findAll<HTMLButtonElement>(entry, '[data-v3-cr-start]')) button.disabled = !ready || active;
   };
 
@@ -155,10 +157,7 @@ export const mountV3ContinuousReading = (root: Element, hooks: ReadAlongHooks): 
     }
   };
 
-  lifetime.listen(entry, 'click', (event) => {
-    const button = closestTo(event, '[data-v3-cr-start]');
-    if (button) void start(button.dataset.v3CrStart === 'manual');
-  });
+  answerClicks(entry, lifetime, { '[data-v3-cr-start]': ({ dataset }) => start(dataset.v3CrStart === 'manual') });
   lifetime.listen(window, 'hashchange pagehide', () => release());
   lifetime.add(() => {
     release();

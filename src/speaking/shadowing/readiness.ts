@@ -24,7 +24,7 @@ export interface ContinuousReadiness {
 }
 
 /** The subtitle parser fills `zh` with the English text too, which is no translation. */
-export const continuousCueSnapshot = (rows: readonly SubtitleRow[]): SourceCue[] =>
+const continuousCueSnapshot = (rows: readonly SubtitleRow[]): SourceCue[] =>
   rows.map((row) => {
     const { start, end, sourceEnd, sourceLanguage = 'en' } = row;
     const en = (row.en ?? row.text ?? '').trim();
