@@ -72,13 +72,14 @@ export const installBrowsers = (): void => {
     throw new Error(`The browsers are not complete. Run: sudo apt-get install ${missing.join(' ')}`);
 };
 
-/** Starts a headless browser that may play sound without a tap and has a microphone. */
-export const launchBrowser = (name: BrowserName): Promise<Browser> =>
+/** Starts a headless browser that may play sound without a tap and has a microphone, which beeps or plays a WAV. */
+export const launchBrowser = (name: BrowserName, microphoneFile?: string): Promise<Browser> =>
   chromium.launch({
     executablePath: executables[name],
     args: [
       '--autoplay-policy=no-user-gesture-required',
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
+      ...(microphoneFile ? [`--use-file-for-fake-audio-capture=${microphoneFile}%noloop`] : []),
     ],
   });

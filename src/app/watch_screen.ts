@@ -13,6 +13,7 @@ import { createAccountHooks } from '../source_player/account_hooks';
 import type { SourcePlayerOptions } from '../source_player/player_record';
 import { sourcePlayerView } from '../source_player/player_view';
 import { closeRetainedPlayer, hasRetainedPlayer, openRetainedPlayer } from '../source_player/retained_player';
+import { playerTools, scoringOptions } from './player_tools';
 import type { Surfaces } from './surfaces';
 
 const contentSourceOf = (course: Course) => CONTENT_SOURCES.find((source) => source === course.sourceSystem);
@@ -63,11 +64,12 @@ const accountHooks = (course: Course): Partial<SourcePlayerOptions> => {
 export const mountWatchScreen = ({ playerLayer }: Surfaces): void => {
   if (state.view !== 'watch' || hasRetainedPlayer()) return;
   const course = catalogCourse(state.currentId);
-  const asked = { ...takePlaybackRequest(), mode: state.v3StudyMode };
+  const asked = { ...takePlaybackRequest(), mode: state.v3StudyMode, tools: playerTools };
   const options: SourcePlayerOptions | undefined = course && {
     ...ownerMark(),
     ...asked,
     ...accountHooks(course),
+    ...scoringOptions(course),
     course,
     deviceHeaders: sourceHeaders,
     onLogin: (mode) => signInFor(course, mode, asked.returnToPlan),

@@ -29,6 +29,7 @@ import { createPositions } from './session/positions';
 import { createSourceRequest } from './session/source_requests';
 import { createSubtitleLoader } from './session/subtitles';
 import { mountReadAlong } from './speaking/read_along';
+import { mountShadowPanel } from './speaking/shadow_panel';
 
 const TICK = 1000;
 
@@ -156,6 +157,7 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   const retainable = () =>
     !lifetime.ended && state.authorization !== undefined && mayFloat() && !isOver() && !isAtWork();
 
+  mountShadowPanel(player, parts);
   mountReadAlong(player, parts);
   void access.inspect();
   return Object.assign(dispose, { media: video, retainable, setFloating, setMode: parts.modes.setMode });

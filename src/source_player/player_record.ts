@@ -15,6 +15,7 @@ import type { Cue } from '../player/vtt';
 import type { Stretch } from '../player/watched_cues';
 import type { MediaTransport, SourceAuthorization, SourceSession } from './session/source_requests';
 import type { MountReadAlongEntry, ReadAlongTake } from './speaking/read_along';
+import type { ScoringOptions, SpeakingTools } from './speaking/speaking_tools';
 
 /** What the folders above lend to the player. Without a tool, its controls are not drawn. */
 export interface SourcePlayerTools {
@@ -27,6 +28,8 @@ export interface SourcePlayerTools {
       options: { mode: StudyMode; onMode: (mode: StudyMode) => void },
     ) => { setMode: (mode: StudyMode) => void; dispose: Dispose };
   };
+  /** The recorders, the views of their scores, and the shelf of own recordings. */
+  speaking?: SpeakingTools;
   /** The continuous read-along, whose entry stands in the speaking panel. */
   shadowing?: MountReadAlongEntry;
   /** The English voice that reads a sentence aloud. */
@@ -48,7 +51,7 @@ export interface WordPracticeContext extends Stretch {
   onReturn: () => unknown;
 }
 
-export interface SourcePlayerOptions extends OwnerMark {
+export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   course: Course;
   deviceHeaders: () => DeviceHeaders;
   /** The study mode that the route asks for. */

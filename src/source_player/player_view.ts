@@ -13,6 +13,7 @@ import { pictureView } from './screen/picture';
 import { settingsView } from './screen/settings';
 import { panelOf } from './screen/study_modes';
 import { transcriptView } from './screen/transcript';
+import { shadowPanelView } from './speaking/shadow_panel';
 
 interface ViewOptions extends WayBack {
   mode?: string;
@@ -64,7 +65,11 @@ export const sourcePlayerView = (course: Course | undefined, options: ViewOption
         ${fullscreenBar()}
         <div class="v3-player-stage" data-mini-player>${miniBar()}${pictureView(course)}${settingsView()}</div>
         ${playlist}
-        <div class="v3-player-study-pane">${transcriptView(tools)}${tools?.study?.panels()}</div>
+        <div class="v3-player-study-pane">
+          ${transcriptView(tools)}
+          ${tools?.speaking && shadowPanelView(tools.speaking)}
+          ${tools?.study?.panels()}
+        </div>
         ${dockView()}
       </section>
       <div class="v3-player-waiting" aria-hidden="true"><p>正在连接…</p></div>

@@ -17,6 +17,7 @@ export const pageSheets = {
     'library',
     'study',
     'player',
+    'speaking',
     'shadowing',
     'profile',
     'archive',

@@ -24,7 +24,7 @@ export const rowIndexOf = (inner: Element): number => Number(inner.closest<HTMLE
 
 const topOf = (row: Element): number => row.getBoundingClientRect().top;
 
-export const createTranscriptList = ({ root, state, lifetime }: Player, preferences: Preferences) => {
+export const createTranscriptList = ({ root, options, state, lifetime }: Player, preferences: Preferences) => {
   const study = partOf(root, '[data-source-study]');
   const pane = partOf(study, '.v3-player-study-pane');
   const list = partOf(pane, '[data-source-transcript]');
@@ -53,7 +53,7 @@ export const createTranscriptList = ({ root, state, lifetime }: Player, preferen
   const write = (row: HTMLElement): HTMLElement => {
     if (written.has(row)) return row;
     written.add(row);
-    setMarkup(row, rowContent(state.subtitles, rowIndexOf(row), preferences.current.language));
+    setMarkup(row, rowContent(state.subtitles, rowIndexOf(row), preferences.current.language, options.tools));
     row.style.height = '';
     showConcealment(row);
     return row;

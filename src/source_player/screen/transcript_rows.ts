@@ -25,12 +25,21 @@ export const blankRows = ({ load, rows }: Subtitles): MarkupValue => {
   return rows.length > 0 ? rows.map(row) : html`<p class="v3-transcript-empty">${emptyTexts[load]}</p>`;
 };
 
-const rowActions = (index: number): Markup => html`
+const readButton = (index: number): Markup =>
+  html`<button type="button" data-v3-practice-read="${index}" aria-haspopup="dialog" aria-expanded="false">跟读</button>`;
+
+const rowActions = (index: number, tools: SourcePlayerTools): Markup => html`
   <div class="v3-cue-actions">
     <button type="button" data-v3-practice-listen="${index}">播放本句</button>
+    ${tools.speaking && readButton(index)}
   </div>`;
 
-export const rowContent = ({ rows, chinese }: Subtitles, index: number, language: Language): Markup => {
+export const rowContent = (
+  { rows, chinese }: Subtitles,
+  index: number,
+  language: Language,
+  tools: SourcePlayerTools = {},
+): Markup => {
   const cue = rows[index]!;
   return html`
     <header>
@@ -43,7 +52,7 @@ export const rowContent = ({ rows, chinese }: Subtitles, index: number, language
       ${language !== 'en' && html`<p class="v3-source-translation" lang="zh">${translationOf(cue, chinese)}</p>`}
     </div>
     <p data-v3-practice-concealed hidden>本段文字已隐藏，先听一遍。</p>
-    ${rowActions(index)}
+    ${rowActions(index, tools)}
     <div data-v3-practice-tools hidden></div>`;
 };
 

@@ -82,7 +82,8 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
 
   host.classList.add('v3-private-works');
   setMarkup(host, shelfView());
-  const part = <Part extends HTMLElement = HTMLButtonElement>(name: string) => partOf<Part>(host, `[data-work-${name}]`);
+  const part = <Part extends HTMLElement = HTMLButtonElement>(name: string) =>
+    partOf<Part>(host, `[data-work-${name}]`);
 
   const showStatus = (text: string) => {
     if (!lifetime.ended) part('status').textContent = text;
@@ -167,7 +168,8 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
       });
       window.__qlwAudioRuntime?.preparePlayback();
       await voice.play();
-      if (!playback.ended) showStatus(`${manner === 'dub' ? '正在预览配音' : '正在回听'} · ${position + 1} / ${works.length}`);
+      if (!playback.ended)
+        showStatus(`${manner === 'dub' ? '正在预览配音' : '正在回听'} · ${position + 1} / ${works.length}`);
     } catch (failure) {
       if (playback.ended) return;
       playing.clear();

@@ -45,7 +45,11 @@ export interface ListedWork extends Filed {
 
 interface Works extends DBSchema {
   /** Earlier versions stored the blob itself, which some web views lose. */
-  takes: { key: string; value: Filed & { bytes?: ArrayBuffer; mimeType?: string; blob?: Blob }; indexes: { scope: string } };
+  takes: {
+    key: string;
+    value: Filed & { bytes?: ArrayBuffer; mimeType?: string; blob?: Blob };
+    indexes: { scope: string };
+  };
   /** Mirrors the takes without their audio, so that listing and counting never read any. */
   sizes: { key: string; value: ListedWork; indexes: { scope: string } };
 }
@@ -70,7 +74,10 @@ export const validatePrivateTake = ({ blob, durationMs, reference }: OfferedTake
   return { ...sentence, durationMs, blob };
 };
 
-const upgrade = async (database: IDBPDatabase<Works>, change: IDBPTransaction<Works, (typeof STORES)[number][], 'versionchange'>) => {
+const upgrade = async (
+  database: IDBPDatabase<Works>,
+  change: IDBPTransaction<Works, (typeof STORES)[number][], 'versionchange'>,
+) => {
   for (const name of STORES) {
     if (!database.objectStoreNames.contains(name)) database.createObjectStore(name, { keyPath: 'id' });
     const store = change.objectStore(name);
@@ -89,7 +96,8 @@ const openWorks = (onOutdated: () => void): Promise<IDBPDatabase<Works>> =>
     const close = () => void opening.then((database) => database.close()).catch(() => {});
     const opening = openDB<Works>(PRIVATE_WORKS_DATABASE, VERSION, {
       // A failed step aborts the upgrade, and with it the opening.
-      upgrade: (database, _from, _to, change) => void Promise.all([change.done, upgrade(database, change)]).catch(() => {}),
+      upgrade: (database, _from, _to, change) =>
+        void Promise.all([change.done, upgrade(database, change)]).catch(() => {}),
       blocked: () => {
         reject(new Error('本机录音正在更新，请关闭其他学习页面后重试。'));
         // The opening goes on, and nobody is left to use its connection.
@@ -131,7 +139,9 @@ export const createPrivateWorkStore = () => {
       } catch {
         // It has already ended, with nothing committed.
       }
-      throw new Error(failureMessage(failure, isCancelled(failure) ? LEFT_UNCHANGED : '录音保存失败，请检查本机可用空间。'));
+      throw new Error(
+        failureMessage(failure, isCancelled(failure) ? LEFT_UNCHANGED : '录音保存失败，请检查本机可用空间。'),
+      );
     }
   };
 

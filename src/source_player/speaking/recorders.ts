@@ -1,0 +1,158 @@
+// The player's recorders and its shelf of own recordings. Whichever of them sounds or listens silences the others.
+
+import { partOf } from '../../core/elements';
+import type { PracticeKind } from '../../core/learning/pronunciation';
+import { setMarkup } from '../../core/markup';
+import { isCancelled } from '../../core/session/transport';
+import { translationOf } from '../../player/cue_lists';
+import type { Cue } from '../../player/vtt';
+import type { Recorder, RecorderOptions } from '../../speaking/recording/recorder';
+import type { RecordingReference } from '../../speaking/scoring/reference';
+import type { PlayerParts } from '../player_parts';
+import type { Player } from '../player_record';
+import { mountScoreHistory } from './score_history';
+import type { SpeakingTools } from './speaking_tools';
+
+const signInHints: Record<PracticeKind, string> = {
+  sentence: '登录并取得本期播放权限后，可测评当前句。',
+  word: '登录并取得本期播放权限后，可测评单词。',
+};
+
+const mayPlay = ({ state, lifetime }: Player): boolean =>
+  state.authorization !== undefined && state.session !== undefined && !lifetime.ended;
+
+/** A learner reads more slowly than the original, and needs a moment to begin. */
+const recordingSeconds = (cue: Cue | undefined): number =>
+  Math.min(20, Math.max(3, Math.ceil((cue ? cue.end - cue.start : 10) * 1.25 + 1)));
+
+const asCue = ({ start, end, referenceText }: RecordingReference) => ({ start, end, en: referenceText });
+
+const hush = (recorder: Recorder): void => {
+  recorder.stop();
+  recorder.pauseReplay();
+};
+
+const mountShelf = (player: Player, { engine }: PlayerParts, tools: SpeakingTools, recorder: Recorder) => {
+  const { root, video, options, state, signals, lifetime } = player;
+  const shelf = tools.mountPrivateWorks(partOf(root, '[data-private-works]'), {
+    owner: options.owner,
+    learner: options.learner,
+    course: options.course,
+    video,
+    getTake: () => (recorder.referenceMatches() ? recorder.take() : null),
+    getRows: () => state.subtitles.rows,
+    canPlay: () => mayPlay(player),
+    prepare: engine.silence,
+    prepareVideo: ({ start, end }) => {
+      state.lineEnd = end;
+      return engine.seekTo(start, { play: false, keepLease: true });
+    },
+    cancelVideo: engine.halt,
+  });
+  signals.subtitlesChanged.listen(shelf.refresh);
+  signals.readAlongRecorded.listen(shelf.recorded);
+  signals.practiceStopped.listen(shelf.stop);
+  lifetime.add(shelf.dispose);
+  return shelf;
+};
+
+/** Plays the episode's sentence and then the take. Returns the way to call off a comparison under way. */
+const mountComparison = (
+  player: Player,
+  { engine, sentences }: PlayerParts,
+  practice: HTMLElement,
+  recorder: Recorder,
+) => {
+  const { signals, lifetime } = player;
+  const audio = partOf<HTMLAudioElement>(practice, '[data-voice-audio]');
+  let comparePending = false;
+  const callOff = () => (comparePending = false);
+
+  lifetime.listen(partOf(practice, '[data-study-compare]'), 'click', () => {
+    const reference = recorder.referenceMatches() && recorder.take()?.reference;
+    if (!reference || reference.end === null) return;
+    engine.stopShadow({ preservePlayback: true });
+    audio.currentTime = 0;
+    comparePending = true;
+    void sentences.playStretch({ start: reference.start, end: reference.end });
+  });
+  signals.lineFinished.listen(() => {
+    if (!comparePending) return;
+    callOff();
+    audio.play().catch((failure: unknown) => {
+      if (!isCancelled(failure)) signals.complaint.announce('回放失败，请重新点击听我的录音。');
+    });
+  });
+  signals.practiceStopped.listen(callOff);
+  return callOff;
+};
+
+/** Returns the sentence's recorder. */
+export const mountRecorders = (player: Player, parts: PlayerParts, tools: SpeakingTools): Recorder => {
+  const { root, options, state, signals, lifetime } = player;
+  const { engine, sentences } = parts;
+  const practice = partOf(root, '[data-cue-shadow-practice]');
+  const compareButton = partOf<HTMLButtonElement>(practice, '[data-study-compare]');
+  const rememberScore = mountScoreHistory(player, parts, tools);
+  const episode = { owner: `${options.owner}:${options.learner}`, courseId: options.course.sourceId };
+  const recorders: Recorder[] = [];
+
+  const silenceAllBut = (recorder: Recorder) => {
+    shelf.stop();
+    engine.cancelContinuous();
+    for (const other of recorders) if (other !== recorder) hush(other);
+    engine.halt();
+    callOffComparison();
+  };
+
+  const mount = (kind: PracticeKind, host: HTMLElement, resultArea: HTMLElement, own: RecorderOptions): Recorder => {
+    const recorder: Recorder = tools.mountRecorder(partOf(host, '[data-voice-practice]'), {
+      ...own,
+      kind,
+      assess: options.assessApi,
+      assessmentUnavailable: () =>
+        options.assessApi && mayPlay(player) ? (options.assessmentAvailability?.(kind) ?? '') : signInHints[kind],
+      beforeRecord: () => {
+        silenceAllBut(recorder);
+        own.beforeRecord?.();
+      },
+      beforeReplay: () => silenceAllBut(recorder),
+      onAssessment: ({ result, record }, reference) => {
+        const { cueIndex, referenceText } = reference;
+        const score = result.scores.overall;
+        setMarkup(resultArea, tools.pronunciationResult(result, record ?? { kind, cueIndex }, referenceText));
+        if (kind === 'word') signals.practised.announce('word-score', asCue(reference), { score, term: referenceText });
+        else signals.practised.announce('score', asCue(reference), { score });
+        rememberScore(record);
+      },
+      onAssessmentState: ({ status }) => status !== 'success' && setMarkup(resultArea, ''),
+    });
+    recorders.push(recorder);
+    signals.practiceStopped.listen(() => hush(recorder));
+    signals.accessChanged.listen(recorder.syncReference);
+    lifetime.add(recorder);
+    return recorder;
+  };
+
+  const practiceCue = () => state.subtitles.rows[sentences.practiceIndex()];
+
+  const sentenceRecorder = mount('sentence', practice, partOf(practice, '[data-study-score-result]'), {
+    maxSeconds: () => recordingSeconds(practiceCue()),
+    getReference: () => {
+      const cue = practiceCue();
+      if (!cue) return undefined;
+      const translation = translationOf(cue, state.subtitles.chinese);
+      const { start, end, text: referenceText } = cue;
+      return { ...episode, cueIndex: sentences.practiceIndex(), referenceText, start, end, translation };
+    },
+    beforeRecord: () => {
+      if (practiceCue() && state.inlineCue?.kind !== 'shadow') sentences.selectRow(sentences.practiceIndex());
+    },
+    onRecorded: (_audio, { reference }) => reference && signals.practised.announce('record', asCue(reference)),
+    onState: ({ phase, busy, matches }) => (compareButton.disabled = !matches || busy || phase !== 'ready'),
+  });
+
+  const shelf = mountShelf(player, parts, tools, sentenceRecorder);
+  const callOffComparison = mountComparison(player, parts, practice, sentenceRecorder);
+  return sentenceRecorder;
+};

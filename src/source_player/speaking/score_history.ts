@@ -1,0 +1,65 @@
+// The learner's earlier scores in this episode, under the recorder.
+
+import { answerClicks } from '../../core/clicks';
+import { focusQuietly, partOf } from '../../core/elements';
+import {
+  asPracticeKind,
+  readPronunciationRecords,
+  type PracticeKind,
+  type PronunciationRecord,
+} from '../../core/learning/pronunciation';
+import { setMarkup } from '../../core/markup';
+import type { PlayerParts } from '../player_parts';
+import type { Player } from '../player_record';
+import type { SpeakingTools } from './speaking_tools';
+
+/** A sentence has one record, and so has each of its words. */
+const isSamePractice = (one: PronunciationRecord, other: PronunciationRecord): boolean =>
+  one.courseId === other.courseId &&
+  one.cueIndex === other.cueIndex &&
+  one.kind === other.kind &&
+  (one.kind === 'sentence' || one.sentence === other.sentence);
+
+/** Returns the way to add a record that the service has just sent. */
+export const mountScoreHistory = (player: Player, { engine }: PlayerParts, tools: SpeakingTools) => {
+  const { root, options, state, lifetime } = player;
+  const host = partOf(root, '[data-study-score-history]');
+  let records: PronunciationRecord[] = [];
+  let kind: PracticeKind = 'sentence';
+
+  const refreshScores = () => {
+    if (lifetime.ended) return;
+    const wasOpen = host.querySelector('details')?.open === true;
+    setMarkup(host, tools.pronunciationHistory(records, [options.course.id, options.course.sourceId], kind));
+    partOf<HTMLDetailsElement>(host, 'details').open = wasOpen;
+  };
+
+  const showRecords = (next: PronunciationRecord[]) => {
+    records = next;
+    refreshScores();
+  };
+
+  answerClicks(host, lifetime, {
+    '[data-score-history-kind]': ({ dataset }) => {
+      kind = asPracticeKind(dataset.scoreHistoryKind);
+      refreshScores();
+      focusQuietly(partOf(host, '[aria-pressed="true"]'));
+    },
+    '[data-study-history-start]': ({ dataset }) => {
+      engine.stopShadow({ preservePlayback: true });
+      // The panel follows the film to that sentence only while no other is chosen.
+      state.selectedRow = undefined;
+      void engine.seekTo(Number(dataset.studyHistoryStart));
+    },
+  });
+
+  // Without a word on a failure: the learner has not asked for the list, and an empty one would be untrue.
+  options.scoreHistoryApi?.().then(
+    (reply) => showRecords(readPronunciationRecords(reply.records)),
+    () => {},
+  );
+
+  return (record: PronunciationRecord | undefined) => {
+    if (record) showRecords([record, ...records.filter((older) => !isSamePractice(older, record))]);
+  };
+};
