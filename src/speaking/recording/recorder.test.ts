@@ -64,12 +64,12 @@ describe('recording', () => {
     expect(text('status')).toBe('上次录音已保留；测评当前内容需重新录音。');
   });
 
-  test.for([
+  test.for<[RecorderOptions['maxSeconds'], number]>([
     [45, 30],
     [0.5, 1],
     [() => undefined, 20],
     [() => 8, 8],
-  ] as const)('the limit %s stops after %i s', async ([maxSeconds, seconds]) => {
+  ])('the limit %s stops after %i s', async ([maxSeconds, seconds]) => {
     const { begin, recorder } = openRecorder({ maxSeconds });
     await begin();
     await settle(40_000);

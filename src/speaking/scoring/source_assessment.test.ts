@@ -5,7 +5,7 @@ import { assessmentProblemInfo, assessmentServiceFailure } from './assessment_fa
 import { recordingReference, sameRecordingReference } from './reference';
 import { createSourceAssessmentClient, type AssessmentRequest } from './source_assessment';
 
-const course = { id: 'kids-kite', sourceSystem: 'kids', sourceId: 'kite' };
+const course = { id: 'kids-kite', sourceSystem: 'kids', sourceId: 'kite' } as const;
 const fields = { durationMs: 900, courseId: 'kite', cueIndex: 2, referenceText: 'Up!', start: 1, translation: '飞！' };
 
 const openClient = () => {
