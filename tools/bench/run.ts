@@ -9,6 +9,7 @@ import { measureMemory, measurePlayback } from './playback';
 import { measureProgressSync } from './progress_sync';
 import { measureRedraw } from './redraw';
 import { measureSizes } from './sizes';
+import { measureScoring, measureTakes } from './speaking';
 import { measureStartUp } from './start_up';
 import { measureSubtitles } from './subtitles';
 
@@ -21,6 +22,8 @@ const measurements: Record<string, Measurement> = {
   subtitles: measureSubtitles,
   playback: measurePlayback,
   memory: measureMemory,
+  scoring: measureScoring,
+  takes: measureTakes,
 };
 
 const amount = (value: number, unit: string): string => `${value.toFixed(value < 100 ? 1 : 0)} ${unit}`;
