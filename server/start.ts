@@ -1,6 +1,7 @@
 // Puts the learning server together and makes it listen.
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
+import compression from '@fastify/compress';
 import cookies from '@fastify/cookie';
 import files from '@fastify/static';
 import fastify from 'fastify';
@@ -61,7 +62,8 @@ const createApp = async () => {
     throw notFound();
   });
   await app.register(cookies);
-  await app.register(files, { serve: false });
+  await app.register(files, { serve: false, preCompressed: true });
+  await app.register(compression, { encodings: ['gzip'], customTypes: /json/, globalDecompression: false });
   return app;
 };
 

@@ -4,6 +4,7 @@
 import { createHash } from 'node:crypto';
 import { cpSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import * as esbuild from 'esbuild';
 import { frontendBuild } from '../src/web/version';
 import { assetFolder, gatherBuiltIn, oldestChromium, type BuiltIn } from './built_in';
@@ -48,6 +49,10 @@ export const builtInConstants = ({ pictures, sheets, sprite }: BuiltIn) => ({
   ICON_SPRITE: JSON.stringify(sprite),
 });
 
+/** The server sends this copy to whoever takes it, in place of packing the script for each request. */
+export const packScript = (folder: string): void =>
+  writeFileSync(join(folder, 'frontend.js.gz'), gzipSync(readFileSync(join(folder, 'frontend.js'))));
+
 export const build = async (outFolder: string): Promise<void> => {
   const builtIn = await gatherBuiltIn();
   await esbuild.build({
@@ -57,6 +62,7 @@ export const build = async (outFolder: string): Promise<void> => {
     sourcemap: true,
     define: builtInConstants(builtIn),
   });
+  packScript(outFolder);
 
   cpSync(inProject('src/web/pages'), outFolder, { recursive: true });
   const served = join(assetFolder, 'served');

@@ -12,6 +12,8 @@ export interface Row {
   /** Measured in the same run, or a budget. */
   readonly against?: { readonly name: string; readonly value: number };
   readonly wantedRatio?: number;
+  /** Measured under `slowProcessor`. */
+  readonly slowed?: boolean;
 }
 
 /** Completes a row whose yardstick is a limit. */

@@ -2,17 +2,17 @@
 // the same markup.
 
 import type { RedrawTimes } from './in_page/redraw';
-import { measureInPage, type Measurement } from './measurement';
+import { budget, measureInPage, type Measurement } from './measurement';
 
 const frame = 16;
 
 export const measureRedraw: Measurement = async (preview) => {
   const times = await measureInPage<RedrawTimes[]>(preview, 'redraw', { slowed: true });
   return times.map(({ route, ours, bare }) => ({
-    what: `redraw, ${route.split('/')[0]}`,
+    what: `redraw beyond writing the markup, ${route.split('/')[0]}`,
     unit: 'ms',
-    ours,
-    against: { name: `its markup and ${frame} ms`, value: bare + frame },
-    wantedRatio: 1,
+    ours: Math.max(0, ours - bare),
+    slowed: true,
+    ...budget(frame),
   }));
 };

@@ -4,7 +4,7 @@
 import { withPreview } from '../preview';
 import { runAsCommand } from '../project';
 import { measureLibrary } from './library';
-import type { Measurement, Row } from './measurement';
+import { slowdown, type Measurement, type Row } from './measurement';
 import { measureMemory, measurePlayback } from './playback';
 import { measureProgressSync } from './progress_sync';
 import { measureRedraw } from './redraw';
@@ -28,16 +28,17 @@ const measurements: Record<string, Measurement> = {
 
 const amount = (value: number, unit: string): string => `${value.toFixed(value < 100 ? 1 : 0)} ${unit}`;
 
-const cellsOf = ({ what, unit, ours, against, wantedRatio }: Row): string[] => [
-  what,
+const cellsOf = ({ what, unit, ours, against, wantedRatio, slowed }: Row): string[] => [
+  slowed ? `${what} (processor ${slowdown} times slower)` : what,
   amount(ours, unit),
   against ? `${amount(against.value, unit)} ${against.name}` : '',
   against ? (ours / against.value).toFixed(2) : '',
   wantedRatio ? `≤ ${wantedRatio}` : '',
+  against && wantedRatio && ours > against.value * wantedRatio ? 'MISSED' : '',
 ];
 
 const tableOf = (rows: readonly Row[]): string => {
-  const lines = [['', 'ours', 'against', 'ratio', 'wanted'], ...rows.map(cellsOf)];
+  const lines = [['', 'ours', 'against', 'ratio', 'wanted', ''], ...rows.map(cellsOf)];
   const widthOf = (column: number) => Math.max(...lines.map((cells) => cells[column]!.length));
   return lines.map((cells) => cells.map((cell, column) => cell.padEnd(widthOf(column))).join('   ')).join('\n');
 };

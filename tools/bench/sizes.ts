@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { gatherBuiltIn } from '../built_in';
-import { budget, type Measurement, type Row } from './measurement';
+import { budget, type Row } from './measurement';
 
 const sizeOf = (text: string) => ({ raw: Buffer.byteLength(text) / 1000, packed: gzipSync(text).length / 1000 });
 
@@ -15,7 +15,7 @@ const row = (what: string, ours: number, limit?: number): Row => ({
   ...(limit && budget(limit)),
 });
 
-export const measureSizes: Measurement = async ({ webFolder }) => {
+export const measureSizes = async ({ webFolder }: { webFolder: string }): Promise<Row[]> => {
   const builtIn = await gatherBuiltIn();
   const script = readFileSync(join(webFolder, 'frontend.js'), 'utf8');
   const codeAndStyle = sizeOf(script.replace(/data:image\/[\w+]+;base64,[\w+/=]+/g, ''));

@@ -1,12 +1,13 @@
-// From navigation to the first drawn view, on a slowed processor. The yardstick is a bare page that loads as many
+// From navigation to the first drawn view, on a slow phone and on a slow line. The yardstick is a bare page that loads as many
 // bytes of script, makes the same requests all at once, and writes the same style and markup.
 
-import { cpSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { startServer } from '../../server/start';
-import { createDevice } from '../devices';
-import { slowProcessor, slowdown, type Measurement } from './measurement';
+import { packScript } from '../build';
+import { createDevice, type Device } from '../devices';
+import { slowProcessor, type Measurement, type Row } from './measurement';
 import { median } from './timing';
 
 const rounds = 7;
@@ -42,23 +43,52 @@ const watchForFirstView = (): void => {
   }));
 };
 
-const startOnce = async (browser: Browser, origin: string): Promise<FirstView> => {
-  const device = await createDevice(browser, origin, { signedIn: true, initScript: watchForFirstView });
-  await slowProcessor(device);
-  await device.goto('/#home');
-  const firstView = await device.evaluate(() => window.firstView);
-  await device.context().close();
-  return firstView;
+interface Start {
+  what: string;
+  slowed?: boolean;
+  /** Milliseconds that every answer takes longer. */
+  latency?: number;
+  /** Measures the second load, which finds the script in the browser's cache. */
+  reload?: boolean;
+  wantedRatio: number;
+}
+
+const starts: Start[] = [
+  { what: 'start-up', slowed: true, wantedRatio: 1.5 },
+  { what: 'reload', slowed: true, reload: true, wantedRatio: 1.5 },
+  { what: 'start-up, 300 ms for each answer', latency: 300, wantedRatio: 1.25 },
+];
+
+const delayAnswers = async (device: Device, latency: number): Promise<void> => {
+  const tools = await device.context().newCDPSession(device);
+  await tools.send('Network.enable');
+  await tools.send('Network.emulateNetworkConditions', {
+    latency,
+    offline: false,
+    downloadThroughput: -1,
+    uploadThroughput: -1,
+  });
 };
 
-const bareScript = ({ requests, style, markup }: FirstView, bytes: number): string => {
+const startOnce = async (browser: Browser, origin: string, { slowed, latency, reload }: Partial<Start> = {}) => {
+  const device = await createDevice(browser, origin, { signedIn: true, initScript: watchForFirstView });
+  const firstView = () => device.evaluate(() => window.firstView);
+  if (reload) await device.goto('/#home').then(firstView);
+  if (slowed) await slowProcessor(device);
+  if (latency) await delayAnswers(device, latency);
+  await (reload ? device.reload() : device.goto('/#home'));
+  return firstView().finally(() => device.context().close());
+};
+
+/** Our script fills it up as a comment, so that it is as long and packs as well. */
+const bareScript = ({ requests, style, markup }: FirstView, script: string): string => {
   const work = `
     document.head.appendChild(document.createElement('style')).textContent = ${JSON.stringify(style)};
     Promise.all(${JSON.stringify(requests)}.map((address) => fetch(address).then((reply) => reply.text()))).then(() => {
       document.getElementById('app').innerHTML = ${JSON.stringify(markup)};
     });
     //`;
-  return work + '-'.repeat(Math.max(0, bytes - Buffer.byteLength(work)));
+  return work + script.slice(work.length).replace(/[\n\r\u2028\u2029]/g, ' ');
 };
 
 export const measureStartUp: Measurement = async ({ browser, origin, webFolder }) => {
@@ -66,27 +96,26 @@ export const measureStartUp: Measurement = async ({ browser, origin, webFolder }
   for (const name of ['index.html', 'bridge.js', 'assets']) {
     cpSync(join(webFolder, name), join(bareFolder, name), { recursive: true });
   }
-  const bytes = statSync(join(webFolder, 'frontend.js')).size;
-  writeFileSync(join(bareFolder, 'frontend.js'), bareScript(await startOnce(browser, origin), bytes));
+  const script = bareScript(await startOnce(browser, origin), readFileSync(join(webFolder, 'frontend.js'), 'utf8'));
+  writeFileSync(join(bareFolder, 'frontend.js'), script);
+  packScript(bareFolder);
 
   const bareServer = await startServer({ webFolder: bareFolder });
-  const ours: number[] = [];
-  const bare: number[] = [];
+  const rows: Row[] = [];
   try {
-    for (let round = 0; round < rounds; round += 1) {
-      ours.push((await startOnce(browser, origin)).time);
-      bare.push((await startOnce(browser, bareServer.origin)).time);
+    for (const start of starts) {
+      const [ours, bare]: [number[], number[]] = [[], []];
+      for (let round = 0; round < rounds; round += 1) {
+        ours.push((await startOnce(browser, origin, start)).time);
+        bare.push((await startOnce(browser, bareServer.origin, start)).time);
+      }
+      // The session has to be known before the account's records can be asked for. A third round would be one too many.
+      const name = start.latency ? 'bare page and one more round of requests' : 'bare page';
+      const against = { name, value: median(bare) + (start.latency ?? 0) };
+      rows.push({ ...start, unit: 'ms', ours: median(ours), against });
     }
   } finally {
     await bareServer.close();
   }
-  return [
-    {
-      what: `start-up, processor ${slowdown} times slower`,
-      unit: 'ms',
-      ours: median(ours),
-      against: { name: 'bare page', value: median(bare) },
-      wantedRatio: 1.5,
-    },
-  ];
+  return rows;
 };

@@ -1,8 +1,6 @@
-// Merges a history of which each side has played half the courses later, and uploads what the server lacks.
+// Merges a history of which each side has played half the courses later.
 
-import { createProgressSync } from '../../../src/accounts/progress/progress_exchange';
-import { asRecord } from '../../../src/core/outside';
-import { mergeRevisionProgress, readProgressMap, type ProgressMap } from '../../../src/core/learning/progress_merge';
+import { mergeRevisionProgress, type ProgressMap } from '../../../src/core/learning/progress_merge';
 import { medianTime } from '../timing';
 
 const history = (side: 0 | 1): ProgressMap =>
@@ -17,31 +15,7 @@ const history = (side: 0 | 1): ProgressMap =>
     }),
   );
 
-const largestUploadOf = async (local: ProgressMap, remote: ProgressMap): Promise<number> => {
-  const sizes: number[] = [];
-  const sync = createProgressSync({
-    records: { progress: local },
-    userId: '',
-    request: async (body) => {
-      const sent = readProgressMap(asRecord(body).progress);
-      sizes.push(Object.keys(sent).length);
-      return { progress: body ? sent : remote };
-    },
-    revisioned: () => true,
-    isCurrent: () => true,
-    isOnline: () => true,
-    isVisible: () => true,
-    save: () => true,
-  });
-  await sync.read();
-  await sync.uploaded();
-  return Math.max(...sizes);
-};
-
-export const measure = async () => {
+export const measure = () => {
   const [local, remote] = [history(0), history(1)];
-  return {
-    merge: await medianTime(() => mergeRevisionProgress(local, remote)),
-    largestUpload: await largestUploadOf(local, remote),
-  };
+  return medianTime(() => mergeRevisionProgress(local, remote));
 };
