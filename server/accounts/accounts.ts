@@ -45,7 +45,7 @@ export const createAccount = (store: Store, { login, password, source, admitsEve
     const id = randomUUID();
     const hash = password === null ? null : hashPassword(password);
     store.run('INSERT INTO accounts VALUES (?, ?, ?, ?, ?)', id, login, hash, source, admitsEveryDevice ? 1 : 0);
-    addIdentity(store, id, source);
+    for (const name of CONTENT_SOURCES) addIdentity(store, id, name);
     return accountById(store, id);
   });
 

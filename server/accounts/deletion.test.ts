@@ -18,7 +18,8 @@ import { sampleAccount } from './sample_account';
 
 const base = '/api/v3/account/deletion/';
 const status = async (client: Client) => (await client.get(`${base}status`)).body;
-const prepare = (client: Client, sourceCredentials: object = { learn: { password: member.password } }) =>
+const proof = { password: member.password };
+const prepare = (client: Client, sourceCredentials: object = { learn: proof, kids: proof }) =>
   client.post(`${base}prepare`, { sourceCredentials, confirmation });
 const commit = (client: Client, operationId: string) => client.post(`${base}commit`, { operationId, confirmation });
 
@@ -56,9 +57,10 @@ test.for([
   expect((await status(client)).state).toBe('none');
 });
 
-test('an account without a password verifies by code', async ({ server }) => {
+test('an account without a password, and with one identity only, verifies by code', async ({ server }) => {
   const client = createClient(server.origin);
   await client.act('sms-login', { ...member, smsCode: await requestCode(server, client, 'sms-send') });
+  server.store.run(`DELETE FROM identities WHERE source = 'kids'`);
   expect((await status(client)).sources).toMatchObject([{ source: 'learn', authMethods: ['sms'] }]);
   await client.post(`${base}sms-send`, { source: 'learn' });
   const { body } = await prepare(client, { learn: { smsCode: server.switches.lastSmsCode(member.phone) } });

@@ -64,7 +64,7 @@ const statusFor = (services: Services, session: Session) => {
   return { ...deletion, sources: identities.map((name) => ({ source: name, state: deletion.state, authMethods })) };
 };
 
-const deleteAccount = ({ store, now }: Services, accountId: string) =>
+const deleteRows = ({ store, now }: Services, accountId: string) =>
   store.transaction(() => {
     const receipt = {
       state: 'deleted',
@@ -82,6 +82,12 @@ const deleteAccount = ({ store, now }: Services, accountId: string) =>
     store.run('DELETE FROM accounts WHERE id = ?', accountId);
     return receipt;
   });
+
+const deleteAccount = (services: Services, accountId: string) => {
+  const receipt = deleteRows(services, accountId);
+  services.store.wipeLog();
+  return receipt;
+};
 
 /** For a request whose session is gone: the receipt, if it went with a deleted account. */
 const receiptFor = ({ store, now }: Services, request: FastifyRequest): unknown => {

@@ -6,7 +6,7 @@ import { accountOwner, type Owner } from '../core/records';
 import type { Services } from '../core/services';
 import type { Store } from '../core/store';
 import { addSamplePractice, type SamplePractice } from '../speaking/sample_scores';
-import { addIdentity, createAccount, findAccount } from './accounts';
+import { createAccount, findAccount } from './accounts';
 import { journalFields } from './journal';
 import { passwordMatches } from './sign_in/passwords';
 import { addLearner, changeProfile, confirmedProfile, type Basics } from './profiles';
@@ -84,7 +84,6 @@ export const addSampleAccount = (services: Services) => {
   store.transaction(() => {
     if (findAccount(store, login)) return;
     const { id: accountId } = createAccount(store, { login, password, source: 'learn', admitsEveryDevice: true });
-    addIdentity(store, accountId, 'kids');
     const owner = accountOwner({ accountId });
     changeProfile(store, owner, profileOf(holder));
     for (const viewing of holder.history) addViewing(services, owner, viewing);

@@ -24,8 +24,8 @@ describe('the catalogue', () => {
     expect(events.filter(({ siteReleasedAt }) => Date.parse(siteReleasedAt!) > Date.parse(time))).toEqual([]);
   });
 
-  test('asks a visitor to sign in, and is current for a member', async ({ server }) => {
-    expect((await catalogueOf(createClient(server.origin))).sync?.status).toBe('sign-in');
+  test('is current for a visitor and for a member', async ({ server }) => {
+    expect((await catalogueOf(createClient(server.origin))).sync?.status).toBe('current');
     expect((await catalogueOf(await sampleClient(server.origin))).sync?.status).toBe('current');
   });
 

@@ -2,7 +2,6 @@
 import type { FastifyReply } from 'fastify';
 import { notFound } from '../core/failures';
 import { sendFile } from '../core/files';
-import { findSession } from '../core/guard';
 import { queryText } from '../core/input';
 import type { RouteFamily } from '../core/services';
 import { courseId, editionCourse } from './courses';
@@ -26,7 +25,7 @@ const sendCover = (reply: FastifyReply, id: string | undefined) => {
 
 export const catalogueRoutes: RouteFamily = (app, services) => {
   // Drafts, withdrawn episodes and other editions' programmes are listed too: leaving them out is the app's work.
-  app.get('/api/v3/catalog', (request) => {
+  app.get('/api/v3/catalog', () => {
     const now = services.now();
     const released = allEpisodes().filter(isReleased);
     const days = released.map((episode) => releaseOf(episode, now).day).sort();
@@ -35,7 +34,7 @@ export const catalogueRoutes: RouteFamily = (app, services) => {
       courses: allEpisodes().map((episode) => editionCourse(episode, now)),
       events: released.map((episode) => releaseEvent(episode, now)),
       sync: {
-        status: findSession(services, request) ? 'current' : 'sign-in',
+        status: 'current',
         checkedAt: new Date(now).toISOString(),
         latestProgramDate: days.at(-1),
       },

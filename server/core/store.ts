@@ -2,7 +2,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'libsql';
-import { tables } from './tables';
+import { tableSteps } from './tables';
 
 type Parameter = string | number | null;
 
@@ -13,8 +13,18 @@ export interface Store {
   run(sql: string, ...parameters: Parameter[]): number;
   /** Keeps all changes of `work`, or none when it throws. Inside another transaction it joins that one. */
   transaction<Result>(work: () => Result): Result;
+  /** Empties the write-ahead log, in which deleted rows would stay readable. Not inside a transaction. */
+  wipeLog(): void;
   close(): void;
 }
+
+const bringTablesUpToDate = (store: Store, execute: (sql: string) => unknown): void =>
+  store.transaction(() => {
+    const version = store.one<{ user_version: number }>('PRAGMA user_version')!.user_version;
+    if (version > tableSteps.length) throw new Error('The data folder was written by a newer version of this server.');
+    for (const step of tableSteps.slice(version)) execute(step);
+    execute(`PRAGMA user_version = ${tableSteps.length}`);
+  });
 
 /** Opens the store in `dataFolder`, or in memory when there is none. */
 export const openStore = (dataFolder: string | null): Store => {
@@ -28,7 +38,6 @@ export const openStore = (dataFolder: string | null): Store => {
     PRAGMA foreign_keys = ON;
     PRAGMA secure_delete = ON;
   `);
-  database.exec(tables);
 
   const statements = new Map<string, Database.Statement>();
   const prepared = (sql: string) => {
@@ -38,7 +47,7 @@ export const openStore = (dataFolder: string | null): Store => {
   };
   const all = <Row>(sql: string, ...parameters: Parameter[]) => prepared(sql).all(parameters) as Row[];
 
-  return {
+  const store: Store = {
     all,
     one: <Row>(sql: string, ...parameters: Parameter[]) => all<Row>(sql, ...parameters)[0],
     run: (sql, ...parameters) => prepared(sql).run(parameters).changes,
@@ -55,6 +64,9 @@ export const openStore = (dataFolder: string | null): Store => {
         throw error;
       }
     },
+    wipeLog: () => void all('PRAGMA wal_checkpoint(TRUNCATE)'),
     close: () => database.close(),
   };
+  bringTablesUpToDate(store, (sql) => database.exec(sql));
+  return store;
 };

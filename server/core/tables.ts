@@ -1,7 +1,7 @@
 // Every table of the store. Whatever belongs to an account refers to it with ON DELETE CASCADE, so that deleting
 // the account's row leaves nothing behind. Times are epoch milliseconds.
 
-export const tables = `
+const firstTables = `
   -- The login is a mobile number or an account name. An account made by an SMS sign-in has no password.
   CREATE TABLE IF NOT EXISTS accounts (
     id TEXT PRIMARY KEY,
@@ -93,3 +93,13 @@ export const tables = `
     expiresAt INTEGER NOT NULL
   );
 `;
+
+/** A store of version n has been through the first n steps. A change is a new step: never edit one that has shipped. */
+export const tableSteps = [
+  firstTables,
+  // Every account has an identity at both course services.
+  `INSERT OR IGNORE INTO identities SELECT id, 'learn' FROM accounts UNION SELECT id, 'kids' FROM accounts;
+   INSERT INTO connections SELECT accountId, id, source, accountId, 1 FROM devices JOIN identities USING (accountId)
+     WHERE NOT EXISTS (SELECT 1 FROM connections AS known
+       WHERE known.accountId = devices.accountId AND known.deviceId = devices.id AND known.source = identities.source);`,
+];

@@ -120,6 +120,7 @@ test('a visitor is told that the list may be short, and offered the way to all o
   openDevice,
   server,
 }) => {
+  server.switches.change<object>(CATALOGUE, (reply) => ({ ...reply, sync: { status: 'sign-in' } }), Infinity);
   const phone = await openDevice();
   await visit(phone, 'library');
   await statusLine(phone).toBe('目录暂未完整同步 · 当前显示 21 期');

@@ -8,7 +8,6 @@ import { readBody, text } from '../../core/input';
 import type { RouteFamily, Services } from '../../core/services';
 import { addIdentity, type Account } from '../accounts';
 import { connectedSources, connectSource, savedConnections } from './connections';
-import { replaceOldest, type Replacement } from './devices';
 import {
   credentialsSchema,
   enterAsNew,
@@ -55,12 +54,13 @@ const sessionToKeep = (services: Services, request: FastifyRequest, { accountInt
 };
 
 /** What follows a proof: the proved account is signed in, or lends its course identity to the signed-in one. */
-const entryFor = (services: Services, reply: FastifyReply, action: Action, replacement: Replacement) => {
+const entryFor = (services: Services, reply: FastifyReply, action: Action) => {
+  const chosenDevice = () => (action.confirmReplacement ? action.replaceDeviceId : undefined);
   const kept = sessionToKeep(services, reply.request, action);
   const formerAccountId = findSession(services, reply.request)?.accountId;
   const { requiredSource } = action;
   return (account: Account) => {
-    const session = kept ?? openSession(services, reply, account, replacement);
+    const session = kept ?? openSession(services, reply, account, chosenDevice);
     if (requiredSource) {
       addIdentity(services.store, account.id, requiredSource);
       connectSource(services.store, session, requiredSource, account.id);
@@ -79,16 +79,14 @@ export const signInRoutes: RouteFamily = (app, services) => {
   const onAction = (type: string, perform: (action: Action, reply: FastifyReply) => unknown) =>
     app.post(`/api/v3/account/${type}`, (request, reply) => perform(readAction(request), reply));
 
-  onAction('signin', (action, reply) => {
-    const chosenDevice = () => (action.confirmReplacement ? action.replaceDeviceId : undefined);
-    return enterByPassword(services, reply.request, action, entryFor(services, reply, action, chosenDevice));
-  });
-  onAction('sms-login', (action, reply) => {
-    const enter = entryFor(services, reply, action, replaceOldest);
-    return enterBySms(services, action, action.requiredSource ?? action.recoverySource, enter);
-  });
+  onAction('signin', (action, reply) =>
+    enterByPassword(services, reply.request, action, entryFor(services, reply, action)),
+  );
+  onAction('sms-login', (action, reply) =>
+    enterBySms(services, action, action.requiredSource ?? action.recoverySource, entryFor(services, reply, action)),
+  );
   onAction('register', (action, reply) =>
-    enterAsNew(services, action, action.requiredSource ?? 'learn', entryFor(services, reply, action, replaceOldest)),
+    enterAsNew(services, action, action.requiredSource ?? 'learn', entryFor(services, reply, action)),
   );
   onAction('reset-password', (action) => resetPassword(services, action));
   onAction('sms-send', ({ phone }) => sendCode(services, phone, 'entry'));
