@@ -12,9 +12,10 @@ import {
 } from '../core/learning/personal_plan';
 import { readPronunciationRecords, readPronunciationSummary } from '../core/learning/pronunciation';
 import { emptyOwnerState, state } from '../core/state';
+import { planKeysAreOwn } from '../core/storage/persistence';
 import { deviceStorage, tryStore } from '../core/storage/storage';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
-import { apiJson } from '../core/session/transport';
+import { apiJson, requireJson } from '../core/session/transport';
 import { bindLearningJournal, learningJournal } from './journal/journal';
 import { readWordCards } from './word_card_reader';
 
@@ -33,7 +34,9 @@ const rememberSession = (): StillCounts => {
 /** Hands `apply` the reply, or undefined after a failure; not at all when the owner has left meanwhile. */
 const readForOwner = async (path: string, apply: (reply: JsonRecord | undefined) => void | Promise<void>) => {
   const stillCounts = rememberSession();
-  const reply = await apiJson(path).catch(() => undefined);
+  const reply = await apiJson(path)
+    .then(requireJson)
+    .catch(() => undefined);
   if (stillCounts()) await apply(reply);
 };
 
@@ -54,6 +57,7 @@ const keepNewer = (key: string, remote: unknown, usable: (record: unknown) => bo
 };
 
 const reconcilePlan = async (reply: JsonRecord | undefined): Promise<void> => {
+  if (!planKeysAreOwn()) return;
   if (!reply) {
     // The server keeps whichever is newer, so offering the local copies unseen can do no harm.
     const plan = readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY);

@@ -10,7 +10,7 @@ import { accountStateKey, browserLearnerId } from '../core/session/learner_scope
 import { isOneOf, type JsonRecord } from '../core/outside';
 import { go } from '../core/routing/router';
 import { state } from '../core/state';
-import { failureStatus, fetchJsonPayload, uncachedRequest } from '../core/session/transport';
+import { failureStatus, fetchJsonPayload, requireJson, uncachedRequest } from '../core/session/transport';
 import { accountReturnContext, clearReturnContext, writeReturnContext } from './return_context';
 import type { SignInPurpose } from './sign_in/screen_state';
 
@@ -34,9 +34,9 @@ export const checkCourseSession = (source: ContentSource): Promise<JsonRecord> =
   const key = `${accountStateKey()}:${source}`;
   const check =
     courseSessionChecks.get(key) ??
-    fetchJsonPayload(`/api/v3/source/${source}/session`, uncachedRequest(sourceHeaders())).finally(() =>
-      courseSessionChecks.delete(key),
-    );
+    fetchJsonPayload(`/api/v3/source/${source}/session`, uncachedRequest(sourceHeaders()))
+      .then(requireJson)
+      .finally(() => courseSessionChecks.delete(key));
   courseSessionChecks.set(key, check);
   return check;
 };
@@ -99,9 +99,10 @@ export const signInPurpose = (): Omit<SignInPurpose, 'mode'> => {
   const context = accountReturnContext();
   const mayConnect = context !== undefined && hasSourceAccount();
   const intent = context?.accountIntent ?? (mayConnect ? 'connect' : state.v3AccountIntent) ?? 'signin';
+  const hasLapsed = intent === 'connect' ? !mayConnect : !state.authed;
   const ownSource = CONTENT_SOURCES.find((source) => source === state.account?.authSource);
   return {
-    accountIntent: intent === 'connect' && !mayConnect ? 'signin' : intent,
+    accountIntent: hasLapsed ? 'signin' : intent,
     source: state.v3AuthSource ?? ownSource ?? 'learn',
     requiredSource: context?.requiredSource,
   };

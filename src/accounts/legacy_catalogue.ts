@@ -8,7 +8,7 @@ import { isRecord } from '../core/outside';
 import type { View } from '../core/routing/routes';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
-import { apiJson, failureMessage } from '../core/session/transport';
+import { apiJson, failureMessage, requireJson } from '../core/session/transport';
 
 const ALL_TOPICS = '全部';
 
@@ -17,7 +17,9 @@ const viewsWithPaths: View[] = ['home', 'library', 'paths', 'path', 'my-plan', '
 /** A reply without paths leaves room for the built-in ones; after a failure none are shown. */
 const loadLearningPaths = async (): Promise<void> => {
   const sameOwner = rememberOwner();
-  const { paths } = await apiJson('/api/upgrade/learning-paths').catch(() => ({ paths: [] }));
+  const { paths } = await apiJson('/api/upgrade/learning-paths')
+    .then(requireJson)
+    .catch(() => ({ paths: [] }));
   if (sameOwner()) state.learningPaths = Array.isArray(paths) ? paths.filter(isRecord) : null;
 };
 
@@ -28,14 +30,16 @@ const loadPathsAndTranscripts = async (): Promise<void> => {
 };
 
 const requestCourseList = () =>
-  apiJson('/api/courses').then(
-    (reply) => {
-      const courses = readCourses(reply.courses);
-      const catalogError = courses.length > 0 ? '' : '当前没有可用课程，请稍后重试。';
-      return { courses, liveLocalMode: reply.liveLocalMode === true, catalogError };
-    },
-    (failure: unknown) => ({ catalogError: failureMessage(failure, '课程目录暂时无法加载') }),
-  );
+  apiJson('/api/courses')
+    .then(requireJson)
+    .then(
+      (reply) => {
+        const courses = readCourses(reply.courses);
+        const catalogError = courses.length > 0 ? '' : '当前没有可用课程，请稍后重试。';
+        return { courses, liveLocalMode: reply.liveLocalMode === true, catalogError };
+      },
+      (failure: unknown) => ({ catalogError: failureMessage(failure, '课程目录暂时无法加载') }),
+    );
 
 /** Never fails: after a failure the previous list stays, and `catalogError` says why. */
 export const loadCatalog = async (): Promise<void> => {

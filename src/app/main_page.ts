@@ -9,6 +9,7 @@ import { installIdleRedraws } from '../core/shell/idle_redraw';
 import { installLaunch } from '../core/shell/launch';
 import { listen } from '../core/lifetime';
 import { installMobileShell } from '../core/shell/mobile_shell';
+import { anotherOwnerIsStored } from '../core/storage/persistence';
 import { installCloudEpochGuard } from '../core/storage/restore_guard';
 import { startAppState, state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
@@ -38,7 +39,7 @@ export const startMainPage = (): void => {
   installAppearance();
 
   // No storage write and no request may come before the guard.
-  installCloudEpochGuard();
+  installCloudEpochGuard(anotherOwnerIsStored);
   const surfaces = createSurfaces(partOf(document, '#app'));
   startAppState({ v3Enabled: v3Enabled(), wideScreen: matchMedia('(min-width: 761px)').matches });
 

@@ -7,7 +7,9 @@ import { keepTypedSearch } from '../catalogue/discovery/input';
 import { forgetIdleRedraws } from '../core/shell/idle_redraw';
 import { showToast } from '../core/shell/messages';
 import { signals } from '../core/signals';
+import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
 import { reopenRoute } from '../input/route_change';
+import { keepStudyDays } from '../learning_home/model/study_days';
 import {
   resetPlaybackHistoryPage,
   updatePlaybackStatus,
@@ -34,5 +36,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.accountClearing.listen(resetPlaybackHistoryPage);
   signals.progressAsked.listen(updatePlaybackStatus);
   signals.progressSyncChanged.listen(updatePlaybackViews);
+  signals.savedOnDevice.listen(keepStudyDays);
+  signals.storageFull.listen(() => showToast(STORAGE_FULL_MESSAGE));
   signals.recordsSetAside.listen(() => showToast('本机有一份记录无法读取，原始内容已另行保留。'));
 };

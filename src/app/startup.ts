@@ -19,7 +19,7 @@ import type { View } from '../core/routing/routes';
 import { render } from '../core/signals';
 import { state } from '../core/state';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
-import { apiJson, failureCode, failureStatus, fetchJsonPayload } from '../core/session/transport';
+import { apiJson, failureCode, failureStatus, fetchJsonPayload, requireJson } from '../core/session/transport';
 import { readRoute } from '../input/route_change';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
@@ -35,9 +35,7 @@ type SessionCheck = { is: 'verified'; reply: JsonRecord } | { is: 'signed-out' |
 /** Throws when the server gave no clear answer, which must never be taken for a sign-out. */
 const checkSession = async (request = () => apiJson(SESSION_ADDRESS)): Promise<SessionCheck> => {
   try {
-    const reply = await request();
-    // An empty record is what a reply becomes that was no JSON, such as the page of a hotel's network.
-    if (Object.keys(reply).length === 0) throw new Error('The session reply was unreadable');
+    const reply = requireJson(await request());
     return reply.user ? { is: 'verified', reply } : { is: 'signed-out' };
   } catch (failure) {
     if (![401, 403].includes(failureStatus(failure))) throw failure;
@@ -53,31 +51,31 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
 
 const viewsOfAccountRecords: View[] = ['home', 'my-plan', 'paths', 'review', 'learning', 'profile', 'ai', 'inbox'];
 
-const enterAccount = async (reply: JsonRecord): Promise<void> => {
+const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Promise<void> => {
   window.BcnLaunch?.stage('courses');
   state.authed = true;
   switchAccount(readAccountSession(reply.user));
   if (state.account && reply.learningLearner) state.account.learnerName = asText(asRecord(reply.learningLearner).name);
   mergeProgress(reply.progress);
+  loadOwnCatalog();
   await Promise.all([syncV3Profile(), loadCatalog()]);
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
   startAccountSyncs(() => renderWhenIdle(viewsOfAccountRecords));
 };
 
 /** False when the page is being replaced by another. */
-const restoreSession = async (): Promise<boolean> => {
+const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
   window.BcnLaunch?.stage('account');
   try {
     const check = await checkSession();
     if (check.is === 'verified') {
-      await enterAccount(check.reply);
+      await enterAccount(check.reply, loadOwnCatalog);
     } else if (check.is === 'learner-gone' && (await accountOutlivedLearner())) {
       // This page holds the learner's records, so the account's own need a page of their own.
       loadAfresh(learnerUrl(`${location.search}#learner-info`, ''));
       return false;
     } else {
       forgetSession();
-      trySaveLocal();
     }
   } catch {
     state.startupError = STARTUP_ERROR;
@@ -92,14 +90,17 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   state.v3Booting = v3Enabled();
   showLoading(surfaces);
   const supportLoaded = loadSupportConfig().then(refreshSupportDialog);
-  const catalogLoaded = v3Enabled() ? catalogFreshness.refresh({ initial: true }) : undefined;
+  const firstCatalog = v3Enabled() ? catalogFreshness.refresh({ initial: true }) : undefined;
+  // The first catalogue is asked for before the server has said whose it is to be. The second goes out with the profile.
+  let ownCatalog: Promise<unknown> | undefined;
+  const loadOwnCatalog = () =>
+    (ownCatalog ??= firstCatalog?.then(() => catalogFreshness.refresh({ initial: true, force: state.authed })));
 
   // A device that remembers no session may still hold a valid cookie.
   const mayHaveSession = v3Enabled() || state.authed || browserLearnerId();
-  if (mayHaveSession && !(await restoreSession())) return;
+  if (mayHaveSession && !(await restoreSession(loadOwnCatalog))) return;
 
-  // The first catalogue was asked for before the server had said whose it is to be.
-  await catalogLoaded?.then(() => catalogFreshness.refresh({ initial: true, force: state.authed }));
+  await loadOwnCatalog();
   if (v3Enabled() && !location.hash && !state.authed) replaceHash('welcome');
   await supportLoaded;
   if (v3Enabled()) offerSignInOnce();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readCatalogPayload } from './course';
+import { readCatalogPayload, readCourses } from './course';
 
 test.for([[null], ['<html>'], [{ courses: [] }], [{ courses: {}, events: [] }]])('%j is no catalogue', ([reply]) => {
   expect(readCatalogPayload(reply)).toBeUndefined();
@@ -13,4 +13,9 @@ test('an odd member is dropped and its course kept; only an entry without an id 
     events: [],
     sync: undefined,
   });
+});
+
+test('half a surrogate pair does not reach the functions that throw on it', () => {
+  const [course] = readCourses([{ id: 'a\ud83d', poster: '\udc00😀.png' }]);
+  expect([course?.id, course?.poster]).toEqual(['a\ufffd', '\ufffd😀.png']);
 });

@@ -6,7 +6,10 @@ import { asNumber, hasKey, isOneOf, isRecord, isText, type JsonRecord } from './
 /** Returns the value in its proper form, or nothing. */
 export type Reader<Value> = (value: unknown) => Value | undefined;
 
-export const text: Reader<string> = (value) => (isText(value) ? value : undefined);
+const HALF_PAIR = /[\ud800-\udfff]/gu;
+
+/** Half a surrogate pair is replaced, because `encodeURIComponent` throws on it wherever the text goes next. */
+export const text: Reader<string> = (value) => (isText(value) ? value.replace(HALF_PAIR, '\ufffd') : undefined);
 export const flag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
 export const anyRecord: Reader<JsonRecord> = (value) => (isRecord(value) ? value : undefined);
 export const number: Reader<number> = (value) => {

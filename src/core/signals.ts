@@ -36,6 +36,8 @@ export const signals = {
   leavingPage: createSignal(),
   /** The site state and the owner's snapshot have been written. */
   savedOnDevice: createSignal(),
+  /** A change of owner could not be stored whole. What was stored before is still there. */
+  storageFull: createSignal(),
   /** A stored text could not be read and was copied to a recovery key. */
   recordsSetAside: createSignal(),
   /** The server was asked for its progress. Only the status of the synchronisation has changed. */

@@ -75,6 +75,7 @@ export const mountCaptionStyle = (root: HTMLElement, storageKey: string): Dispos
     const style = readCaptionStyle(stored);
     for (const select of selects) select.value = style[select.dataset.captionStyle!]!;
     for (const [name, { choices }] of fields) caption.style.setProperty(`--caption-${name}`, choices[style[name]!]![1]);
+    caption.dataset.captionColor = style.color;
     return style;
   };
 

@@ -1,5 +1,6 @@
 // What ties a player to the signed-in learner's records. The film's player and the bedtime player share it.
 
+import { adoptSourceAccounts } from '../accounts/profile/profile_sync';
 import { syncProgressFromServer } from '../accounts/progress/progress_sync';
 import type { Course } from '../catalogue/course';
 import { rememberOwner } from '../core/late_answers';
@@ -28,7 +29,7 @@ export const createAccountHooks = () => {
     },
     onSession: (course: Course, accountKey: string): void => {
       if (!isOwned() || !isOneOf(CONTENT_SOURCES, course.sourceSystem)) return;
-      state.v3SourceAccounts = { ...state.v3SourceAccounts, [course.sourceSystem]: accountKey };
+      adoptSourceAccounts({ [course.sourceSystem]: accountKey });
       restoreScopedPlaybackRecords([course]);
     },
   };

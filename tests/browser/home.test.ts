@@ -89,3 +89,17 @@ test('a wider window puts the day beside the greeting, and its controls go on wo
   await device.click('[data-home-review="words"]');
   await expect.poll(hashOf(device)).toBe('#review');
 });
+
+test('an answer between press and release costs no click', async ({ openDevice, server }) => {
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  const cards = server.switches.hold('/api/word-cards');
+  await visit(desktop, 'home');
+  await desktop.hover('.home112-primary');
+  await desktop.mouse.down();
+  const answered = desktop.waitForResponse('/api/word-cards');
+  cards.release();
+  await (await answered).finished();
+  await desktop.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+  await desktop.mouse.up();
+  await expect.poll(hashOf(desktop)).toMatch(/^#watch\//);
+});

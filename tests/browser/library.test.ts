@@ -219,3 +219,15 @@ test("old links lead into the library: the magazines' to their group, another ed
   await visit(phone, 'magazines');
   await cards(phone).toEqual(['bcn-magazine-issue-7']);
 });
+
+test('a chosen group is brought into view, and the open filters cover no result', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await visit(phone, 'library');
+  await phone.locator('[data-v3-group]').last().dispatchEvent('click');
+  const chosen = (await phone.locator('[data-v3-group][aria-pressed=true]').boundingBox())!;
+  expect(chosen.x + chosen.width).toBeLessThanOrEqual(phone.viewportSize()!.width);
+
+  await phone.click('.v3-browse-filters > summary');
+  const panel = (await phone.locator('.library112-tools').boundingBox())!;
+  expect(panel.y + panel.height).toBeLessThanOrEqual((await phone.locator('.library112-groups').boundingBox())!.y);
+});

@@ -28,7 +28,7 @@ test('secrets and recordings stay behind at every depth, also inside a plan text
 test('a record with a secret is not in conflict with its own document, and keeps the secret', () => {
   store(BEDTIME, { items: ['c1'], token: 't' });
   expect(restoreCloudLearningStorage(localStorage, collect(), cloud)).toMatchObject({
-    restored: ['bcnBedtimeV1:u1'],
+    restored: [],
     conflicts: [],
   });
   expect(stored(BEDTIME)).toEqual({ items: ['c1'], token: 't' });

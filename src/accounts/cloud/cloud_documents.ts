@@ -59,7 +59,7 @@ export interface BrowserConflict {
 }
 
 interface Restoration {
-  /** Storage keys. */
+  /** The storage keys whose value has changed. */
   restored: string[];
   conflicts: string[];
   details: BrowserConflict[];
@@ -171,10 +171,7 @@ export const restoreCloudLearningStorage = (
     if (!key) continue;
     const document = { ...received, value: withoutDenied(received.value) };
     const text = storage.getItem(key);
-    if (holdsAlready(document, text)) {
-      outcome.restored.push(key);
-      continue;
-    }
+    if (holdsAlready(document, text)) continue;
     const conflict = replace ? undefined : conflictWith(document, text);
     const value = conflict ? undefined : restoredValue(document, text, replace);
     if (conflict) outcome.details.push(conflict);

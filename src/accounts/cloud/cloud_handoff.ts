@@ -10,7 +10,7 @@ import { cloudWorkspaceUrl, installedCloudGuard } from '../../core/storage/resto
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { tabStorage } from '../../core/storage/storage';
-import { apiJson } from '../../core/session/transport';
+import { timedApiJson } from '../../core/session/transport';
 import { bindLearningJournal, unbindLearningJournal } from '../journal/journal';
 import { WORKSPACE_HEADERS_KEY } from '../page_requests';
 import { currentProgressSync, pushProgressToServer } from '../progress/progress_sync';
@@ -52,7 +52,7 @@ export const mountCompactCloudSync = (root: ParentNode): Dispose | undefined => 
   if (!panel) return undefined;
   return mountCloudSync(panel, {
     account: sourceAccountId(state.account),
-    api: apiJson,
+    api: timedApiJson,
     isCurrent: rememberOwner(),
     openWorkspace: openCloudWorkspace,
   });

@@ -27,6 +27,8 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
     failureMessage: '暂时无法同步',
   });
 
+  let runIsBusy = false;
+
   const isCurrent = () => !lifetime.ended && !lease.isLost();
 
   const api: JsonApi = async (path, body) => {
@@ -67,6 +69,7 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
     content.removeAttribute('role');
     setMarkup(content, cloudSyncView());
     const onBusy = (busy: boolean) => {
+      runIsBusy = busy;
       backButton.disabled = busy;
     };
     const panel = partOf(content, '[data-cloud-panel]');
@@ -93,7 +96,11 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
   };
 
   lifetime.add(lease.abandon);
-  lifetime.listen(window, 'pagehide', lifetime.end);
+  // In the middle of a run the lease is left to go stale, so that the next page takes the run up again.
+  lifetime.listen(window, 'pagehide', () => {
+    if (!runIsBusy && lease.otherPage() === 'none') lease.handBack();
+    lifetime.end();
+  });
   open().catch(showFailure);
   return lifetime.end;
 };

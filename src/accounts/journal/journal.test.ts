@@ -84,7 +84,10 @@ test('between an account switch and the next binding the journal can be neither 
   expect([journalSet(note, 'theirs'), values(), toast()]).toEqual([false, {}, undefined]);
 });
 
-test('an edit that cannot be stored tells the learner to copy it', async () => {
+test('a refused edit tells the learner why, and to copy it', async () => {
   await bindOffline();
-  expect([journalSet(note, 'x'.repeat(1501)), toast()]).toEqual([false, expect.stringContaining('请先复制笔记')]);
+  expect([journalSet(note, 'x'.repeat(1501)), toast()]).toEqual([
+    false,
+    expect.stringContaining('格式不正确，请先复制笔记'),
+  ]);
 });

@@ -12,7 +12,7 @@ import { STORAGE_KEY } from '../../core/storage/storage_keys';
 import { apiJson } from '../../core/session/transport';
 import { createJournalClient } from './journal_client';
 import { importDeviceRecords } from './journal_import';
-import type { JournalFields } from './journal_rules';
+import { RefusedOperation, type JournalFields } from './journal_rules';
 
 let status = '学习记录仅保存在本机';
 
@@ -63,8 +63,9 @@ export const journalSet = (key: string, value: unknown): boolean => {
   try {
     learningJournal.set(key, value);
     return true;
-  } catch {
-    showToast('本机存储不可用，请先复制笔记；本次修改未进入同步队列。');
+  } catch (failure) {
+    const reason = failure instanceof RefusedOperation ? failure.message : '本机存储不可用';
+    showToast(`${reason}，请先复制笔记；本次修改未进入同步队列。`);
     return false;
   }
 };

@@ -106,9 +106,11 @@ const operationFault = (op: unknown): string => {
 
 export const isJournalOperation = (op: unknown): op is JournalOp => !operationFault(op);
 
+export class RefusedOperation extends Error {}
+
 export const validateJournalOperation = (op: unknown): void => {
   const fault = operationFault(op);
-  if (fault) throw new Error(fault);
+  if (fault) throw new RefusedOperation(fault);
 };
 
 const fieldShape = v.object({ value: v.unknown(), revision: whole(1) });

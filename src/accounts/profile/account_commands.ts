@@ -6,15 +6,14 @@ import type { Commands } from '../../core/clicks';
 import { rememberOwner } from '../../core/late_answers';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { showToast } from '../../core/shell/messages';
-import { forgetSession, switchAccount, trySaveLocal } from '../../core/storage/persistence';
+import { forgetSession, switchAccount } from '../../core/storage/persistence';
 import { go } from '../../core/routing/router';
 import { render } from '../../core/signals';
 import { signedOutState, state } from '../../core/state';
-import { apiJson, failureMessage, timedApiJson } from '../../core/session/transport';
+import { apiJson, failureMessage, requireJson, timedApiJson } from '../../core/session/transport';
 import { syncPronunciationHistory, syncWordCards } from '../account_syncs';
 import { completeAccountDeletion } from '../deletion/deletion_cleanup';
 import { captureProfileDrafts, fieldValue } from '../form_drafts';
-import { unbindLearningJournal } from '../journal/journal';
 import { isSmsCode, isStrongPassword, strongPasswordHint } from '../sign_in/password_rule';
 import { requestSmsCode } from '../sign_in/sms_codes';
 
@@ -45,7 +44,7 @@ const saveProfilePassword = async (): Promise<void> => {
   if (!isStrongPassword(draft.password)) return showError('profilePasswordError', strongPasswordHint);
   const sameOwner = rememberOwner();
   try {
-    const { user } = await apiJson('/api/auth/password/set', draft);
+    const { user } = await apiJson('/api/auth/password/set', draft).then(requireJson);
     if (!sameOwner() || !state.account) return;
     switchAccount({ ...state.account, hasPassword: true, ...readAccountSession(user) });
     state.profilePasswordDraft = { smsCode: '', password: '' };
@@ -72,7 +71,7 @@ const deleteAccount = async (): Promise<void> => {
   const accountId = sourceAccountId(state.account);
   try {
     const reply = await apiJson('/api/auth/account/delete', byPassword ? { password } : { smsCode });
-    completeAccountDeletion(reply, accountId);
+    completeAccountDeletion(requireJson(reply), accountId);
   } catch (failure) {
     showError('deleteError', failureMessage(failure, '注销失败'));
   }
@@ -86,9 +85,7 @@ const logout = async (): Promise<void> => {
     return showToast('退出尚未完成，请检查网络后重试。');
   }
   forgetSession();
-  unbindLearningJournal();
   Object.assign(state, signedOutState());
-  trySaveLocal();
   // A learner's space belongs to the account, so it has to be left as well.
   if (v3Enabled() && browserLearnerId()) location.assign(learnerUrl('./#login', ''));
   else go('login');

@@ -14,6 +14,7 @@ const band = (practiceBand: number, change = {}) => ({
 const assessed = (listening: unknown, reading: unknown, change = {}) =>
   readLearnerProfileReply({
     scope: 'owner',
+    profile: null,
     latestCompletedAssessment: { id: 'a', completedAt: '2026-03-01T08:00Z', result: { listening, reading }, ...change },
   });
 

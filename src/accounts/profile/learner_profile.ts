@@ -1,6 +1,7 @@
 // Who is learning: the profile record, and the server's answer to every read and save of it.
 
 import { asList, asNumber, asRecord, asText, isRecord, type JsonRecord } from '../../core/outside';
+import { brokenReply } from '../../core/session/transport';
 
 export interface LearnerProfile {
   name: string;
@@ -64,17 +65,21 @@ export const readLearners = (learners: unknown): Learner[] =>
     .filter(isRecord)
     .map(({ id, name, kind }) => ({ id: asText(id), name: asText(name), kind: asText(kind) }));
 
-export const readLearnerProfileReply = (reply: JsonRecord): LearnerProfileReply => ({
-  scope: asText(reply.scope),
-  profile: isRecord(reply.profile) ? readProfile(reply.profile) : null,
-  complete: reply.complete === true,
-  latestResult: isRecord(reply.latestResult) ? reply.latestResult : null,
-  latestCompletedAssessment: isRecord(reply.latestCompletedAssessment)
-    ? readCompletedAssessment(reply.latestCompletedAssessment)
-    : null,
-  pendingAttempt: isRecord(reply.pendingAttempt) ? reply.pendingAttempt : null,
-  learners: readLearners(reply.learners),
-});
+/** Throws for a reply that is no profile reply, which must not pass for a learner without a name. */
+export const readLearnerProfileReply = (reply: JsonRecord): LearnerProfileReply => {
+  if (reply.profile === undefined) throw brokenReply();
+  return {
+    scope: asText(reply.scope),
+    profile: isRecord(reply.profile) ? readProfile(reply.profile) : null,
+    complete: reply.complete === true,
+    latestResult: isRecord(reply.latestResult) ? reply.latestResult : null,
+    latestCompletedAssessment: isRecord(reply.latestCompletedAssessment)
+      ? readCompletedAssessment(reply.latestCompletedAssessment)
+      : null,
+    pendingAttempt: isRecord(reply.pendingAttempt) ? reply.pendingAttempt : null,
+    learners: readLearners(reply.learners),
+  };
+};
 
 /** A request about one of the account's learners. The learner is empty for the account's owner. */
 export const learnerAddress = (name: string, account: string, learner: string): string =>

@@ -8,6 +8,8 @@ import { asRecord, isText } from '../../core/outside';
 import { signals } from '../../core/signals';
 import { state, type AppState } from '../../core/state';
 import { apiJson } from '../../core/session/transport';
+import { noteSourceIdentities } from '../../core/storage/source_identities';
+import { deviceStorage } from '../../core/storage/storage';
 import { learnerProfileAddress, readLearnerProfileReply, type LearnerProfileReply } from './learner_profile';
 
 /** Makes a profile that was read or saved the current one. Its goal decides which experience the learner gets. */
@@ -25,6 +27,12 @@ const loadSourceAccounts = async (account: string): Promise<AppState['v3SourceAc
   );
 };
 
+/** Adds to the account's identities at the content sources. */
+export const adoptSourceAccounts = (accounts: AppState['v3SourceAccounts'] = {}): void => {
+  state.v3SourceAccounts = { ...state.v3SourceAccounts, ...accounts };
+  noteSourceIdentities(deviceStorage(), sourceAccountId(state.account), Object.values(accounts));
+};
+
 /** Fails when the profile cannot be read. */
 export const syncV3Profile = async (): Promise<void> => {
   if (!v3Enabled() || !state.authed) return;
@@ -38,6 +46,6 @@ export const syncV3Profile = async (): Promise<void> => {
   ]);
   if (!state.authed || !sameOwner()) return;
   adoptProfile(readLearnerProfileReply(reply));
-  state.v3SourceAccounts = sourceAccounts;
+  adoptSourceAccounts(sourceAccounts);
   signals.sourceAccountsRead.announce();
 };

@@ -7,7 +7,7 @@ import { asList, isRecord } from '../../core/outside';
 import { replaceHash } from '../../core/routing/page_address';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
-import { failureMessage, fetchJsonPayload, uncachedRequest } from '../../core/session/transport';
+import { failureMessage, fetchJsonPayload, requireJson, uncachedRequest } from '../../core/session/transport';
 import { learnerProfileAddress, readLearnerProfileReply } from '../profile/learner_profile';
 import { clearReturnContext, readReturnContext, type AccountReturnContext, type PlanReturn } from '../return_context';
 
@@ -80,9 +80,11 @@ export const finishAccountSignIn = async ({ accountPreserved }: { accountPreserv
 /** Enters the test account whose number and code a local server hands out. */
 export const signInToPreview = async ({ phone, code }: { phone: string; code: string }): Promise<void> => {
   const body = { phone, smsCode: code, acceptedTerms: true };
-  await fetchJsonPayload('/api/auth/sms/login', uncachedRequest(accountHeaders(), body), 0).catch((failure) => {
-    throw new Error(failureMessage(failure, '暂时无法进入'));
-  });
+  await fetchJsonPayload('/api/auth/sms/login', uncachedRequest(accountHeaders(), body), 0)
+    .then(requireJson)
+    .catch((failure) => {
+      throw new Error(failureMessage(failure, '暂时无法进入'));
+    });
   tryStore(deviceStorage(), ACCOUNT_WELCOME_KEY, '1');
   reloadAfterAccount({ hash: 'learner-info' });
 };

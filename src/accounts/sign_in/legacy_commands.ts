@@ -4,7 +4,7 @@ import type { Commands } from '../../core/clicks';
 import { go } from '../../core/routing/router';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
-import { apiJson, failureCode, failureMessage } from '../../core/session/transport';
+import { apiJson, failureCode, failureMessage, requireJson } from '../../core/session/transport';
 import { captureForgotDraft, captureLoginDraft } from '../form_drafts';
 import { loadCatalog } from '../legacy_catalogue';
 import { isMobileNumber, isStrongPassword, strongPasswordHint } from './password_rule';
@@ -46,8 +46,8 @@ const signIn = async ({ phone, password, smsCode, acceptedTerms }: typeof state.
   if (bySms && !acceptedTerms) return showError(TERMS_REQUIRED);
   await whileBusy(async () => {
     const reply = bySms
-      ? await apiJson('/api/auth/sms/login', { phone, smsCode, acceptedTerms })
-      : await apiJson('/api/auth/login', { phone, password, smsCode });
+      ? await apiJson('/api/auth/sms/login', { phone, smsCode, acceptedTerms }).then(requireJson)
+      : await apiJson('/api/auth/login', { phone, password, smsCode }).then(requireJson);
     await setAuthenticated(reply);
     await loadCatalog();
     resetLoginForm();
@@ -93,7 +93,7 @@ const resetPassword = async (): Promise<void> => {
   if (!isStrongPassword(draft.password)) return showError(strongPasswordHint);
   await whileBusy(
     async () => {
-      await apiJson('/api/auth/password/reset', draft);
+      await apiJson('/api/auth/password/reset', draft).then(requireJson);
       state.forgotDraft = { phone: '', smsCode: '', password: '' };
       state.forgotSmsNotice = '';
       state.loginMode = 'password';

@@ -63,6 +63,11 @@ const revealFeedback = (root: HTMLElement): void => {
   }
 };
 
+const fieldToCorrect = (root: HTMLElement) =>
+  typedFields.map((name) => fieldNamed(root, name)).find((field) => field && !field.value) ??
+  fieldNamed(root, 'smsCode') ??
+  fieldNamed(root, 'password');
+
 const refreshSendButton = (root: HTMLElement, screen: SignInScreen): void => {
   const button = root.querySelector<HTMLButtonElement>('[data-account-send]');
   if (!button) return;
@@ -84,6 +89,8 @@ export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispos
     root.closest('.auth-shell')?.setAttribute('data-mode', screen.mode);
     fillForm(root, screen);
     restorePlace();
+    // The pressed button was disabled during the request, and lost the focus to the body.
+    if (screen.error && document.activeElement === document.body) focusQuietly(fieldToCorrect(root));
     revealFeedback(root);
   };
   const actions = createSignInActions(screen, { lifetime, show, onSignedIn });

@@ -9,6 +9,8 @@ import { CARD_MARKUP, markLoadedCovers } from '../cards/course_card';
 /** What stands before a card, its opening tag, and its content. */
 const PIECES_PER_CARD = 3;
 
+const CHOICES = '.library112-groups > * ~ [aria-pressed="true"], .library112-programs nav > * ~ [aria-pressed="true"]';
+
 let lastWritten: MarkupValue = '';
 
 /** An update would shut an open theme picker, which a whole redraw carries over. */
@@ -36,8 +38,25 @@ const updatePage = (surface: HTMLElement, markup: MarkupValue): void => {
   markLoadedCovers(surface);
 };
 
+/** A choice that lay beyond the edge of its row would leave the library looking unfiltered. */
+const revealChoices = (surface: HTMLElement): void => {
+  for (const chosen of findAll(surface, CHOICES)) {
+    const row = chosen.parentElement!;
+    const [frame, box] = [row.getBoundingClientRect(), chosen.getBoundingClientRect()];
+    if (box.left >= frame.left && box.right <= frame.right) continue;
+    row.scrollLeft += (box.left + box.right - frame.left - frame.right) / 2;
+  }
+};
+
+const choicesOn = (surface: HTMLElement): string =>
+  findAll(surface, CHOICES)
+    .map(({ dataset }) => dataset.v3Group ?? dataset.v3FilterValue)
+    .join();
+
 export const writeDiscoveryPage = (surface: HTMLElement, markup: MarkupValue): void => {
+  const keptChoices = canUpdate(surface) ? choicesOn(surface) : '';
   if (canUpdate(surface)) updatePage(surface, markup);
   else setMarkup(surface, markup);
   lastWritten = markup;
+  if (choicesOn(surface) !== keptChoices) revealChoices(surface);
 };

@@ -1,14 +1,16 @@
 // What makes a stored record a personal learning plan, and how old a plan or a placement result is.
 
-import { asNumber, asRecord, isOneOf, isRecord, isText, parseJson, type JsonRecord } from '../outside';
+import { asNumber, asRecord, isOneOf, isRecord, isText, type JsonRecord } from '../outside';
+import { anyRecord } from '../readers';
 import { learnerStorageKey } from '../session/learner_scope';
-import { deviceStorage } from '../storage/storage';
+import { planKeysAreOwn } from '../storage/persistence';
+import { deviceStorage, readStored } from '../storage/storage';
 
 const PLAN_VERSIONS = ['personal-learning-plan-v1.0.0', 'personal-learning-plan-v2.0.0'];
 
 /** What the device holds for the current learner under one of the plan keys; null for nothing readable. */
 export const readLearningUpgradeJson = (key: string): unknown =>
-  parseJson(deviceStorage().getItem(learnerStorageKey(key))) ?? null;
+  (planKeysAreOwn() && readStored(deviceStorage(), learnerStorageKey(key), anyRecord)) || null;
 
 export const isPersonalLearningPlan = (value: unknown): value is JsonRecord =>
   isRecord(value) &&

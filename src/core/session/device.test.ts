@@ -60,3 +60,9 @@ test('only the everyday set names the learner, and only one that a header can ca
   history.replaceState(null, '', '/?learner=小明');
   expect(deviceHeaders()).not.toHaveProperty('X-BCN-Learner');
 });
+
+test('a stored id that cannot travel in a header is replaced', () => {
+  localStorage.setItem('quillonDeviceId', '设备\n');
+  expect(currentDeviceId()).toMatch(/^[\w-]+$/);
+  expect(localStorage.getItem('quillonDeviceId')).toBe(currentDeviceId());
+});

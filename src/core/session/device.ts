@@ -2,7 +2,7 @@
 
 import { learnerHeaders } from './learner_scope';
 import { createLooseId } from '../random_ids';
-import { deviceStorage, tryStore } from '../storage/storage';
+import { deviceStorage, setAside, tryStore } from '../storage/storage';
 
 export const DEVICE_ID_KEY = 'quillonDeviceId';
 const NAME_LENGTH = 80;
@@ -52,8 +52,11 @@ const readDeviceFacts = (): DeviceFacts => {
 let unstoredDeviceId = '';
 
 export const currentDeviceId = (): string => {
-  const known = deviceStorage().getItem(DEVICE_ID_KEY) || unstoredDeviceId;
-  if (known) return known;
+  const known = deviceStorage().getItem(DEVICE_ID_KEY) ?? '';
+  // The id travels in a header, where other characters would make every request throw.
+  if (/^[\x21-\x7e]{1,160}$/.test(known)) return known;
+  if (unstoredDeviceId) return unstoredDeviceId;
+  if (known) setAside(deviceStorage(), DEVICE_ID_KEY, known);
   const id = createLooseId();
   if (!tryStore(deviceStorage(), DEVICE_ID_KEY, id)) unstoredDeviceId = id;
   return id;

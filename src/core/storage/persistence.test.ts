@@ -1,7 +1,16 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { readLearningUpgradeJson } from '../learning/personal_plan';
 import { accountStateKey } from '../session/learner_scope';
-import { clearAccountData, forgetSession, loadLocal, saveLocal, switchAccount } from './persistence';
+import { signals } from '../signals';
+import {
+  anotherOwnerIsStored,
+  clearAccountData,
+  forgetSession,
+  loadLocal,
+  saveLocal,
+  switchAccount,
+} from './persistence';
 import { CLOUD_EPOCH_KEY } from './restore_guard';
 import { startAppState, state, type AppState } from '../state';
 import { storedKeys } from './storage';
@@ -25,6 +34,19 @@ const learn = (courseId: string) => {
   state.playlistQueue = [courseId];
   localStorage.setItem(PERSONAL_PLAN_STORAGE_KEY, `plan of ${courseId}`);
   saveLocal();
+};
+/** Refuses the writes that `isTooMuch` picks, until the globals are restored. */
+const fillDevice = (isTooMuch: (key: string, text: string) => boolean) => {
+  const real = localStorage;
+  vi.stubGlobal('localStorage', {
+    length: 0,
+    getItem: (key: string) => real.getItem(key),
+    removeItem: (key: string) => real.removeItem(key),
+    setItem: (key: string, text: string) => {
+      if (isTooMuch(key, text)) throw new Error('full');
+      real.setItem(key, text);
+    },
+  });
 };
 const records = () => [state.playlistQueue, localStorage.getItem(PERSONAL_PLAN_STORAGE_KEY)];
 
@@ -107,8 +129,9 @@ test('after a cloud synchronisation the snapshot is the truth, unless it is dama
   open();
   expect(records()).toEqual([['restored'], null]);
   localStorage.setItem(accountStateKey(), '{');
+  store(CLOUD_EPOCH_KEY, { phase: 'ready', id: 'next' });
   open();
-  expect([state.playlistQueue, setAsideTexts()]).toEqual([['old'], ['{']]);
+  expect([state.playlistQueue, setAsideTexts()]).toEqual([['restored'], ['{']]);
 });
 
 test("a deletion removes the owner's keys and spares those of a longer id", () => {
@@ -123,15 +146,7 @@ test("a deletion removes the owner's keys and spares those of a longer id", () =
 test('on a full device a sign-out gives up the site state rather than the records', () => {
   signIn('A');
   learn('saved');
-  const real = localStorage;
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => real.getItem(key),
-    removeItem: (key: string) => real.removeItem(key),
-    setItem: (key: string, text: string) => {
-      if (real.getItem(STORAGE_KEY) !== null) throw new Error('full');
-      real.setItem(key, text);
-    },
-  });
+  fillDevice(() => localStorage.getItem(STORAGE_KEY) !== null);
   state.playlistQueue = ['saved', 'unsaved'];
   expect(saveLocal).toThrow('full');
   forgetSession();
@@ -145,4 +160,69 @@ test("a save after the address has left a learner's space still goes to that spa
   history.replaceState(null, '', '/');
   saveLocal();
   expect(storedKeys(localStorage).filter((key) => key.startsWith(STORAGE_KEY))).toEqual([`${STORAGE_KEY}:learner:K`]);
+});
+
+test('a synchronisation is taken in once, so a draft that another page wrote after it stays', () => {
+  signIn('A');
+  learn('a');
+  store(CLOUD_EPOCH_KEY, { phase: 'ready' });
+  open();
+  localStorage.setItem(PERSONAL_PLAN_STORAGE_KEY, 'written later');
+  open();
+  expect(records()).toEqual([['a'], 'written later']);
+});
+
+test('a plan that finds no room at a sign-in stays in the snapshot, and comes out when there is room', () => {
+  signIn('A');
+  learn('a');
+  forgetSession();
+  const told = vi.fn();
+  onTestFinished(signals.storageFull.listen(told));
+  fillDevice((key) => key === PERSONAL_PLAN_STORAGE_KEY);
+  signIn('A');
+  open();
+  saveLocal();
+  expect([records(), told.mock.calls.length]).toEqual([[['a'], null], 1]);
+  vi.unstubAllGlobals();
+  open();
+  expect(records()).toEqual([['a'], 'plan of a']);
+});
+
+test('a sign-out whose snapshot finds no room completes in memory, and no later save touches what is stored', () => {
+  signIn('A');
+  learn('a');
+  localStorage.removeItem(accountStateKey());
+  fillDevice((key) => key === accountStateKey(account('A')));
+  forgetSession();
+  expect([state.authed, state.playlistQueue]).toEqual([false, []]);
+  signIn('B');
+  expect(saveLocal).toThrow('本机存储空间不足');
+  expect(readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY)).toBeNull();
+  forgetSession();
+  signIn('A');
+  expect(records()).toEqual([['a'], 'plan of a']);
+});
+
+test('a site state with a text for its progress is mended from the snapshot', () => {
+  signIn('A');
+  state.progress = { c: { time: 5 } };
+  saveLocal();
+  store(STORAGE_KEY, { authed: true, account: account('A'), progress: 'lost' });
+  open();
+  expect([state.progress, setAsideTexts()]).toEqual([{ c: { time: 5 } }, [expect.stringContaining('"lost"')]]);
+});
+
+test('a plan that is cut off is set aside when it is read', () => {
+  localStorage.setItem(PERSONAL_PLAN_STORAGE_KEY, '{"level":');
+  expect([readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY), setAsideTexts()]).toEqual([null, ['{"level":']]);
+});
+
+test.for([
+  ['the same account', { authed: true, account: account('A'), speed: 2 }, false],
+  ['another account', { authed: true, account: account('B') }, true],
+  ['a sign-out', { authed: false }, true],
+] as const)('a page notices whether another page has stored %s', ([, site, isAnother]) => {
+  signIn('A');
+  store(STORAGE_KEY, site);
+  expect(anotherOwnerIsStored()).toBe(isAnother);
 });

@@ -8,15 +8,15 @@ import {
   learnerStorageKey,
   learningOwnerId,
 } from '../session/learner_scope';
-import { asList, asNumber, asRecord, asText, isOneOf, isRecord, isText, type JsonRecord } from '../outside';
+import { asList, asNumber, asRecord, asText, isOneOf, isRecord, isText, parseJson, type JsonRecord } from '../outside';
 import { anyRecord } from '../readers';
 import { queryParameter } from '../routing/page_address';
 import { preferenceChoices } from './preferences';
 import { readProgressMap } from '../learning/progress_merge';
-import { pageMayWork, readCloudEpoch } from './restore_guard';
+import { CLOUD_EPOCH_KEY, pageMayWork } from './restore_guard';
 import { signals } from '../signals';
 import { emptyOwnerState, state, type AppState, type DocumentVisit, type LearningRecords } from '../state';
-import { deviceStorage, readStored, storedKeys, tryStore } from './storage';
+import { deviceStorage, readStored, setAside, STORAGE_FULL_MESSAGE, storedKeys, tryStore } from './storage';
 import { isInFamily, planTextKeys, STORAGE_KEY, studyKeyFamilies } from './storage_keys';
 
 export const DOCUMENT_HISTORY_LENGTH = 20;
@@ -112,44 +112,126 @@ const applyPreferences = (saved: JsonRecord): void => {
 
 const readStoredRecord = (key: string) => readStored(deviceStorage(), key, anyRecord);
 
-const readPlanTexts = (): JsonRecord =>
-  Object.fromEntries(Object.entries(planTextKeys).map(([field, key]) => [field, deviceStorage().getItem(ownKey(key))]));
+type PlanField = keyof typeof planTextKeys;
 
-/** A text that the snapshot lacks is removed. */
-const writePlanTexts = (snapshot: JsonRecord): void => {
-  for (const [field, key] of Object.entries(planTextKeys)) {
-    tryStore(deviceStorage(), ownKey(key), asText(snapshot[field]) || null);
-  }
+const planFields = Object.keys(planTextKeys) as PlanField[];
+
+const planKey = (field: PlanField): string => ownKey(planTextKeys[field]);
+
+/** What this page knows of the stored records besides their content. */
+const nothingKnown = () => ({
+  /** The owner that the stored site state names, and the text that said so. */
+  owner: '',
+  text: null as string | null,
+  /** The cloud synchronisation whose snapshots the site state has taken in. */
+  cloudEpoch: null as string | null,
+  /** Plan texts that stand in the owner's snapshot only, because their keys found no room. */
+  uncopied: [] as PlanField[],
+  /** The stored owner has left, but his snapshot found no room: site state and plan keys are his only copy. */
+  stranded: false,
+});
+
+let stored = nothingKnown();
+
+/** False while the plan keys hold the texts of an owner who has left. */
+export const planKeysAreOwn = (): boolean => !stored.stranded;
+
+const readPlanTexts = (snapshotKey: string): JsonRecord => {
+  const texts = Object.fromEntries(planFields.map((field) => [field, deviceStorage().getItem(planKey(field))]));
+  stored.uncopied = stored.uncopied.filter((field) => texts[field] === null);
+  const snapshot = stored.uncopied.length > 0 ? readStoredRecord(snapshotKey) : undefined;
+  for (const field of stored.uncopied) texts[field] = asText(snapshot?.[field]) || null;
+  return texts;
 };
 
-/** A cloud synchronisation rewrites the snapshots only, so once one has run on this device they are the truth. */
-const hydrateCloudSiteCache = (saved: JsonRecord, account: AccountSession): JsonRecord => {
-  const snapshot = readCloudEpoch(deviceStorage()) && readStoredRecord(accountStateKey(account));
-  if (!snapshot) return saved;
+/** A text that the snapshot lacks is removed. */
+const writePlanTexts = (snapshot: JsonRecord, fields = planFields): void => {
+  for (const field of fields) tryStore(deviceStorage(), planKey(field), null);
+  stored.uncopied = fields.filter(
+    (field) => !tryStore(deviceStorage(), planKey(field), asText(snapshot[field]) || null),
+  );
+};
+
+const ownerNamedBy = (site: JsonRecord): string =>
+  site.authed ? accountStateKey(readAccountSession(site.account)) : '';
+
+/** The plan keys name no account, so a page that went on now would take another account's plan for its owner's. */
+export const anotherOwnerIsStored = (): boolean => {
+  const text = deviceStorage().getItem(ownKey(STORAGE_KEY));
+  if (loadedLearner === undefined || text === stored.text) return false;
+  const site = parseJson(text);
+  if (isRecord(site) && ownerNamedBy(site) !== stored.owner) return true;
+  stored.text = text;
+  return false;
+};
+
+const isOfWrongKind = (value: unknown, startValue: unknown): boolean =>
+  value !== undefined &&
+  value !== null &&
+  typeof startValue === 'object' &&
+  !(Array.isArray(startValue) ? Array.isArray(value) : isRecord(value));
+
+/** The snapshot holds the same records, and the next save would write the loss over it too. */
+const mendedFromSnapshot = (site: JsonRecord): JsonRecord => {
+  const startValues = emptyOwnerState();
+  const damaged = recordFields.filter((field) => isOfWrongKind(site[field], startValues[field]));
+  if (damaged.length === 0) return site;
+  setAside(deviceStorage(), ownKey(STORAGE_KEY), stored.text ?? '');
+  const snapshot = readStoredRecord(stored.owner) ?? {};
+  return { ...site, ...Object.fromEntries(damaged.map((field) => [field, snapshot[field]])) };
+};
+
+/** A cloud synchronisation rewrites the snapshots only, so they are the truth at the first start after it. */
+const hydrateCloudSiteCache = (site: JsonRecord): boolean => {
+  const isNew = stored.cloudEpoch !== null && stored.cloudEpoch !== site.cloudEpoch;
+  const snapshot = isNew && readStoredRecord(stored.owner);
+  if (!snapshot) return false;
+  Object.assign(state, readLearningRecords(snapshot));
   writePlanTexts(snapshot);
-  return snapshot;
+  trySaveLocal();
+  return true;
 };
 
 /** Fills the state from the device at start-up. Whatever cannot be read keeps its start value. */
 export const loadLocal = (): void => {
+  const storage = deviceStorage();
   loadedLearner = browserLearnerId();
-  const saved = readStoredRecord(ownKey(STORAGE_KEY)) ?? {};
-  applyPreferences(saved);
-  state.authed = Boolean(saved.authed);
-  state.account = state.authed ? readAccountSession(saved.account) : null;
-  if (state.account) Object.assign(state, readLearningRecords(hydrateCloudSiteCache(saved, state.account)));
+  stored = {
+    ...nothingKnown(),
+    text: storage.getItem(ownKey(STORAGE_KEY)),
+    cloudEpoch: storage.getItem(CLOUD_EPOCH_KEY),
+  };
+  const site = readStoredRecord(ownKey(STORAGE_KEY)) ?? {};
+  stored.owner = ownerNamedBy(site);
+  applyPreferences(site);
+  state.authed = Boolean(site.authed);
+  state.account = state.authed ? readAccountSession(site.account) : null;
+  if (!state.account || hydrateCloudSiteCache(site)) return;
+
+  Object.assign(state, readLearningRecords(mendedFromSnapshot(site)));
+  const uncopied = asList(site.uncopiedPlanTexts);
+  const missing = planFields.filter((field) => uncopied.includes(field) && storage.getItem(planKey(field)) === null);
+  if (missing.length > 0) writePlanTexts(readStoredRecord(stored.owner) ?? {}, missing);
 };
+
+const snapshotText = (key: string): string => JSON.stringify({ ...stateFields(recordFields), ...readPlanTexts(key) });
 
 const persistAccountState = (): void => {
   const key = accountStateKey();
-  if (!key || !pageMayWork()) return;
-  deviceStorage().setItem(key, JSON.stringify({ ...stateFields(recordFields), ...readPlanTexts() }));
+  if (key) deviceStorage().setItem(key, snapshotText(key));
+};
+
+const writeSiteState = (fields: JsonRecord): void => {
+  const text = JSON.stringify({ ...fields, cloudEpoch: stored.cloudEpoch, uncopiedPlanTexts: stored.uncopied });
+  deviceStorage().setItem(ownKey(STORAGE_KEY), text);
+  Object.assign(stored, { text, owner: ownerNamedBy(fields) });
 };
 
 /** Throws when the storage is full. */
 export const saveLocal = (): void => {
   if (!pageMayWork()) return;
-  deviceStorage().setItem(ownKey(STORAGE_KEY), JSON.stringify(stateFields(siteFields)));
+  if (stored.stranded) throw new Error(STORAGE_FULL_MESSAGE);
+  writeSiteState(stateFields(siteFields));
   if (state.authed) persistAccountState();
   signals.savedOnDevice.announce();
 };
@@ -164,21 +246,29 @@ export const trySaveLocal = (): boolean => {
   }
 };
 
-/** On a full device the site state makes room: it holds the same records, and is written anew for the next owner. */
-const keepSnapshot = (): void => {
-  try {
-    persistAccountState();
-  } catch {
-    const key = ownKey(STORAGE_KEY);
-    const siteState = deviceStorage().getItem(key);
-    if (siteState === null) return;
-    deviceStorage().removeItem(key);
-    try {
-      persistAccountState();
-    } finally {
-      tryStore(deviceStorage(), key, siteState);
-    }
+/** On a full device site state and plan keys make room, since the snapshot holds the same. False when that fails too. */
+const keepSnapshot = (): boolean => {
+  const key = accountStateKey();
+  if (!key || !pageMayWork()) return true;
+  const storage = deviceStorage();
+  const text = snapshotText(key);
+  if (tryStore(storage, key, text)) return true;
+
+  const twins = [ownKey(STORAGE_KEY), ...planFields.map(planKey)].map((twin) => [twin, storage.getItem(twin)] as const);
+  for (const [twin] of twins) tryStore(storage, twin, null);
+  if (tryStore(storage, key, text)) return true;
+  for (const [twin, twinText] of twins) tryStore(storage, twin, twinText);
+  return false;
+};
+
+/** The site state must never go on naming an owner whose plan keys have been handed to the next. */
+const storeOwner = (): void => {
+  const isWhole = trySaveLocal() && stored.uncopied.length === 0;
+  if (!isWhole && stored.owner !== accountStateKey() && !stored.stranded) {
+    tryStore(deviceStorage(), ownKey(STORAGE_KEY), null);
+    stored.owner = '';
   }
+  if (!isWhole) signals.storageFull.announce();
 };
 
 const removeOwnerKeys = (): void => {
@@ -193,7 +283,7 @@ const removeOwnerKeys = (): void => {
 /** Takes the owner's records out of the state: into the snapshot or, without `preserve`, off the device. */
 export const clearAccountData = ({ preserve = true } = {}): void => {
   signals.accountClearing.announce();
-  if (preserve) keepSnapshot();
+  if (preserve) stored.stranded ||= !keepSnapshot();
   else removeOwnerKeys();
   Object.assign(state, emptyOwnerState(), {
     currentId: '',
@@ -203,7 +293,7 @@ export const clearAccountData = ({ preserve = true } = {}): void => {
     transcriptDocuments: {},
   } satisfies Partial<AppState>);
   // Only now, because the snapshot had to copy them first.
-  writePlanTexts({});
+  if (!stored.stranded) writePlanTexts({});
 };
 
 const inLearnerSpace = (account: AccountSession): AccountSession => {
@@ -223,15 +313,18 @@ export const switchAccount = (given: AccountSession | null): void => {
   }
   clearAccountData();
   state.account = account;
-  const snapshot = readStoredRecord(key) ?? {};
-  Object.assign(state, readLearningRecords(snapshot));
+  const isBack = stored.stranded && key === stored.owner;
+  const records = readStoredRecord(isBack ? ownKey(STORAGE_KEY) : key) ?? {};
+  Object.assign(state, readLearningRecords(records));
   if (!Number.isInteger(state.playlistIndex)) state.playlistIndex = -1;
-  writePlanTexts(snapshot);
+  if (isBack) stored.stranded = false;
+  else if (!stored.stranded) writePlanTexts(records);
+  storeOwner();
 };
 
-/** Signs this device out. The caller saves. */
-export const forgetSession = (options?: { preserve?: boolean }): void => {
-  clearAccountData(options);
+/** Signs this device out, in memory even when the storage is full. */
+export const forgetSession = ({ preserve = true } = {}): void => {
+  clearAccountData({ preserve });
   Object.assign(state, {
     authed: false,
     account: null,
@@ -241,4 +334,6 @@ export const forgetSession = (options?: { preserve?: boolean }): void => {
     categories: [],
     catalogLoaded: false,
   } satisfies Partial<AppState>);
+  // The purge after a deletion still has to find the account's name in the site state.
+  if (preserve && stored.owner) storeOwner();
 };

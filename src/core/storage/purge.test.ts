@@ -31,6 +31,8 @@ const recordsOf = (account: string, learner: string): Record<string, string> => 
       ...ownerKeys(account),
       ...ownerKeys(learningOwnerId(account, learner)),
       `bcnV3Learner:${account}`,
+      `bcnStudyDaysV1:${account}`,
+      `bcnV3SourcePosition:learn:identity-of-${account}:self:course`,
       `bcnCloudConflictV1:${account}:document`,
       `bcnV3SourcePosition:magazine:magazine-${account}:self:issue`,
       `bcnV3SourcePosition:learn:identity:${encode(learner)}:course`,
@@ -42,12 +44,14 @@ const recordsOf = (account: string, learner: string): Record<string, string> => 
   [`quillonSiteState:learner:${encode(learner)}`]: JSON.stringify({
     account: { sourceAccountId: account, learnerId: learner },
   }),
+  [`bcnSourceIdentitiesV1:${account}`]: JSON.stringify([`identity-of-${account}`, 'shared']),
   [`quillonSiteState:recovery:${account}`]: `{"account":{"userId":"${account}"`,
 });
 
 test('a purge takes all of the account and of the learners that the device knows, and nothing else', () => {
   const kept = {
     ...recordsOf('123', 'k:10'),
+    'bcnV3SourcePosition:kids:shared:self:course': '{}',
     quillonDeviceId: 'device',
     'bcnV3DeletedAccount:12': '[]',
     'bcnActionPlanV1:%damaged': '{}',
@@ -56,6 +60,7 @@ test('a purge takes all of the account and of the learners that the device knows
     ...recordsOf('12', 'k:1'),
     quillonSiteState: JSON.stringify({ account: { userId: '12' } }),
     quillonListeningPlacementV1: '{}',
+    'quillonListeningPlacementV1:recovery:1': '{',
   };
   for (const [key, text] of Object.entries({ ...kept, ...deleted })) localStorage.setItem(key, text);
   purgeLearnerStorage(localStorage, '12', []);

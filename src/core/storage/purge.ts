@@ -4,8 +4,9 @@ import { readAccountSession, sourceAccountId } from '../session/account_session'
 import { learnerStorageKey, learningOwnerId, ownerStateKey } from '../session/learner_scope';
 import { decodeAttr } from '../markup';
 import { asList, asRecord, asText, parseJson } from '../outside';
+import { soleSourceIdentities, sourceIdentitiesKey } from './source_identities';
 import { storedKeys } from './storage';
-import { isInFamily, planTextKeys, STORAGE_KEY, studyKeyFamilies } from './storage_keys';
+import { isInFamily, planTextKeys, STORAGE_KEY, STUDY_DAYS_FAMILY, studyKeyFamilies } from './storage_keys';
 
 const practiceFamilies = [
   'bcnBedtimeV1:',
@@ -13,6 +14,7 @@ const practiceFamilies = [
   'bcnWordSessionV1:',
   'bcnWordWorkshopV2:',
   'bcnWordExposureV1:',
+  STUDY_DAYS_FAMILY,
 ];
 
 const ownerFamilies = (owner: string): string[] => [
@@ -30,8 +32,13 @@ const listedOwner = (key: string, family: string): string => {
 };
 
 /** A position's key goes on with the source, the identity there, the learner and the course. */
-const positionLearner = (key: string): string =>
-  key.startsWith('bcnV3SourcePosition:') ? decodeAttr(key.split(':')[3]) : '';
+const positionOwner = (key: string) => {
+  const [, , identity = '', learner] = key.startsWith('bcnV3SourcePosition:') ? key.split(':') : [];
+  return { identity, learner: decodeAttr(learner) };
+};
+
+/** A key, and the copies that were set aside or archived beside it. */
+const withoutCopyMark = (key: string): string => key.replace(/:(archive|recovery):.*/, '');
 
 export const purgeLearnerStorage = (storage: Storage, accountId: string, learnerIds: readonly string[]): void => {
   if (!accountId) return;
@@ -52,9 +59,11 @@ export const purgeLearnerStorage = (storage: Storage, accountId: string, learner
   const families = [
     ...owners.flatMap(ownerFamilies),
     `bcnCloudConflictV1:${encodeURIComponent(accountId)}`,
+    sourceIdentitiesKey(accountId),
     `bcnV3Learner:${encodeURIComponent(accountId)}`,
     `bcnV3SourcePosition:magazine:magazine-${accountId}`,
   ];
+  const identities = soleSourceIdentities(storage, accountId);
   const snapshotKeys = owners.map(ownerStateKey);
   const studyOwners = [...owners, ...snapshotKeys];
   const learnerSuffixes = learners.map((learner) => learnerStorageKey('', learner));
@@ -62,12 +71,13 @@ export const purgeLearnerStorage = (storage: Storage, accountId: string, learner
 
   const belongsToAccount = (key: string) =>
     siteKeys.includes(key) ||
-    unscopedKeys.includes(key) ||
+    unscopedKeys.includes(withoutCopyMark(key)) ||
     families.some((family) => isInFamily(key, family)) ||
-    learnerSuffixes.some((suffix) => key.endsWith(suffix) || key.includes(`${suffix}:archive:`)) ||
+    learnerSuffixes.some((suffix) => withoutCopyMark(key).endsWith(suffix)) ||
     // The player's preferences and the mark of the first tour have the snapshot's key in theirs.
     snapshotKeys.some((snapshotKey) => `${key}:`.includes(`:${snapshotKey}:`)) ||
-    learners.includes(positionLearner(key)) ||
+    learners.includes(positionOwner(key).learner) ||
+    identities.includes(positionOwner(key).identity) ||
     listedOwner(key, 'bcnActionPlanV1:') === accountId ||
     ['bcnCourseStudyV1:', 'qlwRouteListV1:'].some((family) => studyOwners.includes(listedOwner(key, family)));
 

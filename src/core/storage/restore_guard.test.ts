@@ -64,3 +64,13 @@ test('settling waits for the requests in flight, and fails when the lease change
   page.answers[0]!();
   await expect(settled).rejects.toThrow('学习空间已变化');
 });
+
+test('settling gives up on a request that is never answered', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { guard } = guardPage(null);
+  void fetch('/api');
+  const outcome = guard.settle().catch(String);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await outcome).toContain('请求尚未完成');
+});

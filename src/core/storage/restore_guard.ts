@@ -1,13 +1,15 @@
 // The cloud-workspace page may rewrite the stored records while a main page still holds the old ones in memory.
 // It announces that through a lease; the guard then stops the main page's writes and requests and sends it away.
+// It does the same when another main page has stored a different account.
 
-import { createLifetime, createSlot, listen, type Dispose } from '../lifetime';
+import { createLifetime, createSlot, listen, wait, type Dispose } from '../lifetime';
 import { asNumber, asText, isRecord, parseJson } from '../outside';
 import { loadAfresh, localAddress } from '../routing/page_address';
 import { deviceStorage } from './storage';
 
 export const CLOUD_EPOCH_KEY = 'bcnCloudRestoreEpochV1';
 const LEASE_LIFE = 120_000;
+const SETTLE_LIMIT = 15_000;
 
 export interface CloudRestoreLease {
   id: string;
@@ -44,7 +46,7 @@ export interface CloudEpochGuard {
   /** No input, writes or requests until `resume`. */
   freeze: () => void;
   resume: () => void;
-  /** Waits for the requests in flight, and fails when the lease has changed meanwhile. */
+  /** Waits for the requests in flight, and fails when one hangs or the lease has changed meanwhile. */
   settle: () => Promise<void>;
   dispose: Dispose;
 }
@@ -99,7 +101,7 @@ export const installedCloudGuard = (): CloudEpochGuard | undefined => installed;
 /** Whether saving, syncing and drawing are allowed. Only the main page has a guard. */
 export const pageMayWork = (): boolean => installed?.allowed() ?? true;
 
-export const installCloudEpochGuard = (): CloudEpochGuard => {
+export const installCloudEpochGuard = (anotherOwnerIsStored = () => false): CloudEpochGuard => {
   const storage = deviceStorage();
   const initial = storage.getItem(CLOUD_EPOCH_KEY);
   const inFlight = new Set<Promise<unknown>>();
@@ -108,10 +110,12 @@ export const installCloudEpochGuard = (): CloudEpochGuard => {
   let stopped = false;
 
   const syncing = () => readCloudEpoch(storage)?.phase === 'syncing';
-  const outdated = () => stopped || storage.getItem(CLOUD_EPOCH_KEY) !== initial || syncing();
+  const leaseChanged = () => storage.getItem(CLOUD_EPOCH_KEY) !== initial || syncing();
+  const outdated = () => stopped || leaseChanged() || anotherOwnerIsStored();
   const sendAway = () => {
     if (stopped) return;
     stopped = true;
+    if (!leaseChanged()) return location.reload();
     loadAfresh(syncing() ? cloudWorkspaceUrl(location.href) : cloudReturnUrl(location.href));
   };
   const allowed = () => {
@@ -138,7 +142,11 @@ export const installCloudEpochGuard = (): CloudEpochGuard => {
     freeze: () => frozen.hold(swallowInput()),
     resume: frozen.clear,
     settle: async () => {
-      while (inFlight.size > 0) await Promise.allSettled(inFlight);
+      const timeIsUp = wait(SETTLE_LIMIT).then(() => 'time is up');
+      while (inFlight.size > 0) {
+        if ((await Promise.race([Promise.allSettled(inFlight), timeIsUp])) === 'time is up')
+          throw new Error('请求尚未完成');
+      }
       if (outdated()) throw new Error('学习空间已变化');
     },
     dispose: lifetime.end,

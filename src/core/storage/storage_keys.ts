@@ -6,6 +6,8 @@ export const PERSONAL_PLAN_STORAGE_KEY = 'quillonPersonalLearningPlanV1';
 export const LISTENING_PLACEMENT_STORAGE_KEY = 'quillonListeningPlacementV1';
 const LISTENING_PLACEMENT_DRAFT_STORAGE_KEY = 'quillonListeningPlacementDraftV1';
 
+export const STUDY_DAYS_FAMILY = 'bcnStudyDaysV1:';
+
 /** The plan keys name no account, so their texts travel in the account's snapshot, under these field names. */
 export const planTextKeys = {
   personalPlan: PERSONAL_PLAN_STORAGE_KEY,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Course } from '../../catalogue/course';
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import { dashboardLearningStats, selectDailyLearning, studyStreak } from './daily_pick';
+import { dashboardLearningStats, selectDailyLearning } from './daily_pick';
 
 const courses: Course[] = [
   { id: 'withdrawn', isPublished: false },
@@ -23,6 +23,8 @@ test.for<[string, ProgressMap, string[], string]>([
   ['a withdrawn course does not go on', { withdrawn: playedOn(1) }, [], 'discover a'],
   ['a plan skips what is complete or a draft', { a: done }, ['a', 'draft', 'gone', 'c', 'b'], 'plan c'],
   ['watching completes nothing by the newer rule', { b: { ...done, completionVersion: 2, time: 5 } }, [], 'continue b'],
+  ['an episode played to its end gives way to the plan', { a: { time: 30, duration: 30 } }, ['c'], 'plan c'],
+  ['or to the next one', { a: { time: 29.9, duration: 30 } }, [], 'discover b'],
   ['with everything complete the first comes again', { a: done, b: done, c: done }, [], 'revisit a'],
 ])('%s', ([, progress, courseIds, expected]) => {
   const { reason, course } = selectDailyLearning(courses, progress, { courseIds });
@@ -40,14 +42,4 @@ test('a week runs from Monday at midnight until now', () => {
     untouched: { time: 0 },
   };
   expect(dashboardLearningStats(progress, october(11, 23))).toEqual({ startedCourses: 5, learnedThisWeek: 2 });
-});
-
-test.for<[string, ProgressMap, number]>([
-  ['counts days, not courses', { a: playedOn(10, 1), b: playedOn(10, 9), c: playedOn(9, 23) }, 2],
-  ['stands while today is still open', { a: playedOn(9), b: playedOn(8), c: playedOn(6) }, 2],
-  ['ends with a day off', { a: playedOn(8) }, 0],
-  ['takes in the day of a completion', { a: { ...playedOn(10), ...done, completedAt: playedOn(9).updatedAt } }, 2],
-  ['leaves out a course that was only opened', { a: { ...playedOn(10), time: 0 } }, 0],
-])('the streak %s', ([, progress, days]) => {
-  expect(studyStreak(progress, october(10))).toBe(days);
 });

@@ -7,6 +7,7 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../../core/learning/progress_merge';
+import { END_MARGIN } from '../../core/learning/resume_positions';
 import { asNumber } from '../../core/outside';
 
 export type DailyReason = 'continue' | 'plan' | 'discover' | 'revisit';
@@ -17,6 +18,9 @@ export const isOffered = ({ id, isPublished, status }: Course): boolean =>
 export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
   asNumber(entry.time) > 0 || asNumber(entry.watchPercent) > 0;
 
+const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
+  asNumber(duration) > 0 && asNumber(time) >= asNumber(duration) - END_MARGIN;
+
 const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);
 
 export const selectDailyLearning = <Kind extends Course>(
@@ -25,7 +29,7 @@ export const selectDailyLearning = <Kind extends Course>(
   plan: { courseIds: readonly string[] } | null,
 ): { course: Kind | null; reason: DailyReason } => {
   const offered = courses.filter(isOffered);
-  const open = offered.filter(({ id }) => !isLearningComplete(progress[id]));
+  const open = offered.filter(({ id }) => !isLearningComplete(progress[id]) && !hasEnded(progress[id]));
 
   const [latest] = open
     .filter(({ id }) => wasPlayed(progress[id]))
@@ -59,15 +63,8 @@ export const dashboardLearningStats = (progress: ProgressMap, now = Date.now()) 
   };
 };
 
-/**
- * The days in a row, up to today or yesterday, on which the progress shows some learning. An entry remembers only
- * when its course was last played and when it was completed, so the count may fall short but is never too high.
- */
-export const studyStreak = (progress: ProgressMap, now = Date.now()): number => {
-  const times = studiedEntries(progress).flatMap((entry) => [playedAt(entry), progressTimestamp(entry.completedAt)]);
-  const days = new Set(times.map((time) => startOfDay(time)));
-  const lastDay = days.has(startOfDay(now)) ? 0 : 1;
-  let streak = 0;
-  while (days.has(startOfDay(now, lastDay + streak))) streak += 1;
-  return streak;
-};
+/** An entry remembers only when its course was last played and when it was completed. */
+export const studyTimes = (progress: ProgressMap): number[] =>
+  studiedEntries(progress)
+    .flatMap((entry) => [playedAt(entry), progressTimestamp(entry.completedAt)])
+    .filter((time) => time > 0);

@@ -9,8 +9,9 @@ import { courseById } from '../../core/learning/courses';
 import type { ProgressMap } from '../../core/learning/progress_merge';
 import type { JsonRecord } from '../../core/outside';
 import { state, type AppState } from '../../core/state';
-import { dashboardLearningStats, studyStreak } from './daily_pick';
+import { dashboardLearningStats } from './daily_pick';
 import { storedPlan, type StoredPlan } from './stored_plan';
+import { studyStreak } from './study_days';
 
 const SHOWN_TRANSCRIPTS = 3;
 

@@ -65,6 +65,7 @@ export const createPositions = (player: Player) => {
     const place = positionToSave(video, recorded, forced);
     if (!place) return;
     recorded = place;
+    lastSaveAt = Date.now();
     const { time, ended } = place;
     const position = { time, duration: video.duration, mode, ended, updatedAt: new Date().toISOString() };
     const key = sourcePositionKey(options.course, session.accountKey, options.learner);
@@ -79,7 +80,6 @@ export const createPositions = (player: Player) => {
   lifetime.listen(video, 'timeupdate', () => {
     if (video.readyState >= HAS_PICTURE && !video.error && !video.seeking) lastKnownTime = video.currentTime;
     if (Math.abs(Date.now() - lastSaveAt) <= SAVE_INTERVAL) return;
-    lastSaveAt = Date.now();
     save();
   });
   signals.seekStarted.listen((time) => (lastKnownTime = time));

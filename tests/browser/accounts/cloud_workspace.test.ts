@@ -89,6 +89,13 @@ test('records that a device lacks arrive without a question', async ({ tablet })
   expect(await storedValue(tablet, LEASE_KEY)).toMatchObject({ phase: 'ready' });
 });
 
+test("a single device fetches nothing, and leaving by the browser's own buttons frees the app", async ({ phone }) => {
+  await openWorkspace(phone, SYNCED);
+  expect(await phone.innerText('[data-cloud-status]')).toBe(SYNCED);
+  await visit(phone, 'home');
+  expect([new URL(phone.url()).pathname, await storedValue(phone, LEASE_KEY)]).toMatchObject(['/', { phase: 'ready' }]);
+});
+
 test('a conflict waits for a choice, and either choice keeps both versions', async ({ phone, tablet }) => {
   const [ofPhone, ofTablet] = [{ value: ['from the phone'] }, { value: ['from the tablet'] }];
   await saveList(tablet, ofTablet.value);

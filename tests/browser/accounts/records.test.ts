@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { member, press, registerMember } from '../support/accounts';
+import { accountIdOf, storedValue, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
 import { learnerOn, type RemoteLearner } from '../support/learner';
 
@@ -193,4 +194,21 @@ test("a learner's records stay in that learner's space", async ({ openDevice }) 
   await visit(phone, 'home');
   await expect.poll(learner.statuses).toEqual(allSynced);
   expect(JSON.stringify(await learner.records())).not.toContain(COURSE);
+});
+
+test("a tab left open follows another tab into its account, and takes none of that account's plan", async ({
+  openDevice,
+  server,
+}) => {
+  await registerMember(server, ['first']);
+  const left = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+  await visit(left, 'profile');
+  const firstSnapshot = `quillonAccountStateV1:${await accountIdOf(left)}`;
+  const other = await left.context().newPage();
+  await signIn(other, member);
+  await Promise.all([left.waitForEvent('load'), visit(other, 'home')]);
+  await storeValue(other, 'quillonPersonalLearningPlanV1', { pathId: 'of the second account' });
+  await left.reload();
+  await expect.poll(() => left.innerText('[data-personal]')).not.toContain('小梧');
+  expect(await storedValue(left, firstSnapshot)).toMatchObject({ personalPlan: null });
 });

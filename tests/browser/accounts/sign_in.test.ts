@@ -209,3 +209,19 @@ test('a server that offers a preview lets a visitor in without an account', asyn
     await preview.close();
   }
 });
+
+test('after a refusal the focus is in the password, and a sign-out forgets a switch that was begun', async ({
+  openDevice,
+}) => {
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  await visit(desktop, 'profile');
+  await desktop.locator('[data-route=login]').first().dispatchEvent('click');
+  await fillSignIn(desktop, { phone: sampleAccount.phone, password: 'wrong-password-1' });
+  await desktop.click('.auth-shell [type=submit]');
+  await expect.poll(feedback(desktop)).toContain('账号或密码不正确');
+  expect(await desktop.getAttribute(':focus', 'name')).toBe('password');
+
+  await desktop.goBack();
+  await desktop.locator('[data-action=logout]').first().dispatchEvent('click');
+  await expect.poll(() => desktop.innerText('.auth-shell')).not.toContain('切换账号');
+});

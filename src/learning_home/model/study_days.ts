@@ -1,0 +1,37 @@
+// The days on which the owner has studied. The progress forgets a day as soon as its course is played again, so the
+// device keeps a list that only grows.
+
+import type { ProgressMap } from '../../core/learning/progress_merge';
+import { texts } from '../../core/readers';
+import { accountOwner } from '../../core/session/learner_scope';
+import { state } from '../../core/state';
+import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
+import { STUDY_DAYS_FAMILY } from '../../core/storage/storage_keys';
+import { startOfDay, studyTimes } from './daily_pick';
+
+const dayOf = (time: number): string => {
+  const date = new Date(time);
+  return `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
+};
+
+const studyDaysKey = (): string => STUDY_DAYS_FAMILY + encodeURIComponent(accountOwner());
+
+const keptDays = (): string[] => (accountOwner() && readStored(deviceStorage(), studyDaysKey(), texts)) || [];
+
+const joinedDays = (progress: ProgressMap, kept: string[]) => new Set([...kept, ...studyTimes(progress).map(dayOf)]);
+
+export const keepStudyDays = (): void => {
+  const kept = keptDays();
+  const days = joinedDays(state.progress, kept);
+  if (accountOwner() && days.size > kept.length) tryStore(deviceStorage(), studyDaysKey(), JSON.stringify([...days]));
+};
+
+/** The study days in a row, up to today or yesterday. */
+export const studyStreak = (progress: ProgressMap, now = Date.now()): number => {
+  const days = joinedDays(progress, keptDays());
+  const studied = (daysBack: number) => days.has(dayOf(startOfDay(now, daysBack)));
+  const lastDay = studied(0) ? 0 : 1;
+  let streak = 0;
+  while (studied(lastDay + streak)) streak += 1;
+  return streak;
+};
