@@ -166,6 +166,14 @@ describe('devices', () => {
     });
     expect(await Promise.all([...devices, newcomer].map(session))).toEqual(['ok', '401 AUTH_REQUIRED', 'ok', 'ok']);
   });
+
+  test('an account name gets in once the operator has admitted the device', async ({ server }) => {
+    const teacher = { phone: 'teacher_li', password: addNamedAccount(server.store, 'teacher_li') };
+    const client = createClient(server.origin);
+    expect(outcome(await client.act('signin', { ...teacher, smsCode: '123456' }))).toBe('403 DEVICE_SMS_REQUIRED');
+    authoriseDevice(server.store, teacher.phone, client.deviceId);
+    expect(outcome(await client.act('signin', teacher))).toBe('ok');
+  });
 });
 
 describe('course connections', () => {

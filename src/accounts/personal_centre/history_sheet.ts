@@ -1,6 +1,7 @@
 // The sheet "历史学习记录": everything that the account has saved, to read only, twenty at a time.
 
-import { closestTo, focusQuietly, partOf } from '../../core/elements';
+import { answerClicks } from '../../core/clicks';
+import { focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { browserLearnerId, learningOwnerId } from '../../core/session/learner_scope';
@@ -124,11 +125,10 @@ export const mountHistorySheet = (root: HTMLElement, { account, api }: { account
   };
 
   lifetime.listen(opener, 'click', () => void openHistory());
-  lifetime.listen(content, 'click', (event) => {
-    const button = closestTo(event, 'button');
-    if (button?.matches('[data-history-from]')) showMore(button);
-    else if (button?.matches('[data-history-retry]')) void openHistory();
-    else if (button?.matches('[data-history-course]')) sheet.close();
+  answerClicks(content, lifetime, {
+    '[data-history-from]': showMore,
+    '[data-history-retry]': openHistory,
+    'button[data-history-course]': () => sheet.close(),
   });
   return lifetime.end;
 };

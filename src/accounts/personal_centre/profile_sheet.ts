@@ -1,6 +1,7 @@
 // The sheet "个人资料": name and avatar in one form, the learner's basic facts in another.
 
-import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
+import { answerClicks } from '../../core/clicks';
+import { findAll, focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { browserLearnerId } from '../../core/session/learner_scope';
@@ -129,10 +130,7 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
     });
     lifetime.listen(partOf(form, '[data-profile-reread]'), 'click', () => void perform(form, () => reread(kind, form)));
   }
-  lifetime.listen(dialog, 'click', (event) => {
-    const tab = closestTo(event, '[data-profile-tab]');
-    if (tab && !busy) showTab(tab.dataset.profileTab);
-  });
+  answerClicks(dialog, lifetime, { '[data-profile-tab]': (tab) => busy || showTab(tab.dataset.profileTab) });
   lifetime.listen(opener, 'click', () => fill(appearanceForm, data?.profile), { once: true });
   lifetime.listen(opener, 'click', () => {
     if (busy) return;

@@ -67,7 +67,7 @@ export const readLearners = (learners: unknown): Learner[] =>
 
 /** Throws for a reply that is no profile reply, which must not pass for a learner without a name. */
 export const readLearnerProfileReply = (reply: JsonRecord): LearnerProfileReply => {
-  if (reply.profile === undefined) throw brokenReply();
+  if (reply.profile === undefined && reply.complete === undefined) throw brokenReply();
   return {
     scope: asText(reply.scope),
     profile: isRecord(reply.profile) ? readProfile(reply.profile) : null,

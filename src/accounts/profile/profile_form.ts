@@ -1,6 +1,7 @@
 // The fields that say who is learning, and the screen that asks for them.
 
-import { closestTo, partOf } from '../../core/elements';
+import { answerClicks } from '../../core/clicks';
+import { partOf } from '../../core/elements';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
@@ -157,8 +158,6 @@ export const mountProfile = (root: HTMLElement, { account, data, api, onSaved }:
     event.preventDefault();
     if (!saving) void save();
   });
-  lifetime.listen(root, 'click', (event) => {
-    if (closestTo(event, '[data-profile-reload]')) void reload();
-  });
+  answerClicks(root, lifetime, { '[data-profile-reload]': reload });
   return lifetime.end;
 };

@@ -1,5 +1,6 @@
 // The home page's card of today's magazine issue: a course of the catalogue, or else the magazine service's latest.
 
+import { answerClicks } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { renderV4Icon } from '../../core/shell/icons';
 import { joinMeta } from '../../core/labels';
@@ -109,11 +110,12 @@ export const bindMagazineCard = (
     else if (!slot.querySelector('[data-route]')) write(homeMagazineState('unavailable'));
   };
 
-  lifetime.listen(slot, 'click', (event) => {
-    if (!closestTo(event, '[data-magazine-retry]')) return;
-    forgetRequest(LATEST_ISSUE);
-    write(homeMagazineState('loading'));
-    void update();
+  answerClicks(slot, lifetime, {
+    '[data-magazine-retry]': () => {
+      forgetRequest(LATEST_ISSUE);
+      write(homeMagazineState('loading'));
+      void update();
+    },
   });
   lifetime.listen(slot, 'error', (event) => closestTo(event, 'img')?.remove(), { capture: true });
   return update;
