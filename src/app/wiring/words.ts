@@ -1,8 +1,8 @@
-// The English voice of the page.
+// What the main page needs for looking up words and keeping them.
 
 import { installEnglishSpeech } from '../../words/speech';
 import type { Wiring } from './wiring';
 
-export const wordsWiring: Wiring = {
+export const wordsWiring = {
   listen: installEnglishSpeech,
-};
+} satisfies Wiring;
