@@ -36,11 +36,12 @@ const createVictim = async (server: RunningServer) => {
   const ids = {
     accountId: (await client.get('/api/auth/me')).body.user.userId,
     learnerId: learner.id,
+    cardId: (await client.post('/api/word-cards/add', { term: 'harbour', sentence: secret })).body.card.id,
     accountKey: (await client.get('/api/v3/cloud/scopes')).body.sourceAccounts.learn,
     playbackLease: (await client.post('/api/v3/source/learn/authorize', { contentId })).body.playbackLease,
     operationId: (await client.post('/api/v3/account/deletion/prepare', { sourceCredentials, confirmation })).body
       .operationId,
-  } as Record<'accountId' | 'learnerId' | 'accountKey' | 'playbackLease' | 'operationId', string>;
+  } as Record<'accountId' | 'learnerId' | 'cardId' | 'accountKey' | 'playbackLease' | 'operationId', string>;
   for (const learnerId of ['', learner.id]) {
     const attempt = {
       cueIndex: 0,
@@ -160,6 +161,10 @@ const accessTable: Record<string, Row> = {
   ),
 
   'GET /api/word-cards': ['member'],
+  'POST /api/word-cards/lookup': ['member', () => ({ term: 'harbour' })],
+  'POST /api/word-cards/add': ['member', () => ({ term: 'harbour' })],
+  'POST /api/word-cards/delete': ['member', ({ cardId }) => ({ id: cardId })],
+  'GET /api/word-cards/audio/:file': ['member'],
   'GET /api/ai/status': ['member'],
   'GET /api/pronunciation/history': ['member'],
   'POST /api/pronunciation/history/clear': ['member'],

@@ -20,6 +20,7 @@ import { sourceServiceRoutes } from './source_player/source_service';
 import { pronunciationRoutes } from './speaking/pronunciation';
 import { assistantRoutes } from './study/assistant';
 import { pageRoutes } from './web/pages';
+import { wordClipRoutes } from './words/clips';
 import { wordCardRoutes } from './words/word_cards';
 
 export const routeFamilies: RouteFamily[] = [
@@ -41,6 +42,7 @@ export const routeFamilies: RouteFamily[] = [
   downloadRoutes,
   sourceServiceRoutes,
   wordCardRoutes,
+  wordClipRoutes,
   assistantRoutes,
   pronunciationRoutes,
   supportRoutes,

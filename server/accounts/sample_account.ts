@@ -6,6 +6,7 @@ import { accountOwner, type Owner } from '../core/records';
 import type { Services } from '../core/services';
 import type { Store } from '../core/store';
 import { addSamplePractice, type SamplePractice } from '../speaking/sample_scores';
+import { addSampleWord, type SampleWord } from '../words/sample_words';
 import { createAccount, findAccount } from './accounts';
 import { journalFields } from './journal';
 import { passwordMatches } from './sign_in/passwords';
@@ -29,6 +30,7 @@ interface SamplePerson {
   avatarId: string;
   history: Viewing[];
   spoken?: SamplePractice[];
+  words?: SampleWord[];
 }
 
 const holder: SamplePerson = {
@@ -45,6 +47,14 @@ const holder: SamplePerson = {
     { episodeId: 'daily-at-the-bakery', cueIndex: 1, scores: [62, 88], hoursAgo: 20, word: true },
     { episodeId: 'science-saturn-rings', cueIndex: 2, scores: [91], hoursAgo: 46 },
   ],
+  words: [
+    { episodeId: 'topic-short-nap', term: 'nap', hoursAgo: 95, interval: 3 },
+    { episodeId: 'topic-short-nap', term: 'refreshed', hoursAgo: 95, interval: 7 },
+    { episodeId: 'science-saturn-rings', term: 'telescope', hoursAgo: 46, interval: 1 },
+    { episodeId: 'science-saturn-rings', term: 'countless', hoursAgo: 46, interval: 3 },
+    { episodeId: 'science-saturn-rings', term: 'smooth', hoursAgo: 46 },
+    { episodeId: 'daily-at-the-bakery', term: 'loaf', hoursAgo: 20 },
+  ],
 };
 
 const children: SamplePerson[] = [
@@ -53,6 +63,10 @@ const children: SamplePerson[] = [
     avatarId: 'logo-artist',
     history: [{ episodeId: 'slow-a2-kite', percent: 60, hoursAgo: 26 }],
     spoken: [{ episodeId: 'slow-a2-kite', cueIndex: 0, scores: [64, 77], hoursAgo: 26 }],
+    words: [
+      { episodeId: 'slow-a2-kite', term: 'kite', hoursAgo: 26, interval: 1 },
+      { episodeId: 'slow-a2-kite', term: 'paper', hoursAgo: 26 },
+    ],
   },
   {
     basics: { name: '阳阳', age: 13, schoolStage: 'junior-1', englishLevel: 'unsure', goal: 'school' },
@@ -88,10 +102,12 @@ export const addSampleAccount = (services: Services) => {
     changeProfile(store, owner, profileOf(holder));
     for (const viewing of holder.history) addViewing(services, owner, viewing);
     for (const practice of holder.spoken ?? []) addSamplePractice(services, owner, practice);
+    for (const word of holder.words ?? []) addSampleWord(services, owner, word);
     for (const child of children) {
       const { id: learnerId } = addLearner(store, accountId, 'child', profileOf(child));
       for (const viewing of child.history) addViewing(services, { accountId, learnerId }, viewing);
       for (const practice of child.spoken ?? []) addSamplePractice(services, { accountId, learnerId }, practice);
+      for (const word of child.words ?? []) addSampleWord(services, { accountId, learnerId }, word);
     }
   });
 };

@@ -31,15 +31,21 @@ export const samplesOfWav = (wav: Uint8Array): Int16Array =>
   new Int16Array(Uint8Array.from(wav.subarray(wavHeaderBytes)).buffer);
 
 const speak = (stretch: number, ...input: string[]) =>
-  runVoice('-voice', 'rms', '--setf', `duration_stretch=${stretch}`, ...input, '-o', soundFile).wav;
+  runVoice('-voice', 'rms', '--setf', `duration_stretch=${stretch}`, ...input, '-o', soundFile);
 
 /** A whole WAV file. A `stretch` above 1 makes the speech slower. */
-export const speakText = (text: string, stretch = 1): Uint8Array => speak(stretch, '-t', text);
+export const speakText = (text: string, stretch = 1): Uint8Array => speak(stretch, '-t', text).wav;
 
-/** `phones` are those of the pronouncing dictionary, with their stress digits: `['HH', 'AA1', 'R']`. */
-export const speakPhones = (phones: readonly string[], stretch = 1): Uint8Array => {
-  const spelled = phones.map((phone) => (phone === 'AH0' ? 'ax0' : phone.toLowerCase().replace('2', '1')));
-  return speak(stretch, '-p', ['pau', ...spelled, 'pau'].join(' '));
+/**
+ * `phones` are those of the pronouncing dictionary, with their stress: `['HH', 'AA1', 'R']`. Each begins at the sample
+ * that `starts` has in its place, and ends where the next begins.
+ */
+export const speakPhones = (phones: readonly string[], stretch = 1): { samples: Int16Array; starts: number[] } => {
+  // The voice has a name of its own for the weak vowel, and knows no secondary stress.
+  const spelled = phones.join(' ').replaceAll('AH0', 'AX0').replaceAll('2', '1').toLowerCase();
+  const { wav, printed } = speak(stretch, '-psdur', '-p', `pau ${spelled} pau`);
+  const starts = [...printed.matchAll(/:([\d.]+)/g)].map(([, time]) => Math.round(Number(time) * voiceSampleRate));
+  return { samples: samplesOfWav(wav), starts };
 };
 
 /** How the voice would say a name, a number or any other token, in the dictionary's 39 phones without stress. */

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import * as texts from './card_texts';
+import { phoneticLabel } from './core_words';
+import { buildDictionaryCard, dictionaryLookup } from './dictionary';
+import { normalizeWord } from './word_card';
+
+test.for([
+  ['“Hello!”', 'Hello'],
+  ['teacher’s', 'teacher'],
+  ["IT'S", 'IT'],
+  ["dogs'", 'dogs'],
+  ["don't", "don't"],
+  ['42', ''],
+] as const)('%s is the word "%s"', ([written, word]) => {
+  expect(normalizeWord(written)).toBe(word);
+});
+
+test.for([
+  ['(Better', '好的'],
+  ["heard's", '听见'],
+  ['learning', '学习'],
+  ['scores,', '得分'],
+  ['fans', '球迷们'],
+  ['learnings', ''],
+  ['constructor', ''],
+] as const)('the built-in dictionary takes %s for "%s"', ([word, sense]) => {
+  expect(dictionaryLookup(word).basicMeaning.split('；')[0]).toBe(sense);
+});
+
+test('a card from the dictionary explains the word in its sentence', () => {
+  expect(buildDictionaryCard('Goals!', { text: 'Two goals!', zh: '两个球！' })).toMatchObject({
+    term: 'Goals',
+    meaning: '进球；目标',
+    contextMeaning: '本句中，Goals 可以理解为“进球”。',
+    translation: '两个球！',
+  });
+});
+
+test('a placeholder is never shown', () => {
+  const card = {
+    term: 'goal',
+    basicMeaning: '基础释义待补充',
+    meaning: '旧释义',
+    partOfSpeech: '词性待补充',
+    contextMeaning: 'See the Current Sentence',
+    englishDefinition: 'no local dictionary definition yet',
+  };
+  const { cardBasicMeaning, cardPartOfSpeech, cardContextMeaning, cardEnglishDefinition, cardSentenceMeaning } = texts;
+  const lines = [cardBasicMeaning, cardPartOfSpeech, cardContextMeaning, cardEnglishDefinition, cardSentenceMeaning];
+  expect(lines.map((line) => line(card))).toEqual([
+    '进球；目标',
+    '',
+    expect.stringContaining('核心意思是“进球”'),
+    '',
+    '',
+  ]);
+});
+
+test('the lines on usage leave out what is blank or generic, and stop at eight', () => {
+  const card = {
+    term: 'Goal',
+    collocations: ['use goal', ' GOAL in context'],
+    forms: [' ', ...'a b c d e f g h i j'.split(' ')],
+    usageNote: '可数',
+  };
+  expect(texts.cardOtherUsage(card)).toEqual(['词形变化：a · b · c · d · e · f · g · h', '用法提示：可数']);
+  expect(texts.cardCollocations({ term: 'goal' })).toContain('score a goal');
+});
+
+test("phonetics are the card's, else the core word's", () => {
+  const labels = [
+    phoneticLabel('cat', { phonetic: ' /a/ ' }),
+    phoneticLabel(' Cat ', { phonetic: ' ' }),
+    phoneticLabel('tide'),
+  ];
+  expect(labels).toEqual(['/a/', '/kæt/', '音标暂缺']);
+});

@@ -1,0 +1,65 @@
+// The small built-in dictionary, which tolerates simple inflections.
+
+import { deepFreeze } from '../core/frozen';
+import { hasKey } from '../core/outside';
+import { dictionaryEntries, type DictionaryEntry } from './content/dictionary_entries';
+import { normalizeWord, type WordCard } from './word_card';
+
+type DictionaryLookupResult = Required<Omit<DictionaryEntry, 'meaning'>> & { basicMeaning: string };
+
+const dictionaryBank = deepFreeze(dictionaryEntries);
+
+const irregularBases = new Map([
+  ['best', 'good'],
+  ['better', 'good'],
+  ['heard', 'hear'],
+]);
+
+const noEntry = {
+  pos: '',
+  meaning: '',
+  englishDefinition: '',
+  phonetic: '',
+  usageNote: '',
+  synonyms: [],
+  forms: [],
+  collocations: [],
+};
+
+/** Only the entry of exactly this key. */
+export const dictionaryEntry = (key = ''): DictionaryEntry | undefined =>
+  hasKey(dictionaryBank, key) ? dictionaryBank[key] : undefined;
+
+/** Every field is empty for a word that the bank lacks. */
+export const dictionaryLookup = (word: string | undefined): DictionaryLookupResult => {
+  const key = normalizeWord(word).toLowerCase().replace(/'s$/, '');
+  const stems = [/ing$/, /ed$/, /s$/].map((ending) => key.replace(ending, ''));
+  const found = [key, irregularBases.get(key), ...stems].map(dictionaryEntry).find(Boolean);
+  const { meaning, ...entry } = { ...noEntry, ...found };
+  return { ...entry, basicMeaning: meaning };
+};
+
+export const buildContextMeaning = (word: string | undefined, sentence: string | undefined): string => {
+  const term = normalizeWord(word);
+  const [sense] = dictionaryLookup(term).basicMeaning.split(/[；;]/);
+  if (!sense) return '';
+  return sentence
+    ? `本句中，${term} 可以理解为“${sense}”。`
+    : `${term} 的核心意思是“${sense}”，学习时重点记住它的常见搭配和词形变化。`;
+};
+
+export const buildDictionaryCard = (word: string, cue: { en?: string; text?: string; zh?: string } = {}): WordCard => {
+  const term = normalizeWord(word);
+  const { pos, ...entry } = dictionaryLookup(term);
+  const sentence = cue.en || cue.text || '';
+  return {
+    ...entry,
+    term,
+    partOfSpeech: pos,
+    meaning: entry.basicMeaning,
+    contextMeaning: buildContextMeaning(term, sentence),
+    sentence,
+    translation: cue.zh ?? '',
+    source: '当前句',
+  };
+};
