@@ -1,64 +1,29 @@
 import { describe, expect } from 'vitest';
 import { press } from '../support/accounts';
+import {
+  WORKSPACE,
+  LEASE_KEY,
+  SYNCED,
+  CONFLICT,
+  TAKEN_OVER,
+  WAITING,
+  shows,
+  arrivesAtProfile,
+  goBack,
+  openWorkspace,
+  synchronise,
+  listKey,
+  saveList,
+  listOn,
+  test,
+} from '../support/cloud_workspace';
 import { accountIdOf, storedTexts, storedValue, storeValue } from '../support/device_storage';
 import { test as base, visit, type Device } from '../support/harness';
-
-const WORKSPACE = '/v3-cloud-workspace.html';
-const LEASE_KEY = 'bcnCloudRestoreEpochV1';
-const DOCUMENTS = 'GET /api/v3/cloud/browser';
-const SYNCED = '学习记录已同步。';
-const CONFLICT = '有两份不同的学习记录';
-const UNSENT = '尚有记录未同步，本机记录已保留，可稍后重试。';
-const TAKEN_OVER = '已取回你选择的记录';
-const WAITING = '另一个页面正在同步';
-
-const shows = (device: Device, text: string) =>
-  expect.poll(() => device.innerText('[data-cloud-content]')).toContain(text);
-
-const arrivesAtProfile = async (device: Device) => {
-  await device.waitForURL('/#profile');
-  await device.waitForSelector('.v3-launch', { state: 'detached' });
-};
-
-const goBack = async (device: Device, button = '返回学习空间') => {
-  await press(device, button);
-  await arrivesAtProfile(device);
-};
-
-const openWorkspace = async (device: Device, outcome: string) => {
-  await device.goto(WORKSPACE);
-  await shows(device, outcome);
-};
-
-const synchronise = async (device: Device) => {
-  await openWorkspace(device, SYNCED);
-  await goBack(device);
-};
-
-const listKey = async (device: Device) => `bcnBedtimeV1:${await accountIdOf(device)}`;
-const saveList = async (device: Device, list: string[]) => storeValue(device, await listKey(device), list);
-const listOn = async (device: Device) => storedValue(device, await listKey(device));
 
 const backupsOn = async (device: Device) =>
   Object.entries(await storedTexts(device))
     .filter(([key]) => key.startsWith('bcnCloudConflictV1:') && key.includes('bcnBedtimeV1'))
     .map(([, text]): unknown => JSON.parse(text));
-
-/** Two devices of the sample account. The phone has sent its bedtime list; the tablet has never synchronised. */
-const test = base.extend<{ phone: Device; tablet: Device }>({
-  phone: async ({ openDevice }, use) => {
-    const phone = await openDevice({ signedIn: true });
-    await visit(phone, 'home');
-    await saveList(phone, ['from the phone']);
-    await synchronise(phone);
-    await use(phone);
-  },
-  tablet: async ({ openDevice, phone: _phone }, use) => {
-    const tablet = await openDevice({ signedIn: true, size: 'tablet' });
-    await visit(tablet, 'home');
-    await use(tablet);
-  },
-});
 
 test('what one device has sent arrives on the next, and the app there starts from it', async ({
   phone,
@@ -114,95 +79,6 @@ test('a conflict waits for a choice, and either choice keeps both versions', asy
   await shows(phone, TAKEN_OVER);
   expect([await listOn(phone), await storedValue(phone, onlyOnPhone)]).toEqual([ofTablet.value, null]);
   expect(await backupsOn(phone)).toMatchObject([{ choice: 'remote', local: ofPhone, remote: ofTablet }]);
-});
-
-describe('an interrupted synchronisation', () => {
-  test('goes on after a lost answer at any step', async ({ phone, tablet, server }) => {
-    await saveList(phone, ['changed']);
-    server.switches.drop('POST /api/v3/cloud/browser');
-    await openWorkspace(phone, UNSENT);
-    for (const address of ['/api/v3/cloud/scopes', DOCUMENTS, '/api/v3/cloud/sync', '/api/v3/learners']) {
-      server.switches.drop(address);
-      await press(phone, '立即同步');
-      await shows(phone, UNSENT);
-    }
-    await press(phone, '立即同步');
-    await shows(phone, SYNCED);
-    await synchronise(tablet);
-    expect([await listOn(phone), await listOn(tablet)]).toEqual([['changed'], ['changed']]);
-  });
-
-  test.for([
-    ['使用云端记录', TAKEN_OVER, ['from the phone']],
-    ['继续本机记录', SYNCED, ['from the tablet']],
-  ] as const)('never overwrites what its last read lost: %s', async ([choice, outcome, list], { tablet, server }) => {
-    const finish = server.switches.hold('/api/v3/cloud/sync');
-    await tablet.goto(WORKSPACE);
-    await finish.arrived;
-    server.switches.drop(DOCUMENTS);
-    finish.release();
-    await shows(tablet, UNSENT);
-    await goBack(tablet);
-
-    await saveList(tablet, ['from the tablet']);
-    await openWorkspace(tablet, '睡前听单 · 1');
-    await goBack(tablet);
-    await openWorkspace(tablet, '睡前听单 · 1');
-    await press(tablet, choice);
-    await shows(tablet, outcome);
-    await goBack(tablet);
-    await synchronise(tablet);
-    expect(await listOn(tablet)).toEqual(list);
-  });
-
-  test('asks again when the chosen cloud records never arrived', async ({ tablet, server }) => {
-    await saveList(tablet, ['from the tablet']);
-    await openWorkspace(tablet, CONFLICT);
-    server.switches.drop(DOCUMENTS);
-    await press(tablet, '使用云端记录');
-    await shows(tablet, UNSENT);
-    await goBack(tablet);
-    await openWorkspace(tablet, '睡前听单 · 1');
-    await press(tablet, '使用云端记录');
-    await shows(tablet, TAKEN_OVER);
-    expect(await listOn(tablet)).toEqual(['from the phone']);
-  });
-
-  test('whose tab was closed is taken over once its lease is stale', async ({ phone, tablet, server }) => {
-    await saveList(phone, ['changed']);
-    const offer = server.switches.hold('POST /api/v3/cloud/browser');
-    await phone.goto(WORKSPACE);
-    await offer.arrived;
-    expect(await phone.isDisabled('[data-cloud-return]')).toBe(true);
-    const next = await phone.context().newPage();
-    await phone.close();
-    offer.release();
-
-    await next.goto('/#home', { waitUntil: 'commit' });
-    await next.waitForURL(WORKSPACE);
-    await shows(next, WAITING);
-    await storeValue(next, LEASE_KEY, { ...((await storedValue(next, LEASE_KEY)) as object), updatedAt: 1 });
-    await shows(next, '上一次同步已中断，本机记录仍保留。');
-    await Promise.all([next.waitForEvent('load'), press(next, '重新打开同步')]);
-    await shows(next, SYNCED);
-    await synchronise(tablet);
-    expect(await listOn(tablet)).toEqual(['changed']);
-  });
-
-  base.for([
-    ['signed out', false, '请先登录当前账号。'],
-    ['without a cloud', true, '云同步尚未启用'],
-  ] as const)('does not lock out a learner who is %s', async ([, signedIn, notice], { openDevice, server }) => {
-    server.switches.change('/api/v3/cloud/status', () => ({ enabled: false }), Infinity);
-    const lease = JSON.stringify({ id: 'old', tab: 'closed', phase: 'syncing', updatedAt: 1 });
-    const device = await openDevice({ signedIn, storage: { [LEASE_KEY]: lease } });
-    await device.goto('/#home', { waitUntil: 'commit' });
-    await device.waitForURL(WORKSPACE);
-    await shows(device, notice);
-    await press(device, '返回学习空间');
-    await device.waitForSelector('#app');
-    expect(await storedValue(device, LEASE_KEY)).toMatchObject({ phase: 'ready' });
-  });
 });
 
 test('another open tab is stopped, waits, and comes back with the restored records', async ({ tablet }) => {

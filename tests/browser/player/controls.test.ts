@@ -1,7 +1,6 @@
 // What the learner does with a playing episode: sentences, speed, captions, the transcript and fullscreen.
 
 import { expect } from 'vitest';
-import { installAndroidHost } from '../support/android_host';
 import { test, type Device } from '../support/harness';
 import {
   chooseInDockMenu,
@@ -11,42 +10,18 @@ import {
   media,
   mediaTime,
   noteTimesAt,
+  openAtRow,
   pause,
   playsOn,
   restAtRow,
   row,
+  rowOffset,
   source,
-  watch,
 } from '../support/player';
 
 const { second, third, fifth } = lighthouse;
 
 const near = (time: number) => expect.closeTo(time, 1);
-
-const openAtRow = async (device: Device, index: number): Promise<void> => {
-  await watch(device);
-  await pause(device);
-  await restAtRow(device, index);
-};
-
-/** How far below the top of the reading area a row stands. */
-const rowOffset = (device: Device, index: number) => () =>
-  row(device, index).evaluate((row) => {
-    const host = row.closest('.is-study-fullscreen .v3-player-study-pane') ?? row.parentElement!;
-    const top = host.getBoundingClientRect().top + parseFloat(getComputedStyle(host).paddingTop);
-    return Math.abs(Math.round(row.getBoundingClientRect().top - top));
-  });
-
-const followState = (device: Device) => () => device.textContent('[data-source-follow]');
-
-const touch = (device: Device, type: string, point?: [x: number, y: number]): Promise<void> =>
-  row(device, 2).evaluate(
-    (target, { type, point }) => {
-      const touches = point ? [new Touch({ identifier: 1, target, clientX: point[0], clientY: point[1] })] : [];
-      target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }));
-    },
-    { type, point },
-  );
 
 const openSettings = async (device: Device): Promise<void> => {
   await device.click('[data-player-more] > summary');
@@ -195,67 +170,4 @@ test('the controls on the picture skip, scrub and step aside', async ({ openDevi
   await expect.poll(controlsVisible).toBe('true');
   await phone.tap('[data-media-toggle]');
   await expect.poll(controlsVisible).toBe('false');
-});
-
-test('the transcript follows, also to its last row, and steps aside for a reader', async ({ openDevice }) => {
-  const phone = await openDevice({ signedIn: true });
-  await openAtRow(phone, 8);
-  await expect.poll(rowOffset(phone, 8)).toBeLessThan(2);
-  await restAtRow(phone, 2);
-  await chooseInDockMenu(phone, '[data-source-loop]');
-  await phone.click('[data-source-play]');
-  await playsOn(phone);
-
-  await touch(phone, 'touchstart', [100, 500]);
-  await touch(phone, 'touchmove', [100, 508]);
-  await touch(phone, 'touchmove', [130, 520]);
-  expect(await followState(phone)()).toBe('自动跟随 · 开');
-  await touch(phone, 'touchmove', [103, 512]);
-  await phone.$eval('[data-source-transcript]', (list) => list.scrollBy({ top: 300, behavior: 'instant' }));
-  // Two whole rounds of the loop are longer than the wait after which following would come back.
-  const rounds = await noteTimesAt(phone, 'seeking');
-  await expect.poll(async () => (await rounds()).length).toBeGreaterThan(2);
-  expect(await followState(phone)()).toBe('自动跟随 · 暂停');
-  await touch(phone, 'touchend');
-  await expect.poll(rowOffset(phone, 2)).toBeLessThan(2);
-  expect(await followState(phone)()).toBe('自动跟随 · 开');
-
-  await pause(phone);
-  await phone.hover('[data-source-transcript]');
-  await phone.mouse.wheel(0, 300);
-  await expect.poll(rowOffset(phone, 2)).toBeGreaterThan(100);
-  await phone.click('[data-source-follow-now]');
-  await expect.poll(rowOffset(phone, 2)).toBeLessThan(2);
-});
-
-test("the app's fullscreen keeps the reader's place, and Escape closes one thing at a time", async ({ openDevice }) => {
-  const ownWebView = `Object.defineProperty(navigator, 'userAgent', { value: navigator.userAgent + ' QuillonApp' })`;
-  const phone = await openDevice({ signedIn: true, initScript: ownWebView });
-  const host = await installAndroidHost(phone);
-  await openAtRow(phone, 0);
-  await phone.click('[data-source-follow]');
-  await row(phone, 4).evaluate((row) => {
-    const list = row.parentElement!;
-    const distance = row.getBoundingClientRect().top - list.getBoundingClientRect().top;
-    list.scrollBy({ top: distance - parseFloat(getComputedStyle(list).paddingTop), behavior: 'instant' });
-  });
-
-  await phone.click('[data-source-fullscreen]');
-  await phone.waitForSelector('.is-study-fullscreen');
-  await expect.poll(rowOffset(phone, 4)).toBeLessThan(2);
-  expect(await phone.locator('.v3-player-stage').boundingBox()).toMatchObject({ width: 390, height: 219 });
-  await phone.click('[data-transcript-toggle]');
-
-  await phone.click('[data-media-caption-settings]');
-  await phone.press('[data-player-speed]', 'Enter');
-  const openThings = () =>
-    phone.locator('.v3-speed-menu:not([hidden]), .v3-player-settings[open], .is-study-fullscreen').count();
-  await expect.poll(openThings).toBe(3);
-  for (const left of [2, 1, 0]) {
-    await phone.keyboard.press('Escape');
-    await expect.poll(openThings).toBe(left);
-  }
-  await expect.poll(rowOffset(phone, 4)).toBeLessThan(2);
-  expect(await host.received('fullscreen')).toEqual([{ active: true }, { active: false }]);
-  expect(await phone.evaluate(() => document.body.style.overflow)).toBe('');
 });

@@ -99,3 +99,33 @@ export const setHidden = (device: Device, hidden: boolean): Promise<void> =>
 
 export const goTo = (device: Device, route: string): Promise<void> =>
   device.evaluate((route) => void (location.hash = route), route);
+
+/** From now on the page's waits of one to five seconds, such as those before a retry, take a tenth of their time. */
+export const hurryTimers = (device: Device): Promise<void> =>
+  device.evaluate(() => {
+    const start = window.setTimeout.bind(window);
+    const hurried = (work: () => void, delay = 0) => start(work, delay >= 1000 && delay <= 5000 ? delay / 10 : delay);
+    Object.assign(window, { setTimeout: hurried });
+  });
+
+export const openAtRow = async (device: Device, index: number): Promise<void> => {
+  await watch(device);
+  await pause(device);
+  await restAtRow(device, index);
+};
+
+/** How far below the top of the reading area a row stands. */
+export const rowOffset = (device: Device, index: number) => () =>
+  row(device, index).evaluate((row) => {
+    const host = row.closest('.is-study-fullscreen .v3-player-study-pane') ?? row.parentElement!;
+    const top = host.getBoundingClientRect().top + parseFloat(getComputedStyle(host).paddingTop);
+    return Math.abs(Math.round(row.getBoundingClientRect().top - top));
+  });
+
+/** Opens the episode from the home page, and says where it went before playing; nothing for the beginning. */
+export const resumedAt = async (device: Device): Promise<number | undefined> => {
+  const starts = await noteTimesAt(device, 'seeking');
+  await goTo(device, `watch/${lighthouse.id}`);
+  await playsOn(device);
+  return (await starts())[0];
+};

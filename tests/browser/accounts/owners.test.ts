@@ -1,0 +1,106 @@
+// Records stay with their owner, whoever signs in next and in whichever tab.
+
+import { expect } from 'vitest';
+import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
+import { member, press, registerMember } from '../support/accounts';
+import { accountIdOf, storedValue, storeValue } from '../support/device_storage';
+import { signIn, test, visit, type Device } from '../support/harness';
+import { learnerOn } from '../support/learner';
+import { COURSE, allSynced, minutesAgo, progressOf, startOn } from '../support/records';
+
+const RECORD_ADDRESSES = ['progress', 'journal', 'personal-plan'].map((name) => `/api/learning/${name}`);
+
+/** Everything that the server holds for the account of the device's cookie. */
+const storedFor = async (device: Device): Promise<string> => {
+  const read = async (address: string) => (await device.request.get(address)).text();
+  return (await Promise.all(RECORD_ADDRESSES.map(read))).join();
+};
+
+const reloadAs = async (device: Device, account?: typeof member) => {
+  await signIn(device, account);
+  await device.goto('about:blank');
+  await visit(device, 'learner-info');
+};
+
+test('work not yet sent at a sign-out waits for its owner, unseen by the next', async ({ openDevice, server }) => {
+  await registerMember(server, ['first']);
+  const phone = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+  const learner = await startOn(phone);
+  server.switches.fail(/^POST \/api\/learning\//, { times: Infinity });
+  await learner.play(COURSE, { time: 21, updatedAt: minutesAgo(1) });
+  await learner.writeNote(COURSE, '还没上传');
+  await expect.poll(learner.statuses).toEqual({ progress: 'pending', journal: journalStatusTexts.failed });
+  await visit(phone, 'learner-info');
+  await press(phone, '退出当前账号');
+  await phone.waitForSelector('body[data-view="login"]');
+  expect(await learner.records()).toEqual({ progress: {}, fields: {} });
+
+  server.switches.reset();
+  await reloadAs(phone, member);
+  await expect.poll(learner.statuses).toEqual(allSynced);
+  expect(await learner.records()).toEqual({ progress: {}, fields: {} });
+  expect(await storedFor(phone)).not.toContain(COURSE);
+
+  await reloadAs(phone);
+  await expect.poll(learner.statuses).toEqual(allSynced);
+  const onTablet = await startOn(await openDevice({ signedIn: true }));
+  expect([(await progressOf(onTablet))?.time, await onTablet.note(COURSE)]).toEqual([21, '还没上传']);
+});
+
+test.for(['/#home', '/?v3=0#about'])(
+  'a stale tab on %s cannot write into another account',
+  async (address, { openDevice, server }) => {
+    await registerMember(server, ['first']);
+    const phone = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+    const learner = await startOn(phone);
+    await phone.goto(address);
+    await expect.poll(learner.statuses).toMatchObject({ journal: journalStatusTexts.synced });
+
+    await signIn(phone, member);
+    const refused = new Set<string>();
+    phone.on('response', (reply) => {
+      if (reply.status() === 403 && reply.request().method() === 'POST') refused.add(new URL(reply.url()).pathname);
+    });
+    await learner.play(COURSE, { time: 21, updatedAt: minutesAgo(1) });
+    await learner.writeNote(COURSE, '旧账号的笔记');
+    await learner.changePlan({ pathId: COURSE, updatedAt: minutesAgo(1) });
+    await expect.poll(() => refused).toEqual(new Set(RECORD_ADDRESSES));
+    expect(await storedFor(phone)).not.toContain(COURSE);
+
+    await reloadAs(phone);
+    await expect.poll(() => storedFor(phone)).toMatch(/"time":21.*旧账号的笔记.*"pathId"/);
+  },
+);
+
+test("a learner's records stay in that learner's space", async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const { learners } = await (await phone.request.get('/api/v3/learners')).json();
+  const child = learners.find(({ kind }: { kind: string }) => kind === 'child').id;
+  const learner = await learnerOn(phone);
+  await phone.goto(`/?learner=${child}#home`);
+  await expect.poll(learner.statuses).toEqual(allSynced);
+  await learner.play(COURSE, { time: 21, updatedAt: minutesAgo(1) });
+  await learner.writeNote(COURSE, '孩子的笔记');
+  await expect.poll(learner.statuses).toEqual(allSynced);
+
+  await visit(phone, 'home');
+  await expect.poll(learner.statuses).toEqual(allSynced);
+  expect(JSON.stringify(await learner.records())).not.toContain(COURSE);
+});
+
+test("a tab left open follows another tab into its account, and takes none of that account's plan", async ({
+  openDevice,
+  server,
+}) => {
+  await registerMember(server, ['first']);
+  const left = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+  await visit(left, 'profile');
+  const firstSnapshot = `quillonAccountStateV1:${await accountIdOf(left)}`;
+  const other = await left.context().newPage();
+  await signIn(other, member);
+  await Promise.all([left.waitForEvent('load'), visit(other, 'home')]);
+  await storeValue(other, 'quillonPersonalLearningPlanV1', { pathId: 'of the second account' });
+  await left.reload();
+  await expect.poll(() => left.innerText('[data-personal]')).not.toContain('小梧');
+  expect(await storedValue(left, firstSnapshot)).toMatchObject({ personalPlan: null });
+});

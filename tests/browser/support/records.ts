@@ -1,0 +1,21 @@
+// Steps that the journeys through a learner's notes and progress share.
+
+import { expect } from 'vitest';
+import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
+import { visit, type Device } from './harness';
+import { learnerOn, type RemoteLearner } from './learner';
+
+export const COURSE = 'news-harbour-lights';
+
+export const allSynced = { progress: 'synced', journal: journalStatusTexts.synced };
+
+export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+
+export const progressOf = async (learner: RemoteLearner) => (await learner.records()).progress[COURSE];
+
+export const startOn = async (device: Device) => {
+  const learner = await learnerOn(device);
+  await visit(device, 'home');
+  await expect.poll(learner.statuses).toEqual(allSynced);
+  return learner;
+};
