@@ -19,6 +19,7 @@ import {
 
 const secret = 'only-for-the-victim';
 const intruderAccount = { phone: '13600000001', password: 'intruder2026' };
+const playlistOf = (id: string) => ({ queue: [id], index: 0, mode: 'loop', panelOpen: true, profileOpen: true });
 
 /** An account with something in every family of records, and all the ids that could leak from it. */
 const createVictim = async (server: RunningServer) => {
@@ -27,6 +28,7 @@ const createVictim = async (server: RunningServer) => {
   for (const space of [{}, { 'x-bcn-learner': learner.id }]) {
     await uploadProgress(client, secret, { time: 1 }, 0, space);
     await client.post('/api/learning/journal', { operations: [noteEdit('c1', secret, 0)] }, space);
+    await client.post('/api/learning/playlist', playlistOf(secret), space);
     await client.post('/api/learning/personal-plan', { personalPlan: { secret } }, space);
   }
   await client.post('/api/v3/learner-profile', { ...basics, name: secret, revision: 0 });
@@ -117,6 +119,8 @@ const accessTable: Record<string, Row> = {
   'POST /api/learning/journal': ['member', journalEdit],
   'GET /api/v3/journal': ['member'],
   'POST /api/v3/journal': ['member', journalEdit],
+  'GET /api/learning/playlist': ['member'],
+  'POST /api/learning/playlist': ['member', () => playlistOf('overwritten')],
   'GET /api/learning/personal-plan': ['member'],
   'POST /api/learning/personal-plan': ['member', () => ({ personalPlan: { updatedAt: '2099-01-01' } })],
 

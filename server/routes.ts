@@ -16,6 +16,7 @@ import { magazineRoutes } from './catalogue/magazine';
 import { transcriptRoutes } from './catalogue/transcripts';
 import type { RouteFamily } from './core/services';
 import { supportRoutes } from './onboarding/support';
+import { playlistRoutes } from './source_player/playlist';
 import { sourceServiceRoutes } from './source_player/source_service';
 import { pronunciationRoutes } from './speaking/pronunciation';
 import { assistantRoutes } from './study/assistant';
@@ -41,6 +42,7 @@ export const routeFamilies: RouteFamily[] = [
   transcriptRoutes,
   downloadRoutes,
   sourceServiceRoutes,
+  playlistRoutes,
   wordCardRoutes,
   wordClipRoutes,
   assistantRoutes,

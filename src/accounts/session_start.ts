@@ -5,7 +5,7 @@ import { rememberOwner } from '../core/late_answers';
 import { browserLearnerId } from '../core/session/learner_scope';
 import type { JsonRecord } from '../core/outside';
 import { saveLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
-import { render } from '../core/signals';
+import { render, signals } from '../core/signals';
 import { state } from '../core/state';
 import { syncAiStatus, syncPersonalLearningProfile, syncPronunciationHistory, syncWordCards } from './account_syncs';
 import { bindLearningJournal } from './journal/journal';
@@ -19,6 +19,7 @@ export const startAccountSyncs = (refresh: () => void): void => {
     if (state.authed && sameOwner()) refresh();
   };
   void syncProgressFromServer();
+  signals.accountSyncsStarted.announce(refreshForOwner);
   void syncPersonalLearningProfile().then(refreshForOwner);
   void Promise.all([syncAiStatus(), syncWordCards(), syncPronunciationHistory()]).then(refreshForOwner);
 };

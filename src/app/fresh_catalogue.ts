@@ -14,6 +14,7 @@ import { pageMayWork } from '../core/storage/restore_guard';
 import type { View } from '../core/routing/routes';
 import { state } from '../core/state';
 import { fetchJsonPayload, uncachedRequest } from '../core/session/transport';
+import { bedtimePlaysOn } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 
 const listViews: View[] = [
@@ -32,7 +33,7 @@ const listViews: View[] = [
 /** Whose catalogue the state holds. */
 let appliedFor: OwnerMark | undefined;
 
-const playerIsOpen = (): boolean => document.querySelector('[data-source-player]') !== null;
+const playerIsOpen = (): boolean => document.querySelector('[data-source-player]') !== null || bedtimePlaysOn();
 
 const drawWhenIdle = (): void => renderWhenIdle(listViews, playerIsOpen);
 

@@ -19,6 +19,9 @@ import { learningProgressSummary } from '../learning_home/learning_summary';
 import { dueCounts } from '../learning_home/model/home_options';
 import { recentPlaybackCard } from '../learning_home/playback_history_page';
 import { appIdentityFooter } from '../onboarding/legal_pages';
+import { pauseBedtime } from '../source_player/bedtime/host';
+import { renderProfilePlaylist } from '../source_player/queue/legacy_panels';
+import { flushPlaylistSync, resetPlaylistServerSync, schedulePlaylistSync } from '../source_player/queue/server_sync';
 import type { Surfaces } from './surfaces';
 
 let redrawWaits = false;
@@ -32,7 +35,7 @@ const progressSummary = () => {
 
 export const renderProfile = (): Markup => {
   const summary = progressSummary();
-  if (!showsCentre()) return renderProfileDetails(summary);
+  if (!showsCentre()) return renderProfileDetails(summary, renderProfilePlaylist());
   return personalView(state, { summary, recentPlayback: recentPlaybackCard(), identityFooter: appIdentityFooter() });
 };
 
@@ -51,6 +54,12 @@ export const mountProfilePage = ({ routeSurface }: Surfaces): Dispose | undefine
     api: timedApiJson,
     sourceSession: checkCourseSession,
     openAccountDeletion,
+    handOff: {
+      silence: () => pauseBedtime('同步学习记录时已暂停睡前听。'),
+      upload: flushPlaylistSync,
+      stopSending: resetPlaylistServerSync,
+      resume: schedulePlaylistSync,
+    },
     onSaved: (reply) => {
       adoptProfile(reply);
       render();

@@ -9,6 +9,8 @@ import { pageMayWork } from '../core/storage/restore_guard';
 import { state } from '../core/state';
 import { keepStudyPosition } from '../core/routing/study_position';
 import { mountSupportHeader } from '../onboarding/support_button';
+import { ensureBedtime } from '../source_player/bedtime/host';
+import { cancelPlaylistDrag } from '../source_player/queue/drag';
 import { syncRetainedPlayer } from '../source_player/retained_player';
 import { endFlow, flowIsMounted, flowKind, mountFlow } from './flows';
 import { captureScreen } from './kept_state';
@@ -33,9 +35,11 @@ const drawView = (surfaces: Surfaces): void => {
 };
 
 const drawScreen = (surfaces: Surfaces): void => {
+  ensureBedtime();
   const flow = flowKind();
   if (flowIsMounted(flow)) return;
 
+  cancelPlaylistDrag();
   endFlow();
   widgets.clear();
   syncRetainedPlayer(flow !== undefined);

@@ -15,7 +15,10 @@ import {
   updatePlaybackStatus,
   updatePlaybackViews,
 } from '../learning_home/playback_history_page';
+import { closeBedtime } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
+import { pullPlaylist } from '../source_player/queue/refresh';
+import { resetPlaylistServerSync, schedulePlaylistSync } from '../source_player/queue/server_sync';
 import { closeRetainedPlayer } from '../source_player/retained_player';
 import { renderPage } from './render';
 import type { Surfaces } from './surfaces';
@@ -26,10 +29,14 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.leavingView.listen(keepTypedSearch);
   signals.routeRepeated.listen(reopenRoute);
   signals.leavingPage.listen(() => void closeRetainedPlayer());
+  signals.savedOnDevice.listen(schedulePlaylistSync);
+  signals.accountSyncsStarted.listen((refresh) => void pullPlaylist(refresh));
   signals.progressRead.listen(restoreScopedPlaybackRecords);
   signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
-  // First, so that the player's last position still goes into its owner's progress.
+  // First, so that the players' last positions still go into their owner's progress.
   signals.accountClearing.listen(() => void closeRetainedPlayer());
+  signals.accountClearing.listen(closeBedtime);
+  signals.accountClearing.listen(resetPlaylistServerSync);
   signals.accountClearing.listen(resetProgressSync);
   signals.accountClearing.listen(unbindLearningJournal);
   signals.accountClearing.listen(resetCourseMedia);

@@ -9,7 +9,6 @@ import { wirings, type WiredView } from './wiring/all_folders';
 
 /** Views whose folders are still to come. */
 const laterViews = {
-  bedtime: { name: '睡前听', tab: 'home' },
   learn: { name: '本期学习', tab: 'library', ofEpisode: true },
   continuous: { name: '连续跟读', tab: 'library' },
   transcripts: { name: '文稿库', tab: 'library' },
@@ -24,7 +23,6 @@ const laterViews = {
   paths: { name: '场景路线', tab: 'learning' },
   path: { name: '路线课程', tab: 'learning' },
   checkin: { name: '每日签到', tab: 'profile' },
-  'my-playlist': { name: '我的播放列表', tab: 'profile' },
   ai: { name: '学习助手', tab: 'profile' },
   manual: { name: '使用帮助', tab: 'profile' },
   inbox: { name: '消息', legacyTab: 'profile' },

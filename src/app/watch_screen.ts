@@ -10,8 +10,11 @@ import { sourceHeaders } from '../core/session/device';
 import { browserLearnerId } from '../core/session/learner_scope';
 import { state } from '../core/state';
 import { createAccountHooks } from '../source_player/account_hooks';
+import { pauseBedtime } from '../source_player/bedtime/host';
 import type { SourcePlayerOptions } from '../source_player/player_record';
 import { sourcePlayerView } from '../source_player/player_view';
+import { continueAfterEpisode } from '../source_player/queue/queue_start';
+import { v3PlaylistMarkup } from '../source_player/queue/queue_view';
 import { closeRetainedPlayer, hasRetainedPlayer, openRetainedPlayer } from '../source_player/retained_player';
 import { playerTools, scoringOptions } from './player_tools';
 import type { Surfaces } from './surfaces';
@@ -54,7 +57,7 @@ const accountHooks = (course: Course): Partial<SourcePlayerOptions> => {
   const lastLeaseEnded = closeRetainedPlayer();
   const progressRead = account.refreshProgress();
   return {
-    beforeStart: () => Promise.all([lastLeaseEnded, progressRead]),
+    beforeStart: () => Promise.all([pauseBedtime(), lastLeaseEnded, progressRead]),
     readCloudPosition: () => account.readCloudPosition(course),
     saveCloudPosition: (position, { accountKey }) => account.saveCloudPosition(course, position, accountKey),
     onSession: ({ accountKey }) => account.onSession(course, accountKey),
@@ -74,9 +77,11 @@ export const mountWatchScreen = ({ playerLayer }: Surfaces): void => {
     deviceHeaders: sourceHeaders,
     onLogin: (mode) => signInFor(course, mode, asked.returnToPlan),
     onStudyMode: (mode) => (state.v3StudyMode = mode),
+    onEpisodeEnd: () => continueAfterEpisode(course.id),
     onMiniRestore: () => go('watch', `${course.id}/watch`),
     onMiniClose: () => void closeRetainedPlayer(),
   };
   const scope = { ...ownerMark(), courseId: state.currentId };
-  openRetainedPlayer(playerLayer, scope, sourcePlayerView(course, asked), options);
+  const playlist = v3PlaylistMarkup('player', state.currentId);
+  openRetainedPlayer(playerLayer, scope, sourcePlayerView(course, { ...asked, playlist }), options);
 };

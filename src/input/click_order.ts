@@ -5,6 +5,7 @@ import type { ClickRule } from '../core/clicks';
 
 const clickOrder = [
   'word-tap-test',
+  'bedtime-save',
   'word-pick',
   'progress-retry',
   'history-filter',

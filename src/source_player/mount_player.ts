@@ -2,6 +2,7 @@
 
 import { findAll, partOf } from '../core/elements';
 import { createSlot } from '../core/lifetime';
+import { listenInBackground } from './background/film_sound';
 import { createMediaEngine } from './media/engine';
 import { watchEpisodeEnd } from './media/episode_end';
 import { watchInterruptions } from './media/interruptions';
@@ -55,12 +56,14 @@ const createPlayback = (player: Player) => {
   const sentences = createSentencePlayback(player, { positions, engine, scrubbing });
   const access = createEpisodeAccess(player, { request, lease, positions, subtitles, engine, recovery });
   const checkEpisodeEnd = watchEpisodeEnd(player, { positions, engine, recovery, sentences });
+  const pulseLockScreen = listenInBackground(player, positions);
 
   watchInterruptions(player, { lease, positions, engine });
   reportWatchedSentences(player);
   lifetime.every(TICK, () => {
     checkEpisodeEnd();
     lease.measure();
+    pulseLockScreen();
   });
   return { lease, positions, subtitles, engine, sentences, access };
 };

@@ -40,7 +40,8 @@ export const closeRetainedPlayer = (): Promise<void> => {
   if (!retained) return closing;
   const { layer, player } = retained;
   retained = undefined;
-  if (player) closing = player();
+  // A player that is closed before its start has not waited for the one before it.
+  if (player) closing = Promise.all([closing, player()]).then(() => undefined);
   setMarkup(layer, '');
   layer.hidden = true;
   markFloating(layer, false);
@@ -65,6 +66,8 @@ export const openRetainedPlayer = (
 /** The kept player, if it is the signed-in learner's. */
 const ownPlayer = (): SourcePlayer | undefined =>
   retained && state.authed && isCurrentOwner(retained) ? retained.player : undefined;
+
+export const retainedCourseId = (): string | undefined => ownPlayer() && retained?.courseId;
 
 const isOwnWatchRoute = (view: string, id: string): boolean => view === 'watch' && id === retained?.courseId;
 

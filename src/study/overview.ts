@@ -3,6 +3,8 @@
 import type { Course } from '../catalogue/course';
 import { renderCourseGuidance } from '../catalogue/cards/course_guidance';
 import { bothCourseTitles, courseCardTitle } from '../catalogue/cards/course_title';
+import { playlistAddButton } from '../catalogue/cards/queue_buttons';
+import { bedtimeEligible } from '../catalogue/edition_scope';
 import { coverAddress } from '../catalogue/media_address';
 import { catControlIcon, catControlsEnabled } from '../core/shell/control_icons';
 import { chevron } from '../core/shell/icons';
@@ -11,6 +13,7 @@ import type { OwnerMark } from '../core/late_answers';
 import { classes, html, type Markup } from '../core/markup';
 import { deviceStorage } from '../core/storage/storage';
 import { isSlowLesson, stepsFor, STUDY_STEPS, type StudyMode, type StudyStep } from '../core/learning/study_steps';
+import { bedtimeActions } from '../source_player/bedtime/page_view';
 import { mascot } from './study_pieces';
 import { visitedSteps } from './study_work';
 
@@ -79,6 +82,7 @@ export const studyOverview = (course: Course | undefined, owner: OwnerMark, mode
         <span>本期学习</span>
       </header>
       ${cover(course)}${heading(course)}${renderCourseGuidance(course)}
+      <div class="v3-study-later">${bedtimeEligible(course) && bedtimeActions(course)}${playlistAddButton(course.id)}</div>
       <div class="v3-study-steps">
         <p>${introduction}</p>
         <nav aria-label="${name}">${offered.map((step) => entry(course, step, visited.includes(step.id)))}</nav>

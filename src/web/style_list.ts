@@ -17,6 +17,8 @@ export const pageSheets = {
     'library',
     'study',
     'player',
+    'playlist',
+    'bedtime',
     'speaking',
     'shadowing',
     'profile',

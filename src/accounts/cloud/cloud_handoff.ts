@@ -18,42 +18,54 @@ import { mountCloudSync } from './cloud_panel';
 
 let handingOff = false;
 
-const handOff = async (): Promise<void> => {
+/** What the folders above have to do for a hand-off, in this order. A step that fails ends it. */
+export interface HandOffSteps {
+  silence?: () => Promise<unknown>;
+  upload?: () => Promise<unknown>;
+  stopSending?: () => void;
+  /** The hand-off has failed, and the page goes on. */
+  resume?: () => void;
+}
+
+const handOff = async (steps: HandOffSteps): Promise<void> => {
+  await steps.silence?.();
   signals.leavingPage.announce();
   saveLocal();
-  await pushProgressToServer();
+  await Promise.all([steps.upload?.(), pushProgressToServer()]);
   await currentProgressSync()?.uploaded();
   // Taken before the freeze, since a device without an id would store one now.
   const headers = JSON.stringify(accountHeaders());
   installedCloudGuard()?.freeze();
   await installedCloudGuard()?.settle();
   tabStorage().setItem(WORKSPACE_HEADERS_KEY, headers);
+  steps.stopSending?.();
   unbindLearningJournal();
   location.replace(cloudWorkspaceUrl(location.href));
 };
 
 /** Never fails: when the hand-off does, the page goes on working and says so. */
-export const openCloudWorkspace = async (): Promise<void> => {
+export const openCloudWorkspace = async (steps: HandOffSteps = {}): Promise<void> => {
   if (handingOff) return;
   handingOff = true;
   try {
-    await handOff();
+    await handOff(steps);
   } catch {
     installedCloudGuard()?.resume();
     handingOff = false;
     bindLearningJournal();
+    steps.resume?.();
     showToast('暂时无法打开同步，本机记录已保留。');
   }
 };
 
 /** Brings the `cloudSyncView({ compact: true })` inside `root` to life for the signed-in account. */
-export const mountCompactCloudSync = (root: ParentNode): Dispose | undefined => {
+export const mountCompactCloudSync = (root: ParentNode, steps: HandOffSteps): Dispose | undefined => {
   const panel = root.querySelector<HTMLElement>('[data-cloud-panel]');
   if (!panel) return undefined;
   return mountCloudSync(panel, {
     account: sourceAccountId(state.account),
     api: timedApiJson,
     isCurrent: rememberOwner(),
-    openWorkspace: openCloudWorkspace,
+    openWorkspace: () => openCloudWorkspace(steps),
   });
 };

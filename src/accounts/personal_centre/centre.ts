@@ -2,7 +2,7 @@
 
 import { findAll } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
-import { mountCompactCloudSync } from '../cloud/cloud_handoff';
+import { mountCompactCloudSync, type HandOffSteps } from '../cloud/cloud_handoff';
 import type { ProfileOptions } from '../profile/profile_form';
 import { mountCourseAccess, type SourceSession } from './course_access';
 import { mountHistorySheet } from './history_sheet';
@@ -11,6 +11,7 @@ import { mountProfileSheet } from './profile_sheet';
 interface PersonalOptions extends ProfileOptions {
   sourceSession: SourceSession;
   openAccountDeletion: () => void;
+  handOff: HandOffSteps;
   onSheetClosed: () => void;
 }
 
@@ -23,7 +24,7 @@ export const mountPersonal = (root: HTMLElement, options: PersonalOptions): Disp
 
   // Sending their requests takes an old phone most of a frame, and both offer nothing until the answers come.
   lifetime.afterPaint(() => {
-    const stopCloudPanel = mountCompactCloudSync(root);
+    const stopCloudPanel = mountCompactCloudSync(root, options.handOff);
     if (stopCloudPanel) lifetime.add(stopCloudPanel);
     const accessBox = root.querySelector<HTMLElement>('.v3-access');
     if (accessBox) lifetime.add(mountCourseAccess(accessBox, options.sourceSession));

@@ -15,7 +15,7 @@ import { state } from '../../core/state';
 import type { LearningProgressSummary } from '../../learning_home/learning_summary';
 import { accountTools, linkedSource } from './account_tools';
 import { renderProfileDocumentLibrary } from './document_library';
-import { figure, playlistEntry, routeRow } from './rows';
+import { figure, routeRow } from './rows';
 import { shortcutBar } from './shortcuts';
 
 const accountLine = (): string => {
@@ -140,7 +140,7 @@ const accountFacts = () => html`
     ${fact('界面主题', renderThemeSwitch('profile'))}
   </dl>`;
 
-export const renderProfileDetails = (summary: LearningProgressSummary): Markup =>
+export const renderProfileDetails = (summary: LearningProgressSummary, playlist?: Markup): Markup =>
   appShell(
     html`
       <div class="profile-archive">
@@ -151,7 +151,7 @@ export const renderProfileDetails = (summary: LearningProgressSummary): Markup =
         <div class="profile-folds">
           ${disclosure('learner-path', '学习路径', pathCard())}
           ${disclosure('learner-history', '最近学习记录', lastCourseCard())}
-          ${disclosure('lm-review-playlist', '播放队列', playlistEntry(state.playlistQueue.length))}
+          ${disclosure('lm-review-playlist', '播放队列', playlist)}
           ${disclosure('lm-review-documents', '学习资料与阅读记录', renderProfileDocumentLibrary())}
         </div>
         ${accountFacts()}

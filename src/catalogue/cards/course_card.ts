@@ -5,10 +5,12 @@ import { durationLabel, joinMeta } from '../../core/labels';
 import { createLifetime } from '../../core/lifetime';
 import { classes, elementFrom, html, type Markup } from '../../core/markup';
 import { showAppDialog } from '../../core/shell/messages';
+import { state } from '../../core/state';
 import type { Course } from '../course';
 import { renderCourseGuidance } from './course_guidance';
 import { courseCardTitle, fullCourseTitle } from './course_title';
 import { coverAddress, isOfferedAtSource } from '../media_address';
+import { playlistCoverButton } from './queue_buttons';
 
 const CARD_TITLE_WIDTH = 80;
 const ENTRY_LINE = '进入本期学习 →';
@@ -57,9 +59,11 @@ interface CardOptions {
   extra?: Markup;
 }
 
+export const inPlaylist = ({ id }: Course): boolean => state.playlistQueue.includes(id);
+
 export const v3CourseCard = (course: Course, { titlePreview, extra }: CardOptions = {}): Markup => html`
   <article class="v3-card v3-course" data-content-id="${course.id}">
-    <div class="v3-course-cover-wrap">${coverButton(course)}</div>
+    <div class="v3-course-cover-wrap">${coverButton(course)}${playlistCoverButton(course.id, inPlaylist(course))}</div>
     <div class="v3-course-copy">${titlePreview ? previewingSummary(course) : linkedSummary(course, extra)}</div>
   </article>`;
 

@@ -5,7 +5,7 @@ import type { Preference } from '../../core/storage/preferences';
 import type { AppState } from '../../core/state';
 import { orderBrowseCourses } from './browse';
 import { remembered, type Course } from '../course';
-import { v3CourseCard } from '../cards/course_card';
+import { inPlaylist, v3CourseCard } from '../cards/course_card';
 import { discoveryMatches, discoveryProgramLabel, discoveryScope, PAGE_SIZE } from './discovery_rules';
 import { summitCourse } from '../edition_scope';
 import { episodeGroups, libraryTimelineDates, type CoursesByDay, type TimelineDates } from './release_days';
@@ -66,11 +66,15 @@ const pendingCard = ({ sourceProgramme, channel = '', title }: Course): Markup =
     <p>暂不可播放</p>
   </article>`;
 
-const linkedCard = remembered((course: Course) => v3CourseCard(course));
-const previewingCard = remembered((course: Course) => v3CourseCard(course, { titlePreview: true }));
+const drawnCards = remembered((_course: Course) => new Map<string, Markup>());
 
-const courseCard = (course: Course, titlePreview: boolean): Markup =>
-  titlePreview ? previewingCard(course) : linkedCard(course);
+/** Each form of a card is drawn once for as long as its course lives. */
+const courseCard = (course: Course, titlePreview: boolean): Markup => {
+  const drawn = drawnCards(course);
+  const form = `${titlePreview} ${inPlaylist(course)}`;
+  if (!drawn.has(form)) drawn.set(form, v3CourseCard(course, { titlePreview }));
+  return drawn.get(form)!;
+};
 
 const cards = (courses: readonly Course[], { pending }: Findings, layout: Layout, titlePreview = false): Markup => html`
   <div class="library112-results" data-layout="${layout === 'list' ? 'list' : 'grid'}"

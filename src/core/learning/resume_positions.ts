@@ -81,9 +81,9 @@ export const readPosition = (storage: PositionStorage, key: string): Position | 
   };
 };
 
-const isSourceIdentity = (identity: string): boolean => /^[\da-f]{64}$/.test(identity);
+export const isSourceIdentity = (identity: string): boolean => /^[\da-f]{64}$/.test(identity);
 
-type SourceAccounts = Partial<Record<ContentSource, string>>;
+export type SourceAccounts = Partial<Record<ContentSource, string>>;
 
 /** The account's key at the course's source; empty while that is unknown. */
 export const sourceIdentity = (accounts: SourceAccounts | undefined, { sourceSystem }: SourceCourse): string =>

@@ -111,5 +111,10 @@ export const catControlIcon = (name: CatControlKind | 'prev', options: CatContro
 export const catButtonClass = (): string => (catControlsEnabled() ? 'v3-cat-control' : '');
 
 /** The cat's icon with its label or, where cat controls do not apply, the `plain` text. */
-export const catButtonContent = (kind: CatControlKind, label: string, plain = label): Markup =>
-  catControlsEnabled() ? html`${catControlIcon(kind)}${label && html`<span>${label}</span>`}` : html`${plain}`;
+export const catButtonContent = (
+  kind: CatControlKind,
+  label: string,
+  plain = label,
+  options?: CatControlOptions,
+): Markup =>
+  catControlsEnabled() ? html`${catControlIcon(kind, options)}${label && html`<span>${label}</span>`}` : html`${plain}`;

@@ -57,7 +57,7 @@ export const readSession = ({ accountKey, phoneHint }: JsonRecord): SourceSessio
   phoneHint: asText(phoneHint),
 });
 
-const isMediaAddress = (address: string): boolean => {
+export const isMediaAddress = (address: string): boolean => {
   try {
     return address !== '' && ['http:', 'https:', 'blob:'].includes(new URL(address, location.href).protocol);
   } catch {

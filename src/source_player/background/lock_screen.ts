@@ -1,0 +1,153 @@
+// Sound under a locked screen. The Android host keeps a listening session while it is told of the playback; elsewhere
+// the web view's media session shows an audio element's title with a pause control.
+
+import { createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
+import { asRecord, asText } from '../../core/outside';
+import { APP_NAME } from '../../core/shell/brand';
+
+interface ListeningOptions {
+  title: () => string;
+  /** Milliseconds; 0 without a sleep timer. */
+  remainingSleep?: () => number;
+  /** Changes with every change of the sleep timer. */
+  revision?: () => number;
+  /** Holds the session through a pause or an end, such as the gap between two episodes. */
+  keepAlive?: () => boolean;
+  allowVideo?: boolean;
+  /** The host or the lock screen has paused the element, for the reason that the command names. */
+  onStop: (command: string) => void;
+  onStatus?: (text: string) => void;
+}
+
+interface Listening {
+  /** Brings the lock screen up to date. Call it every second, and after every change. */
+  pulse: () => void;
+  dispose: Dispose;
+}
+
+type Host = NonNullable<Window['BcnListening']>;
+
+const stopNotices = new Map([
+  ['sleep', '定时时间已到，播放已停止。'],
+  ['error', '后台播放未能启动，请返回页面重试。'],
+]);
+
+const newToken = (): string => `listen-${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
+
+const milliseconds = (seconds: number): number => (Number.isFinite(seconds) ? Math.round(seconds * 1000) : 0);
+
+const shouldRun = (media: HTMLMediaElement, { keepAlive }: ListeningOptions): boolean =>
+  media.dataset.backgroundAudio === 'true' && ((!media.paused && !media.ended) || keepAlive?.() === true);
+
+const tellHost = (host: Host, media: HTMLMediaElement, options: ListeningOptions, lifetime: Lifetime) => {
+  const { title, remainingSleep, revision, keepAlive, onStop, onStatus } = options;
+  /** Every session has its own, so that a late command never reaches a newer one. */
+  let token = '';
+  let active = false;
+  /** Lasts until the element plays again. */
+  let failed = false;
+
+  const stop = () => {
+    if (!active || (keepAlive?.() && !lifetime.ended)) return;
+    active = false;
+    try {
+      host.stop(token);
+    } catch {
+      // A host that cannot be reached holds no session either.
+    }
+  };
+
+  const report = () => {
+    const method = media.matches('audio') && 'setAudioState' in host ? 'setAudioState' : 'setState';
+    const [position, duration] = [milliseconds(media.currentTime), milliseconds(media.duration)];
+    host[method](token, title(), position, duration, Math.max(0, remainingSleep?.() ?? 0), revision?.() ?? 0);
+  };
+
+  const pulse = () => {
+    if (lifetime.ended || failed) return;
+    if (!shouldRun(media, options)) return stop();
+    if (!active) token = newToken();
+    active = true;
+    try {
+      report();
+    } catch {
+      failed = true;
+      stop();
+      onStatus?.('后台播放未能启动，请保持此页面播放。');
+    }
+  };
+
+  const obey = ({ detail }: CustomEvent<unknown>) => {
+    const command = asText(asRecord(detail).command);
+    if (!token || asRecord(detail).token !== token || (command === 'pause' && !active)) return;
+    if (command === 'started') return onStatus?.('锁屏收听已开启，可在锁屏上暂停。');
+    active = false;
+    failed ||= command === 'error';
+    media.pause();
+    onStop(command);
+    onStatus?.(stopNotices.get(command) ?? '播放已暂停，返回页面可继续。');
+  };
+
+  lifetime.listen(media, 'playing', () => {
+    failed = false;
+    pulse();
+  });
+  lifetime.listen(media, 'pause ended', stop);
+  lifetime.listen(window, 'bcn:listening', obey);
+  lifetime.add(stop);
+  return pulse;
+};
+
+const showInMediaSession = (media: HTMLMediaElement, options: ListeningOptions, lifetime: Lifetime) => {
+  const session = navigator.mediaSession;
+  /** Absent while the session is not ours. */
+  let shownTitle: string | undefined;
+
+  const setControls = (handler: (() => void) | null) => {
+    session.playbackState = handler ? 'playing' : 'none';
+    for (const action of ['pause', 'stop'] as const) {
+      try {
+        session.setActionHandler(action, handler);
+      } catch {
+        // Not every web view knows both controls.
+      }
+    }
+  };
+
+  const pause = () => {
+    media.pause();
+    options.onStop('pause');
+  };
+
+  const clear = () => {
+    if (shownTitle === undefined) return;
+    shownTitle = undefined;
+    setControls(null);
+    session.metadata = null;
+  };
+
+  const pulse = () => {
+    if (lifetime.ended || !shouldRun(media, options)) return clear();
+    if (shownTitle === undefined) setControls(pause);
+    const title = options.title();
+    if (title !== shownTitle) session.metadata = new MediaMetadata({ title, artist: APP_NAME });
+    shownTitle = title;
+  };
+
+  lifetime.listen(media, 'playing pause ended', pulse);
+  lifetime.add(clear);
+  return pulse;
+};
+
+const choosePulse = (media: HTMLMediaElement, options: ListeningOptions, lifetime: Lifetime): (() => void) => {
+  const isAudio = media.matches('audio');
+  const host = window.BcnListening;
+  if (host && (isAudio || options.allowVideo)) return tellHost(host, media, options, lifetime);
+  return isAudio && navigator.mediaSession ? showInMediaSession(media, options, lifetime) : () => {};
+};
+
+/** The element's owner says by `data-background-audio` whether it may play in the background at all. */
+export const backgroundListening = (media: HTMLMediaElement, options: ListeningOptions): Listening => {
+  const lifetime = createLifetime();
+  return { pulse: choosePulse(media, options, lifetime), dispose: lifetime.end };
+};

@@ -1,0 +1,120 @@
+// The bedtime player's dealings with the course service. Unlike the film's lease it tries nothing twice, counts time
+// by the clock, and reports its last seconds in a heartbeat of their own before the stop.
+
+import type { Course } from '../../catalogue/course';
+import type { StillCounts } from '../../core/late_answers';
+import { isSourceIdentity } from '../../core/learning/resume_positions';
+import { asText, type JsonRecord } from '../../core/outside';
+import type { DeviceHeaders } from '../../core/session/device';
+import { createRequestChain } from '../session/request_chain';
+import { createSourceRequest, readSession, type RequestTerms, type SourceAction } from '../session/source_requests';
+
+/** A page that was throttled or put to sleep must not report time that nobody heard. */
+const LONGEST_SAMPLE = 2;
+
+export type BedtimeRequest = (course: Course, action: SourceAction, body?: object) => Promise<JsonRecord>;
+
+const bedtimeTerms: RequestTerms = {
+  timeLimit: () => 15_000,
+  outlivesPage: (action) => action === 'heartbeat' || action === 'stop',
+  timedOut: '连接超时，请检查网络后点重试。',
+  unreachable: '暂时无法连接课程服务，请检查网络后点重试。',
+};
+
+export const bedtimeRequest =
+  (deviceHeaders: () => DeviceHeaders): BedtimeRequest =>
+  (course, action, body) =>
+    createSourceRequest({ course, deviceHeaders }, undefined, bedtimeTerms)(action, body);
+
+/** An episode, and the account's key at its source. */
+export interface Track {
+  course: Course;
+  accountKey: string;
+}
+
+export const createBedtimeLease = (request: BedtimeRequest) => {
+  const { enqueue, settled } = createRequestChain();
+  let held: { course: Course; playbackLease: string } | undefined;
+  let lastTrack: Track | undefined;
+  let confirmedAt = 0;
+  let unreportedSeconds = 0;
+  let sampledAt = 0;
+  let heartbeatInFlight = false;
+
+  // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
+  const report = ({ course, playbackLease }: NonNullable<typeof held>) => {
+    const seconds = Math.floor(unreportedSeconds);
+    unreportedSeconds -= seconds;
+    return request(course, 'heartbeat', { contentId: course.sourceId, seconds, playbackLease });
+  };
+
+  /** Neither request is repeated when it fails: a lease that nobody keeps alive lapses by itself. */
+  const giveBack = async ({ atOnce = false } = {}): Promise<void> => {
+    if (!held) return;
+    const { course, playbackLease } = held;
+    const lastReport = report(held).catch(() => undefined);
+    held = undefined;
+    unreportedSeconds = 0;
+    if (!atOnce) await lastReport;
+    await request(course, 'stop', { contentId: course.sourceId, playbackLease }).catch(() => undefined);
+  };
+
+  const accountKeyFor = async (course: Course): Promise<string> => {
+    if (lastTrack && lastTrack.course.sourceSystem === course.sourceSystem) return lastTrack.accountKey;
+    const { accountKey } = readSession(await request(course, 'session'));
+    if (!isSourceIdentity(accountKey)) throw new Error('账号连接未完成，请重新登录。');
+    return accountKey;
+  };
+
+  /** Yields nothing, and keeps no lease, when the caller has lost interest. `reuseVideo` is the loaded address. */
+  const authorize = (course: Course, stillWanted: StillCounts, reuseVideo?: string) =>
+    enqueue(async (): Promise<{ track: Track; address: string } | undefined> => {
+      await giveBack();
+      const accountKey = stillWanted() && (await accountKeyFor(course));
+      if (!accountKey || !stillWanted()) return undefined;
+      const reply = await request(course, 'authorize', {
+        contentId: course.sourceId,
+        backgroundAudio: true,
+        reuseVideo,
+      });
+      held = { course, playbackLease: asText(reply.playbackLease) };
+      confirmedAt = Date.now();
+      if (!stillWanted()) return giveBack().then(() => undefined);
+      lastTrack = { course, accountKey };
+      return { track: lastTrack, address: asText(reply.video) };
+    });
+
+  const heartbeat = async (stillWanted: StillCounts): Promise<void> => {
+    if (heartbeatInFlight) return;
+    heartbeatInFlight = true;
+    try {
+      await enqueue(async () => {
+        if (!held || !stillWanted()) return;
+        await report(held);
+        confirmedAt = Date.now();
+      });
+    } finally {
+      heartbeatInFlight = false;
+    }
+  };
+
+  return {
+    authorize,
+    heartbeat,
+    settled,
+    /** Never fails. */
+    release: (): Promise<void> => enqueue(() => giveBack()),
+    /** The page is going, and no answer will come: the stop cannot wait for its turn, nor for the last heartbeat. */
+    leavePage: (): void => void giveBack({ atOnce: true }),
+    heldFor: (): string | undefined => held?.course.id,
+    /** Milliseconds since the service last confirmed the lease. */
+    age: (): number => Date.now() - confirmedAt,
+    startCounting: (): void => {
+      sampledAt = Date.now();
+    },
+    countListened: (): void => {
+      unreportedSeconds += Math.max(0, Math.min(LONGEST_SAMPLE, (Date.now() - sampledAt) / 1000));
+      sampledAt = Date.now();
+    },
+  };
+};

@@ -1,0 +1,292 @@
+// Playing one bedtime story after another until the timer ends. The newest command wins: every play, pause and
+// failure outdates what was under way, and whatever does not play holds no lease.
+
+import type { Course } from '../../catalogue/course';
+import { bedtimeEligible } from '../../catalogue/edition_scope';
+import { createTurns, type StillCounts } from '../../core/late_answers';
+import type { Lifetime } from '../../core/lifetime';
+import { asNumber, asRecord, isOneOf } from '../../core/outside';
+import { failureMessage } from '../../core/session/transport';
+import { APP_NAME } from '../../core/shell/brand';
+import type { AccountHooks } from '../account_hooks';
+import { backgroundListening } from '../background/lock_screen';
+import { nextBedtimeTrack } from './choice';
+import { createBedtimeLease, type BedtimeRequest } from './lease';
+import { SLEEP_MINUTES, type BedtimeList, type SleepTimer } from './records';
+import { createBedtimeSound, type SoundOptions } from './sound';
+import { openBedtimeStore, type BedtimeOwner } from './store';
+
+const HEARTBEAT_EVERY = 10_000;
+const CONNECT_LIMIT = 25_000;
+/** How long a lease is kept for a browser that wants a tap first. */
+const READY_LIMIT = 30_000;
+
+type BedtimeState = 'idle' | 'loading' | 'ready' | 'playing' | 'buffering' | 'paused' | 'error';
+
+export interface BedtimeSnapshot extends BedtimeList, SleepTimer {
+  state: BedtimeState;
+  /** For the status line; may be empty. */
+  message: string;
+  /** Milliseconds until the deadline. */
+  remaining: number;
+  time: number;
+  duration: number;
+}
+
+export interface BedtimePlayerOptions extends BedtimeOwner, SoundOptions {
+  request: BedtimeRequest;
+  catalog: () => readonly Course[];
+  random?: () => number;
+  /** Awaited before an episode connects, so that all other sound has ended by then. */
+  beforePlay?: () => Promise<unknown>;
+  onSession?: AccountHooks['onSession'];
+  onChange?: (snapshot: BedtimeSnapshot) => void;
+}
+
+/** It sounds, or is about to. */
+export const isRunning = (state: BedtimeState): boolean => ['loading', 'playing', 'buffering'].includes(state);
+
+const wantsTap = (failure: unknown): boolean => asRecord(failure).name === 'NotAllowedError';
+
+export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: Lifetime) => {
+  const { media, catalog, random } = options;
+  const turns = createTurns();
+  const lease = createBedtimeLease(options.request);
+  const store = openBedtimeStore(options, (full) => (message = full));
+  const sound = createBedtimeSound(options, store, lifetime);
+  const { list, timer } = store;
+
+  let state: BedtimeState = store.wasListening ? 'paused' : 'idle';
+  let message = store.wasListening ? '已保留上次收听位置，点播放继续。' : '';
+  let stateSince = 0;
+  /** One episode follows another, and the lock screen's session has to outlast the silence between them. */
+  let inTransition = false;
+  let sleepRevision = 0;
+  let visited = new Set<string>();
+
+  const remainingSleep = () => Math.max(0, timer.deadline - Date.now());
+  const timeIsUp = () => timer.deadline > 0 && remainingSleep() === 0;
+  const isSounding = () => state === 'playing' || state === 'buffering';
+
+  const playableCourse = (id: string) => catalog().find((course) => course.id === id && bedtimeEligible(course));
+
+  /** In one pass over the catalogue, however long the list is. */
+  const playableIds = (wanted: readonly string[]): string[] => {
+    const playable = new Set(catalog().flatMap((course) => (bedtimeEligible(course) ? [course.id] : [])));
+    return wanted.filter((id) => playable.has(id));
+  };
+
+  const snapshot = (): BedtimeSnapshot => ({
+    ...list,
+    ...timer,
+    ...sound.progress(),
+    state,
+    message,
+    remaining: remainingSleep(),
+  });
+
+  const lockScreen = backgroundListening(media, {
+    title: () => sound.title() ?? `${APP_NAME} · 随身听`,
+    remainingSleep,
+    revision: () => sleepRevision,
+    keepAlive: () => inTransition || (media.ended && isSounding() && !timer.stopAtEnd && !timeIsUp()),
+    onStop: (command) => {
+      if (command === 'sleep') void stop();
+      else void pause(command === 'stale' ? '后台连接中断，点播放继续。' : '播放已暂停。');
+    },
+  });
+  lifetime.add(lockScreen.dispose);
+
+  const report = () => options.onChange?.(snapshot());
+
+  const publish = () => {
+    lockScreen.pulse();
+    report();
+  };
+
+  const enter = (next: BedtimeState, text: string) => {
+    if (next !== 'loading') inTransition = false;
+    state = next;
+    message = text;
+    stateSince = Date.now();
+  };
+
+  const comeToRest = (next: 'paused' | 'error', text: string): Promise<void> => {
+    if (lifetime.ended) return lease.settled();
+    turns.cancel();
+    enter(next, text);
+    sound.save();
+    // On an element without a source, pausing sets the browser looking for one.
+    if (!media.paused) media.pause();
+    if (next === 'paused') store.writeResume();
+    publish();
+    return lease.release();
+  };
+
+  /** Settles when the lease has been given back. */
+  const pause = (reason = '已暂停，点播放继续。'): Promise<void> => comeToRest('paused', reason);
+
+  const fail = (failure: unknown): void =>
+    void comeToRest('error', failureMessage(failure, '暂时无法播放，检查网络后点重试。'));
+
+  const changeTimer = (deadline: number, stopAtEnd = false) => {
+    Object.assign(timer, { deadline, stopAtEnd });
+    sleepRevision += 1;
+  };
+
+  const stop = (reason = '定时时间已到，晚安。'): Promise<void> => {
+    changeTimer(0);
+    return pause(reason);
+  };
+
+  const setTimer = (value: number | string): void => {
+    const minutes = asNumber(value, -1);
+    if (value === 'end') {
+      changeTimer(0, true);
+      message = '听完本集后停止。';
+      store.change({});
+    } else if (isOneOf(SLEEP_MINUTES, minutes)) {
+      changeTimer(minutes && Date.now() + minutes * 60_000);
+      message = minutes ? `从现在起 ${minutes} 分钟后停止；换集或暂停都不重置。` : '已关闭定时。';
+      store.change({ minutes });
+    }
+    publish();
+  };
+
+  const notePlaying = () => {
+    enter('playing', '');
+    lease.startCounting();
+    sound.notePlaying();
+    visited.add(list.current);
+    publish();
+  };
+
+  const connect = async (course: Course, fresh: boolean, isCurrent: StillCounts): Promise<void> => {
+    await options.beforePlay?.();
+    const granted = isCurrent() && (await lease.authorize(course, isCurrent, sound.reusableAddress(course.id)));
+    if (!granted || !isCurrent()) return;
+    options.onSession?.(course, granted.track.accountKey);
+    sound.load(granted.track, granted.address, fresh);
+    if (timeIsUp()) return stop();
+    // The audio runtime spares an element with this mark when the app goes to the background.
+    media.dataset.backgroundAudio = 'true';
+    await media.play();
+    if (isCurrent()) notePlaying();
+  };
+
+  /** Nothing is awaited before playing, so that the browser still sees the learner's tap. */
+  const playPrepared = async (): Promise<void> => {
+    const isCurrent = turns.join();
+    await media.play().catch((failure: unknown) => {
+      if (isCurrent() && !wantsTap(failure)) fail(failure);
+    });
+  };
+
+  /** Without an id it goes on with the current episode. `fresh` begins at the start, wherever listening stood. */
+  const play = async (id?: string, { fresh = false, automatic = false } = {}): Promise<void> => {
+    if (lifetime.ended) return;
+    if (timeIsUp()) return stop();
+    const course = playableCourse(id ?? playableIds([list.current, ...list.queue])[0] ?? '');
+    if (!course) return fail(new Error('这期内容已不可用，请从听单移除或选择其他故事。'));
+    if (!fresh && state === 'ready' && lease.heldFor() === course.id && lease.age() < READY_LIMIT)
+      return playPrepared();
+
+    const isCurrent = turns.take();
+    inTransition = automatic || isRunning(state);
+    enter('loading', '正在连接本集原声…');
+    sound.save();
+    if (!media.paused) media.pause();
+    store.change({ current: course.id, queue: [...new Set([...list.queue, course.id])] });
+    report();
+    try {
+      await connect(course, fresh, isCurrent);
+    } catch (failure) {
+      if (!isCurrent()) return;
+      if (!wantsTap(failure)) return fail(failure);
+      enter('ready', '授权完成，再点一次播放。');
+      publish();
+    }
+  };
+
+  const next = ({ manual = false } = {}): Promise<void> => {
+    if (timer.stopAtEnd && !manual) return stop('本集已结束，晚安。');
+    const id = nextBedtimeTrack(playableIds(list.queue), list.current, { ...list, visited: [...visited] }, random);
+    if (!id) return stop('听单已播完。');
+    if (visited.has(id)) visited.clear();
+    return play(id, { fresh: true, automatic: true });
+  };
+
+  const keepLease = (forced: boolean) => {
+    if (!lease.heldFor() || (!forced && lease.age() < HEARTBEAT_EVERY)) return;
+    const isCurrent = turns.join();
+    lease.heartbeat(isCurrent).catch((failure: unknown) => {
+      if (isCurrent()) fail(failure);
+    });
+  };
+
+  /** Ends what has run out of time, counts what was heard, and sends the heartbeat that is due. */
+  const watch = ({ forceHeartbeat = false } = {}): void => {
+    if (timeIsUp()) return void stop();
+    if (state === 'ready' && lease.age() >= READY_LIMIT) return void pause('点播放继续收听。');
+    if ((state === 'loading' || state === 'buffering') && Date.now() - stateSince > CONNECT_LIMIT) {
+      return fail(new Error('原声连接超时，点重试继续；不会跳过这集。'));
+    }
+    if (!isSounding() || media.paused || media.ended) return;
+    if (state === 'playing') lease.countListened();
+    keepLease(forceHeartbeat);
+  };
+
+  const mediaEvents: Record<string, () => unknown> = {
+    ended: () => {
+      sound.save();
+      if (isSounding()) void next();
+    },
+    timeupdate: () => {
+      watch();
+      report();
+    },
+    waiting: () => {
+      if (state !== 'playing') return;
+      enter('buffering', '正在缓冲，播放位置已保留。');
+      report();
+    },
+    // Headphones and the system's own controls start and stop the element without asking.
+    playing: () => {
+      if (media.paused) return;
+      if ((isRunning(state) || state === 'ready') && lease.heldFor() === list.current) notePlaying();
+      else media.pause();
+    },
+    pause: () => media.paused && !media.ended && !media.error && isSounding() && pause(),
+    error: () => media.error && isRunning(state) && fail(new Error('原声加载失败，检查网络后点重试。')),
+  };
+  for (const [type, react] of Object.entries(mediaEvents)) lifetime.listen(media, type, react);
+
+  return {
+    store,
+    lease,
+    sound,
+    state: () => state,
+    snapshot,
+    playableIds,
+    play,
+    pause,
+    stop,
+    next,
+    setTimer,
+    watch,
+    report,
+    publish,
+    /** Whether it may go on over another page, and in the background. */
+    retainable: () => !lifetime.ended && isRunning(state) && (inTransition || lease.heldFor() !== undefined),
+    tell: (text: string): void => {
+      message = text;
+      report();
+    },
+    /** A shuffle begins anew, as if only these had been heard. */
+    resetVisited: (heard: readonly string[]): void => {
+      visited = new Set(heard);
+    },
+  };
+};
+
+export type BedtimePlayback = ReturnType<typeof createBedtimePlayback>;

@@ -1,0 +1,140 @@
+// The bedtime player: its playback, the edits of its list, and what the page and the host do to it. It draws nothing;
+// after every change, and once a second, it hands a snapshot to `onChange`.
+
+import { createLifetime, type Lifetime } from '../../core/lifetime';
+import { releaseMediaElement } from '../../core/media/media_elements';
+import { asRecord } from '../../core/outside';
+import { swapNeighbours } from '../queue/play_queue';
+import { shuffled } from './choice';
+import { createBedtimePlayback, isRunning, type BedtimePlayback, type BedtimePlayerOptions } from './playback';
+import { ids, type BedtimeList } from './records';
+
+const TICK = 1000;
+/** The length of a queue that a link to one episode begins. */
+const SEEDED_LENGTH = 12;
+
+const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOptions) => {
+  const { store, playableIds, pause } = playback;
+  const { list, timer } = store;
+  const isPlayable = (id: string) => playableIds([id]).length > 0;
+
+  const change = (changes: Partial<BedtimeList>): void => {
+    store.change(changes);
+    playback.report();
+  };
+
+  /** A start by the learner sets the timer that he chose last, unless one is running. */
+  const listen = (id?: string): Promise<void> => {
+    if (!timer.deadline && !timer.stopAtEnd) playback.setTimer(list.minutes);
+    return playback.play(id);
+  };
+
+  return {
+    listen,
+    /** Makes an episode the current one without playing it. An empty queue takes the related ones too. */
+    select: (id: string, related: readonly string[] = []): void => {
+      if (!isPlayable(id)) return;
+      const queue = list.queue.length > 0 ? list.queue : playableIds(ids([id, ...related])).slice(0, SEEDED_LENGTH);
+      if (id !== list.current) void pause();
+      change({ current: id, queue: [...new Set([...queue, id])] });
+    },
+    startList: async (wanted: readonly string[]): Promise<void> => {
+      const queue = ids(playableIds(wanted));
+      const [current] = list.order === 'shuffle' ? shuffled(queue, random) : queue;
+      if (!current) return playback.tell('暂时没有可播放的故事，请搜索或去发现添加。');
+      playback.resetVisited([]);
+      change({ queue, current });
+      await listen(current);
+    },
+    /** Makes it a favourite, or takes that back. */
+    save: (id: string): void => {
+      const others = list.saved.filter((saved) => saved !== id);
+      change({ saved: others.length === list.saved.length && isPlayable(id) ? ids([...others, id]) : others });
+    },
+    add: (id: string): void => {
+      if (isPlayable(id) && !list.queue.includes(id)) change({ queue: ids([...list.queue, id]) });
+    },
+    remove: (id: string): void => {
+      const isCurrent = id === list.current;
+      if (isCurrent) void pause('已移出当前故事，请选择下一集。');
+      change({ queue: list.queue.filter((queued) => queued !== id), current: isCurrent ? '' : list.current });
+    },
+    move: (id: string, delta: number): void => {
+      const queue = swapNeighbours(list.queue, id, delta);
+      if (queue !== list.queue) change({ queue });
+    },
+    order: (value: string): void => {
+      playback.resetVisited([list.current]);
+      change({ order: value === 'shuffle' ? 'shuffle' : 'sequence' });
+    },
+    repeat: (repeat: boolean): void => change({ repeat }),
+  };
+};
+
+const watchInterruptions = (playback: BedtimePlayback, media: HTMLAudioElement, lifetime: Lifetime): void => {
+  const { store, sound, lease, state, pause } = playback;
+  const interrupt = (reason: string) => {
+    if (isRunning(state()) || state() === 'ready') void pause(reason);
+  };
+  const keepPlace = () => {
+    sound.save();
+    store.writeResume();
+  };
+
+  // Android may end a hidden web view without another event, so this is the last sure moment to save.
+  lifetime.listen(document, 'visibilitychange', () => {
+    if (document.hidden) keepPlace();
+    playback.watch({ forceHeartbeat: document.hidden });
+  });
+  lifetime.listen(window, 'qlw:native-pause qlw:native-listening-background', keepPlace);
+  lifetime.listen(window, 'pagehide', () => void pause());
+  // Captured, so that it comes before the audio runtime's interruption has begun to give the lease back slowly.
+  lifetime.listen(window, 'pagehide', lease.leavePage, { capture: true });
+  lifetime.listen(window, 'offline', () => interrupt('网络已断开，连接恢复后点播放继续。'));
+  lifetime.listen(window, 'bcn:recording-start', () => void pause('录音时已暂停睡前听。'));
+  lifetime.listen(window, 'bcn:foreground-audio', () => void pause('已暂停睡前听。'));
+  lifetime.listen(window, 'qlw:media-interrupted', ({ detail }: CustomEvent<unknown>) => {
+    const { allowBackgroundAudio, allowRouteVideo } = asRecord(detail);
+    const isSpared = (allowBackgroundAudio || allowRouteVideo) && window.__bcnRetainedAudio?.() === media;
+    if (!isSpared) interrupt('播放被打断，点播放继续。');
+  });
+};
+
+export const createBedtimePlayer = (options: BedtimePlayerOptions) => {
+  const { media } = options;
+  const lifetime = createLifetime();
+  const playback = createBedtimePlayback(options, lifetime);
+  const { snapshot, play, pause, stop, next, setTimer, retainable, lease } = playback;
+
+  watchInterruptions(playback, media, lifetime);
+  lifetime.every(TICK, () => {
+    playback.watch();
+    playback.publish();
+  });
+
+  return {
+    ...createListEdits(playback, options),
+    snapshot,
+    play,
+    pause,
+    stop,
+    next,
+    setTimer,
+    retainable,
+    settled: lease.settled,
+    seek: (seconds: number): void => {
+      playback.sound.seek(seconds);
+      playback.report();
+    },
+    /** Settles once the lease is given back, and never fails. */
+    dispose: (): Promise<void> => {
+      if (lifetime.ended) return lease.settled();
+      const released = pause();
+      lifetime.end();
+      releaseMediaElement(media);
+      return released;
+    },
+  };
+};
+
+export type BedtimePlayer = ReturnType<typeof createBedtimePlayer>;

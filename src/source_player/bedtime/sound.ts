@@ -1,0 +1,101 @@
+// The episode in the bedtime player's audio element: loading it, where it starts, and when its position is saved.
+
+import { END_MARGIN, sourceResumePosition } from '../../core/learning/resume_positions';
+import type { Lifetime } from '../../core/lifetime';
+import { HAS_METADATA, hasDuration } from '../../player/media_waits';
+import type { AccountHooks } from '../account_hooks';
+import { isMediaAddress } from '../session/source_requests';
+import type { Track } from './lease';
+import type { BedtimeStore } from './store';
+
+const SAVE_INTERVAL = 4000;
+const SMALLEST_MOVE = 0.5;
+const LAST_START_BEFORE_END = 0.2;
+
+export interface SoundOptions extends Partial<Pick<AccountHooks, 'readCloudPosition' | 'saveCloudPosition'>> {
+  media: HTMLAudioElement;
+}
+
+export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, lifetime: Lifetime) => {
+  const { media } = options;
+  let loaded: Track | undefined;
+  /** Where to go as soon as the duration is known. */
+  let pendingStart: number | undefined;
+  /** The place saved last, or the one at which playback began; absent until the episode has played. */
+  let recorded: { time: number; ended: boolean } | undefined;
+  let lastSaveAt = 0;
+
+  const holds = (courseId: string): boolean => loaded?.course.id === courseId;
+
+  /** An element that has failed plays again only after a new load. */
+  const reusableAddress = (courseId: string): string | undefined =>
+    holds(courseId) && media.readyState >= HAS_METADATA && !media.error ? media.src : undefined;
+
+  const applyPendingStart = () => {
+    if (pendingStart === undefined || !hasDuration(media)) return;
+    media.currentTime = Math.min(pendingStart, Math.max(0, media.duration - LAST_START_BEFORE_END));
+    pendingStart = undefined;
+  };
+
+  const load = (track: Track, address: string, fresh: boolean): void => {
+    if (!isMediaAddress(address)) throw new Error('本期暂时没有可播放的原声。');
+    const reusable = reusableAddress(track.course.id);
+    const saved = sourceResumePosition(store.readPosition(track), options.readCloudPosition?.(track.course));
+    pendingStart = fresh || saved?.ended ? 0 : (saved?.time ?? (reusable ? media.currentTime : 0));
+    recorded = undefined;
+    loaded = track;
+    if (reusable === new URL(address, location.href).href) return applyPendingStart();
+    media.src = address;
+    media.load();
+  };
+
+  const record = () => {
+    if (!loaded || !recorded || pendingStart !== undefined || !hasDuration(media)) return;
+    const { duration } = media;
+    const ended = media.ended || media.currentTime >= duration - END_MARGIN;
+    const time = ended ? duration : media.currentTime;
+    if (Math.abs(time - recorded.time) < SMALLEST_MOVE && ended === recorded.ended) return;
+    recorded = { time, ended };
+    const position = { time, duration, ended, mode: 'audio', updatedAt: new Date().toISOString() };
+    store.writePosition(loaded, position);
+    options.saveCloudPosition?.(loaded.course, position, loaded.accountKey);
+  };
+
+  const save = (): void => {
+    if (!media.seeking) record();
+  };
+
+  lifetime.listen(media, 'loadedmetadata', applyPendingStart);
+  lifetime.listen(media, 'timeupdate', () => {
+    if (Math.abs(Date.now() - lastSaveAt) < SAVE_INTERVAL) return;
+    lastSaveAt = Date.now();
+    save();
+  });
+
+  return {
+    reusableAddress,
+    load,
+    save,
+    title: (): string | undefined => loaded?.course.title,
+    notePlaying: (): void => {
+      recorded ??= { time: media.currentTime, ended: false };
+    },
+    /** Saved although the element is still seeking: the next play starts from what is saved. */
+    seek: (seconds: number): void => {
+      if (!holds(store.list.current) || !hasDuration(media)) return;
+      recorded ??= { time: media.currentTime, ended: false };
+      media.currentTime = Math.max(0, Math.min(seconds || 0, media.duration));
+      record();
+    },
+    /** Of the current episode, which the element may not hold yet. */
+    progress: (): { time: number; duration: number } => {
+      const saved = store.savedPosition();
+      const isLoaded = holds(store.list.current);
+      const savedTime = saved && !saved.ended ? saved.time : 0;
+      return {
+        time: isLoaded && pendingStart === undefined ? media.currentTime || 0 : savedTime,
+        duration: isLoaded && hasDuration(media) ? media.duration : (saved?.duration ?? 0),
+      };
+    },
+  };
+};

@@ -1,0 +1,67 @@
+// One learner's bedtime records while the player lives: read once, changed here, and written after every change.
+
+import type { SourcePosition } from '../../core/learning/resume_positions';
+import { readPosition, sourcePositionKey } from '../../core/learning/resume_positions';
+import { parseJson } from '../../core/outside';
+import { anyRecord } from '../../core/readers';
+import { readStored, tryStore } from '../../core/storage/storage';
+import type { Track } from './lease';
+import { bedtimeData, bedtimeKey, bedtimeResume, bedtimeResumeKey, type BedtimeList, type SleepTimer } from './records';
+
+export interface BedtimeOwner {
+  storage: Storage;
+  account: string;
+  learner?: string;
+}
+
+/** `onFull` hears what could not be written. The records in memory go on either way. */
+export const openBedtimeStore = (
+  { storage, account, learner = '' }: BedtimeOwner,
+  onFull: (message: string) => void,
+) => {
+  const listKey = bedtimeKey(account, learner);
+  const resumeKey = bedtimeResumeKey(account, learner);
+  const list = bedtimeData(readStored(storage, listKey, anyRecord));
+  const resumed = bedtimeResume(parseJson(storage.getItem(resumeKey)), list.current);
+  const timer: SleepTimer = { deadline: resumed?.deadline ?? 0, stopAtEnd: resumed?.stopAtEnd ?? false };
+  let lastPosition = resumed?.position;
+
+  const write = (key: string, record: object, what: string) => {
+    if (!tryStore(storage, key, JSON.stringify(record))) onFull(`手机空间不足，${what}暂未保存。`);
+  };
+
+  const savedPosition = () => (lastPosition?.courseId === list.current ? lastPosition : undefined);
+
+  /** Without an episode there is nothing to resume, and whoever never listens gets no record. */
+  const writeResume = () => {
+    if (!list.current) return;
+    const { current } = list;
+    const updatedAt = new Date().toISOString();
+    write(resumeKey, { version: 1, current, position: savedPosition() ?? null, ...timer, updatedAt }, '收听状态');
+  };
+
+  const positionKey = ({ course, accountKey }: Track) => sourcePositionKey(course, accountKey, learner);
+
+  return {
+    list: list as Readonly<BedtimeList>,
+    timer,
+    wasListening: resumed !== undefined,
+    savedPosition,
+    writeResume,
+    change: (changes: Partial<BedtimeList>): void => {
+      Object.assign(list, changes, { updatedAt: new Date().toISOString() });
+      writeResume();
+      write(listKey, list, '听单');
+    },
+    readPosition: (track: Track) => readPosition(storage, positionKey(track)),
+    writePosition: (track: Track, position: SourcePosition): void => {
+      const { id: courseId, sourceSystem, sourceId } = track.course;
+      const { time, duration, ended } = position;
+      lastPosition = { courseId, sourceSystem, sourceId, accountKey: track.accountKey, time, duration, ended };
+      writeResume();
+      write(positionKey(track), position, '播放位置');
+    },
+  };
+};
+
+export type BedtimeStore = ReturnType<typeof openBedtimeStore>;

@@ -1,0 +1,112 @@
+// The learner's list of courses to play one after another: its edits, and the choice of what comes next.
+
+import { courseById } from '../../core/learning/courses';
+import { showToast } from '../../core/shell/messages';
+import { state } from '../../core/state';
+import { trySaveLocal } from '../../core/storage/persistence';
+import { preferenceChoices } from '../../core/storage/preferences';
+import { STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
+import { schedulePlaylistSync } from './server_sync';
+
+type Queue = readonly string[];
+
+/** On a full device the edit still counts, and still goes to the server. */
+export const savePlaylist = (): void => {
+  if (trySaveLocal()) return;
+  schedulePlaylistSync();
+  showToast(STORAGE_FULL_MESSAGE);
+};
+
+export const isQueued = (courseId: string): boolean => state.playlistQueue.includes(courseId);
+
+const trackedCourse = (): string | undefined => {
+  const isPlaying = (state.view === 'learn' || state.view === 'watch') && isQueued(state.currentId);
+  return isPlaying ? state.currentId : state.playlistQueue[state.playlistIndex];
+};
+
+/** Installs a new content or order. The index stays on the course that it tracks, or goes to `preferredId`. */
+export const commitPlaylistOrder = (nextQueue: Queue, preferredId = ''): void => {
+  const position = nextQueue.indexOf(preferredId || (trackedCourse() ?? ''));
+  state.playlistQueue = [...nextQueue];
+  state.playlistIndex = position >= 0 ? position : Math.min(state.playlistIndex, nextQueue.length - 1);
+  savePlaylist();
+};
+
+/** An added course goes to the front. */
+export const addToPlaylist = (courseId: string): void => {
+  if (!courseId || isQueued(courseId)) return;
+  const isTracked = courseId === state.currentId || state.playlistIndex < 0;
+  commitPlaylistOrder([courseId, ...state.playlistQueue], isTracked ? courseId : '');
+};
+
+export const removeFromPlaylist = (courseId: string): void => {
+  if (!isQueued(courseId)) return;
+  const rest = state.playlistQueue.filter((id) => id !== courseId);
+  commitPlaylistOrder(rest, rest.includes(state.currentId) ? state.currentId : '');
+};
+
+/** The id changes places with the one `delta` further on. Yields the very same list when there is none. */
+export const swapNeighbours = (queue: Queue, courseId: string, delta: number): Queue => {
+  const position = queue.indexOf(courseId);
+  const neighbour = position < 0 ? undefined : queue[position + delta];
+  if (neighbour === undefined) return queue;
+  return Object.assign([...queue], { [position]: neighbour, [position + delta]: courseId });
+};
+
+/** The selection as one block before `beforeId`, or at the end. Yields the very same list when nothing moves. */
+export const movePlaylistSelection = (queue: Queue, selected: ReadonlySet<string>, beforeId = ''): Queue => {
+  const rest = queue.filter((id) => !selected.has(id));
+  const place = beforeId ? rest.indexOf(beforeId) : rest.length;
+  if (place < 0) return queue;
+  const moved = [...rest.slice(0, place), ...queue.filter((id) => selected.has(id)), ...rest.slice(place)];
+  return moved.every((id, position) => id === queue[position]) ? queue : moved;
+};
+
+export const cyclePlaylistMode = (): void => {
+  const modes = preferenceChoices.playlistMode;
+  state.playlistMode = modes[(modes.indexOf(state.playlistMode) + 1) % modes.length]!;
+  state.playlistIndex = state.playlistQueue.indexOf(state.currentId);
+  savePlaylist();
+};
+
+interface NextOptions {
+  /** Courses that have failed to play. */
+  excludeIds?: Queue;
+  currentId?: string;
+  hasCourse?: (courseId: string) => unknown;
+  /** The learner asks for the next one, so a repeated episode is left. */
+  manual?: boolean;
+}
+
+export const nextPlaylistCourse = (options: NextOptions = {}): string | null => {
+  const { excludeIds = [], currentId = state.currentId, hasCourse = courseById, manual = false } = options;
+  const { playlistQueue: queue, playlistMode: mode } = state;
+  if (queue.length === 0) return null;
+  const isPlayable = (id: string) => Boolean(hasCourse(id)) && !excludeIds.includes(id);
+  const position = queue.indexOf(currentId);
+
+  if (mode === 'repeat-one' && !manual && position >= 0 && isPlayable(currentId)) return currentId;
+  if (mode === 'shuffle') {
+    const pool = queue.filter((id) => id !== currentId && isPlayable(id));
+    return pool[Math.floor(Math.random() * pool.length)] ?? (isPlayable(currentId) ? currentId : null);
+  }
+  const ahead = queue.slice(position + 1);
+  return ahead.find(isPlayable) ?? (mode === 'loop' ? queue.find(isPlayable) : null) ?? null;
+};
+
+/** Only what the current interface's catalogue holds can be played there. */
+export const nextV3PlaylistCourse = (currentId: string, manual = false): string | null => {
+  const playable = new Set(state.v3Catalog?.map(({ id }) => id));
+  return nextPlaylistCourse({ currentId, manual, hasCourse: (id) => playable.has(id) });
+};
+
+/** Asks the learn page to begin a queued course at its start. False when the course is not queued. */
+export const preparePlaylistCourse = (courseId: string, { autoplay = true } = {}): boolean => {
+  if (!isQueued(courseId)) return false;
+  state.playlistIndex = state.playlistQueue.indexOf(courseId);
+  state.resumeOnNextLearn = autoplay;
+  state.startAtOnNextLearn = 0;
+  state.startCueOnNextLearn = 0;
+  savePlaylist();
+  return true;
+};

@@ -1,0 +1,38 @@
+// Starting a course of the play queue, by a tap or because the one before it has ended.
+
+import { enterCourseWithAccount } from '../../accounts/course_entry';
+import { go } from '../../core/routing/router';
+import { accountStateKey } from '../../core/session/learner_scope';
+import { state } from '../../core/state';
+import { closeRetainedPlayer, retainedCourseId, retainedPlayerShows } from '../retained_player';
+import { isQueued, nextV3PlaylistCourse, preparePlaylistCourse, savePlaylist } from './play_queue';
+import { v3PlaylistUi } from './queue_view';
+
+/** On the watch view, from its beginning. */
+export const playV3QueueCourse = async (courseId: string, { repeatCurrent = false } = {}): Promise<void> => {
+  if (!isQueued(courseId) && !(repeatCurrent && courseId === state.currentId)) return;
+  const beforeNavigate = () => {
+    v3PlaylistUi.edit = undefined;
+    state.v3WordReturn = undefined;
+    state.v3TranscriptPlayback = undefined;
+    state.v3PlanPlayback = undefined;
+    state.v3PlaybackStart = { id: courseId, owner: accountStateKey() };
+    state.playlistIndex = state.playlistQueue.indexOf(courseId);
+    savePlaylist();
+    // A player that is kept would go on where it is.
+    if (retainedCourseId() === courseId) void closeRetainedPlayer();
+  };
+  await enterCourseWithAccount('watch', courseId, { beforeNavigate, playerHolds: retainedPlayerShows });
+};
+
+/** A film that ends in the small player over another page must not take the learner away from that page. */
+export const continueAfterEpisode = (courseId: string): void => {
+  if (retainedCourseId() !== courseId || state.view !== 'watch' || state.currentId !== courseId) return;
+  if (state.playlistMode === 'repeat-one') return void playV3QueueCourse(courseId, { repeatCurrent: true });
+  const next = isQueued(courseId) && nextV3PlaylistCourse(courseId);
+  if (next) void playV3QueueCourse(next);
+};
+
+export const playOnLearnPage = (courseId: string | null | undefined): void => {
+  if (courseId && preparePlaylistCourse(courseId)) go('learn', courseId);
+};

@@ -1,0 +1,78 @@
+// Bringing every visible piece of the play queue up to date without a redraw, which would stop a film.
+
+import { syncPlaylistCoverButtons } from '../../catalogue/cards/queue_buttons';
+import { findAll, focusQuietly, jumpTo } from '../../core/elements';
+import { elementFrom, insertMarkup, type Markup } from '../../core/markup';
+import { isOneOf } from '../../core/outside';
+import { showToast } from '../../core/shell/messages';
+import { state } from '../../core/state';
+import { trySaveLocal } from '../../core/storage/persistence';
+import { renderPlaylistPanel, renderProfilePlaylist } from './legacy_panels';
+import { commitPlaylistOrder } from './play_queue';
+import { playlistSurfaces, v3PlaylistMarkup, type PlaylistSurface } from './queue_view';
+import { syncPlaylistState } from './server_sync';
+
+export const ROW_LISTS = '.pl-list, .profile-playlist-items, .v3-playlist-items';
+
+const CONTROLS = '[data-v3-playlist-select], [data-v3-playlist-action], [data-action]';
+
+/** The surface of the queue view that holds the element. */
+export const surfaceAround = (element: Element): PlaylistSurface | undefined => {
+  const surface = element.closest<HTMLElement>('[data-v3-playlist]')?.dataset.v3Playlist;
+  return isOneOf(playlistSurfaces, surface) ? surface : undefined;
+};
+
+const purposeOf = ({ tagName, dataset }: HTMLElement): string =>
+  JSON.stringify([tagName, dataset.courseId, dataset.action, dataset.v3PlaylistAction]);
+
+/** The new panel has the old one's scroll position, and the focus on the same control of the same row. */
+const replacePanel = (shown: HTMLElement, markup: Markup): void => {
+  const panel = elementFrom(markup);
+  const focused = shown.querySelector<HTMLElement>(':focus');
+  const listTop = shown.querySelector(ROW_LISTS)?.scrollTop ?? 0;
+  const pageTop = window.scrollY;
+  shown.replaceWith(panel);
+  const list = panel.querySelector(ROW_LISTS);
+  if (list) list.scrollTop = listTop;
+  if (window.scrollY !== pageTop) jumpTo(pageTop);
+  if (!focused) return;
+  const purpose = purposeOf(focused);
+  const twin = findAll(panel, CONTROLS).find(
+    (control) => purposeOf(control) === purpose && !control.matches(':disabled'),
+  );
+  focusQuietly(twin ?? panel.querySelector<HTMLElement>('header > button, summary'));
+};
+
+const refreshLearnPanel = (): void => {
+  const shown = document.querySelector<HTMLElement>('.playlist-panel');
+  const sentenceArea = document.querySelector('.sentence-area');
+  if (state.playlistQueue.length === 0) shown?.remove();
+  else if (shown) replacePanel(shown, renderPlaylistPanel());
+  else if (sentenceArea) insertMarkup(sentenceArea, 'beforebegin', renderPlaylistPanel());
+};
+
+export const refreshPlaylistUi = (): void => {
+  syncPlaylistCoverButtons(document, state.playlistQueue);
+  for (const view of findAll(document, '[data-v3-playlist]')) {
+    replacePanel(view, v3PlaylistMarkup(surfaceAround(view)!, view.dataset.playingId));
+  }
+  for (const section of findAll(document, '.profile-playlist')) replacePanel(section, renderProfilePlaylist());
+  if (state.view === 'learn') refreshLearnPanel();
+};
+
+/** A pull that fails is not shown: the device goes on with its own queue. */
+export const pullPlaylist = async (onChange: () => void): Promise<void> => {
+  if (!(await syncPlaylistState().catch(() => false))) return;
+  trySaveLocal();
+  refreshPlaylistUi();
+  onChange();
+};
+
+/** Does nothing for the very list that the state holds, which is how a move says that nothing has moved. */
+export const reorderPlaylist = (order: readonly string[], message: string): void => {
+  if (order === state.playlistQueue) return;
+  // First, so that the warning of a full device takes its place.
+  showToast(message);
+  commitPlaylistOrder(order);
+  refreshPlaylistUi();
+};

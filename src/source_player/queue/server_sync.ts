@@ -1,0 +1,126 @@
+// The play queue on the server: one pull after signing in, and from then on a push whenever a save has changed it.
+
+import { createTurns } from '../../core/late_answers';
+import { after, createSlot } from '../../core/lifetime';
+import { asNumber, asRecord, asTexts, isOneOf } from '../../core/outside';
+import { apiJson, requireJson, timedApiJson, type JsonApi } from '../../core/session/transport';
+import { state } from '../../core/state';
+import { preferenceChoices, type Preference } from '../../core/storage/preferences';
+
+const ADDRESS = '/api/learning/playlist';
+/** A burst of edits makes one push. */
+const PUSH_DELAY = 250;
+
+export type PlaylistMode = Preference<'playlistMode'>;
+
+interface PlaylistPayload {
+  queue: string[];
+  index: number;
+  mode: PlaylistMode;
+  panelOpen: boolean;
+  profileOpen: boolean;
+}
+
+const turns = createTurns();
+const pushTimer = createSlot();
+/** No push goes out before the pull has settled, or a new device would empty the learner's list. */
+let serverReady = false;
+let pushInFlight = false;
+let storedSignature = '';
+
+const readPayload = (value: unknown): PlaylistPayload => {
+  const { queue, index, mode, panelOpen, profileOpen } = asRecord(value);
+  return {
+    queue: [...new Set(asTexts(queue))].filter(Boolean),
+    index: asNumber(index, -1),
+    mode: isOneOf(preferenceChoices.playlistMode, mode) ? mode : 'sequential',
+    panelOpen: panelOpen !== false,
+    profileOpen: profileOpen !== false,
+  };
+};
+
+const playlistPayload = (): PlaylistPayload => ({
+  queue: [...state.playlistQueue],
+  index: state.playlistIndex,
+  mode: state.playlistMode,
+  panelOpen: state.playlistPanelOpen,
+  profileOpen: state.profilePlaylistOpen,
+});
+
+const applyPlaylistPayload = ({ queue, index, mode, panelOpen, profileOpen }: PlaylistPayload): void => {
+  state.playlistQueue = queue;
+  state.playlistIndex = index;
+  state.playlistMode = mode;
+  state.playlistPanelOpen = panelOpen;
+  state.profilePlaylistOpen = profileOpen;
+};
+
+const playlistSignature = (payload = playlistPayload()): string => JSON.stringify(payload);
+
+const hasUnsentChange = (): boolean => serverReady && state.authed && playlistSignature() !== storedSignature;
+
+/** Yields what the server has stored. */
+const send = async (payload: PlaylistPayload, api: JsonApi = apiJson): Promise<PlaylistPayload> =>
+  readPayload(requireJson(await api(ADDRESS, payload)).playlist ?? payload);
+
+const push = async (): Promise<void> => {
+  if (!hasUnsentChange()) return;
+  const stillCounts = turns.join();
+  const payload = playlistPayload();
+  pushInFlight = true;
+  // A push that failed waits for the next save.
+  const stored = await send(payload).catch(() => undefined);
+  if (!stillCounts()) return;
+  pushInFlight = false;
+  if (stored) storedSignature = playlistSignature(stored);
+  if (playlistSignature() !== playlistSignature(payload)) schedulePlaylistSync();
+};
+
+/** Every save on the device calls it, mostly for reasons that have nothing to do with the queue. */
+export const schedulePlaylistSync = (): void =>
+  pushTimer.hold(!pushInFlight && hasUnsentChange() ? after(PUSH_DELAY, () => void push()) : undefined);
+
+export const resetPlaylistServerSync = (): void => {
+  turns.cancel();
+  pushTimer.clear();
+  serverReady = false;
+  pushInFlight = false;
+  storedSignature = '';
+};
+
+/** The server's list wins whole, unless the list itself was edited meanwhile. So does a mode or fold changed meanwhile. */
+const settle = (before: PlaylistPayload, now: PlaylistPayload, stored: PlaylistPayload): PlaylistPayload => {
+  if (JSON.stringify(now.queue) !== JSON.stringify(before.queue)) return now;
+  const latest = <Field extends keyof PlaylistPayload>(field: Field) =>
+    (now[field] === before[field] ? stored : now)[field];
+  return { ...stored, mode: latest('mode'), panelOpen: latest('panelOpen'), profileOpen: latest('profileOpen') };
+};
+
+/** Says whether the queue in the state has changed; the caller saves. After a failure, edits stay on the device. */
+export const syncPlaylistState = async (): Promise<boolean> => {
+  if (!state.authed) return false;
+  resetPlaylistServerSync();
+  const sameTurn = turns.join();
+  const stillCounts = () => state.authed && sameTurn();
+  const before = playlistPayload();
+
+  let stored = readPayload(requireJson(await apiJson(ADDRESS)).playlist);
+  if (stillCounts() && stored.queue.length === 0 && before.queue.length > 0) stored = await send(playlistPayload());
+  if (!stillCounts()) return false;
+
+  const now = playlistPayload();
+  applyPlaylistPayload(settle(before, now, stored));
+  storedSignature = playlistSignature(stored);
+  serverReady = true;
+  schedulePlaylistSync();
+  return playlistSignature() !== playlistSignature(now);
+};
+
+/** For a page that is about to be left. Fails when the server does not take the queue. */
+export const flushPlaylistSync = async (): Promise<void> => {
+  if (!hasUnsentChange()) return;
+  const stillCounts = turns.join();
+  pushTimer.clear();
+  const stored = await send(playlistPayload(), timedApiJson);
+  if (stillCounts()) storedSignature = playlistSignature(stored);
+};
