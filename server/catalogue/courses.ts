@@ -19,6 +19,9 @@ const posterOf = (episode: Episode) => {
 /** Bands run from 0, slow English, to 4. */
 const bandOf = ({ level = 0 }: Episode) => Math.min(level, 4);
 
+/** An episode's opening also serves the band below its own, as a first step up. */
+const practiceBandsOf = (episode: Episode) => [...new Set([Math.max((episode.level ?? 0) - 1, 0), bandOf(episode)])];
+
 const openingClip = (episode: Episode) => {
   const opening = episode.sentences.slice(0, sentencesPerClip);
   return {
@@ -40,12 +43,12 @@ const reviewOf = (episode: Episode, reviewedAt: string) => ({
   playbackVerified: true,
   ageReview: 'approved',
   minAge: episode.source === 'kids' ? 4 : 7,
-  maxAge: 99,
+  maxAge: episode.marks.includes('for-children') ? 12 : 120,
   rights: 'approved',
   rightsEvidence: 'own-sample-material',
   contentVersion: episode.version,
   readyTasks: ['watch', 'listen', 'read', 'speak', 'write', 'reason'],
-  practiceBands: [bandOf(episode)],
+  practiceBands: practiceBandsOf(episode),
   topics: episode.tags,
   adultAccompanimentRequired: false,
   practiceClips: [openingClip(episode)],

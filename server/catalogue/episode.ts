@@ -12,6 +12,7 @@ export const episodeMarks = [
   'burned-in',
   'bilingual-only',
   'handout',
+  'for-children',
   'quiz',
   'unlisted',
   'solo-readings',

@@ -41,7 +41,7 @@ const requirePrograms = () => {
 
 const stillCover = (drawing: string) => drawing.replace(/ data-move="\w+"|\n\s*/g, '');
 
-const versionOf = (content: unknown) => createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 12);
+const versionOf = (content: unknown) => createHash('sha256').update(JSON.stringify(content)).digest('hex');
 
 const filesOf = (episode: Episode): string[] => [
   coverFile(episode),
@@ -57,7 +57,8 @@ const wording = (lines: readonly Pick<Sentence, 'id' | 'en' | 'zh'>[]) =>
 const reuseEpisode = ({ facts, lines }: Manuscript, made: Episode[], outputFolder: string): Episode | undefined => {
   const earlier = made.find(({ id }) => id === facts.id);
   if (!earlier || wording(earlier.sentences) !== wording(lines)) return undefined;
-  const episode = { ...facts, sentences: earlier.sentences, duration: earlier.duration, version: earlier.version };
+  const { sentences, duration } = earlier;
+  const episode = { ...facts, sentences, duration, version: versionOf(sentences) };
   const files = filesOf(episode);
   if (!files.every((file) => existsSync(join(sampleFolder, file)))) return undefined;
   for (const file of files) cpSync(join(sampleFolder, file), join(outputFolder, file));
