@@ -20,6 +20,7 @@ import { showLoading, showStartupError } from './startup_views';
 import type { Surfaces } from './surfaces';
 import { viewMarkup } from './views';
 import { mountWatchScreen } from './watch_screen';
+import { planScreenStays } from './wiring/plans';
 
 const widgets = createSlot();
 const shortLivedWidgets = createSlot();
@@ -37,7 +38,7 @@ const drawView = (surfaces: Surfaces): void => {
 const drawScreen = (surfaces: Surfaces): void => {
   ensureBedtime();
   const flow = flowKind();
-  if (flowIsMounted(flow)) return;
+  if (flowIsMounted(flow) || planScreenStays()) return;
 
   cancelPlaylistDrag();
   endFlow();

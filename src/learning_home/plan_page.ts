@@ -1,4 +1,4 @@
-// "我的计划" for a learner without a start assessment: the plan made from a listening placement, or the way to one.
+// "我的计划": the action plan, and for a learner without a start assessment what a listening placement has planned.
 
 import { v3CourseCard } from '../catalogue/cards/course_card';
 import { joinMeta } from '../core/labels';
@@ -6,6 +6,8 @@ import { catalogCourse } from '../core/learning/courses';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { browserLearnerId } from '../core/session/learner_scope';
 import { v3Frame } from '../core/shell/frame';
+import type { AppState } from '../core/state';
+import { actionPlanView } from '../plans/journey_page';
 import type { PersonalCourseAssignment, PersonalLearningPlan, PlacementResult, StoredPlan } from './model/stored_plan';
 
 const DATE_LENGTH = 10;
@@ -71,7 +73,9 @@ const placedPlan = (result: PlacementResult, plan: PersonalLearningPlan | null):
   ];
 };
 
-export const v3Plan = ({ placementResult, personalPlan }: StoredPlan): Markup =>
-  v3Frame('我的计划', placementResult ? placedPlan(placementResult, personalPlan) : startCard(), 'learning', {
-    backRoute: 'home',
-  });
+export const v3Plan = ({ v3Profile }: AppState, { placementResult, personalPlan }: StoredPlan): Markup => {
+  const journey = actionPlanView(v3Profile?.latestResult, v3Profile?.profile);
+  if (v3Profile?.latestResult) return v3Frame('学习计划', journey, 'learning', { backRoute: 'home' });
+  const cards = placementResult ? placedPlan(placementResult, personalPlan) : startCard();
+  return v3Frame('我的计划', [journey, cards], 'learning', { backRoute: 'home' });
+};

@@ -15,7 +15,12 @@ const assessed = (listening: unknown, reading: unknown, change = {}) =>
   readLearnerProfileReply({
     scope: 'owner',
     profile: null,
-    latestCompletedAssessment: { id: 'a', completedAt: '2026-03-01T08:00Z', result: { listening, reading }, ...change },
+    latestCompletedAssessment: {
+      id: 'a',
+      completedAt: '2026-03-01T08:00Z',
+      result: { domains: { listening, reading } },
+      ...change,
+    },
   });
 
 test.for([

@@ -1,7 +1,12 @@
 // The crown that a learner's latest assessment has earned, and its drawing. It rewards practice and certifies nothing.
 
+import {
+  assessmentDomains,
+  hasValidAnswers,
+  isBand,
+  type AssessmentDomainResult,
+} from '../../core/learning/assessment_result';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { asRecord, type JsonRecord } from '../../core/outside';
 import type { LearnerProfileReply } from './learner_profile';
 
 export interface CrownAward {
@@ -96,15 +101,9 @@ const crowns: readonly Crown[] = [
   },
 ];
 
-const isIntegerWithin = (value: unknown, least: number, most: number): value is number =>
-  typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most;
-
-const isMeasured = ({ valid, correct }: JsonRecord): boolean =>
-  isIntegerWithin(valid, 1, Infinity) && isIntegerWithin(correct, 0, valid);
-
 /** A band counts only when repeated tasks have borne it out. */
-const corroboratedBand = (domain: JsonRecord): number =>
-  isMeasured(domain) && domain.evidenceStatus === 'repeated-task-evidence' && isIntegerWithin(domain.practiceBand, 0, 4)
+const corroboratedBand = (domain: AssessmentDomainResult | undefined): number =>
+  hasValidAnswers(domain) && domain.evidenceStatus === 'repeated-task-evidence' && isBand(domain.practiceBand)
     ? domain.practiceBand
     : 0;
 
@@ -112,8 +111,8 @@ const corroboratedBand = (domain: JsonRecord): number =>
 export const assessmentCrown = (reply: LearnerProfileReply | undefined, learnerId: string): CrownAward | null => {
   const assessment = reply?.scope === (learnerId || 'owner') && reply.latestCompletedAssessment;
   if (!assessment || !assessment.id || Number.isNaN(Date.parse(assessment.completedAt))) return null;
-  const domains = [assessment.result.listening, assessment.result.reading].map(asRecord);
-  if (!domains.some(isMeasured)) return null;
+  const domains = assessmentDomains.map((name) => assessment.result.domains[name]);
+  if (!domains.some((domain) => hasValidAnswers(domain))) return null;
 
   const band = Math.min(...domains.map(corroboratedBand));
   const { title } = crowns[band]!;

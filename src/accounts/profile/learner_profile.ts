@@ -1,6 +1,12 @@
 // Who is learning: the profile record, and the server's answer to every read and save of it.
 
-import { asList, asNumber, asRecord, asText, isRecord, type JsonRecord } from '../../core/outside';
+import {
+  readAssessmentResult,
+  readCompletedAssessment,
+  type AssessmentResult,
+  type CompletedAssessment,
+} from '../../core/learning/assessment_result';
+import { asList, asNumber, asText, isRecord, type JsonRecord } from '../../core/outside';
 import { brokenReply } from '../../core/session/transport';
 
 export interface LearnerProfile {
@@ -25,21 +31,15 @@ export interface Learner {
   kind: string;
 }
 
-interface CompletedAssessment {
-  id: string;
-  /** ISO text. */
-  completedAt: string;
-  result: JsonRecord;
-}
-
 export interface LearnerProfileReply {
   /** "owner", or the id of the learner whose space this is. */
   scope: string;
   profile: LearnerProfile | null;
   complete: boolean;
-  latestResult: JsonRecord | null;
+  latestResult: AssessmentResult | null;
   latestCompletedAssessment: CompletedAssessment | null;
-  pendingAttempt: JsonRecord | null;
+  /** The id of the start assessment that is under way. */
+  pendingAttempt: string | null;
   learners: Learner[];
 }
 
@@ -54,12 +54,6 @@ const readProfile = (profile: JsonRecord): LearnerProfile => ({
   revision: asNumber(profile.revision),
 });
 
-const readCompletedAssessment = ({ id, completedAt, result }: JsonRecord): CompletedAssessment => ({
-  id: asText(id),
-  completedAt: asText(completedAt),
-  result: asRecord(result),
-});
-
 export const readLearners = (learners: unknown): Learner[] =>
   asList(learners)
     .filter(isRecord)
@@ -72,11 +66,9 @@ export const readLearnerProfileReply = (reply: JsonRecord): LearnerProfileReply 
     scope: asText(reply.scope),
     profile: isRecord(reply.profile) ? readProfile(reply.profile) : null,
     complete: reply.complete === true,
-    latestResult: isRecord(reply.latestResult) ? reply.latestResult : null,
-    latestCompletedAssessment: isRecord(reply.latestCompletedAssessment)
-      ? readCompletedAssessment(reply.latestCompletedAssessment)
-      : null,
-    pendingAttempt: isRecord(reply.pendingAttempt) ? reply.pendingAttempt : null,
+    latestResult: isRecord(reply.latestResult) ? readAssessmentResult(reply.latestResult) : null,
+    latestCompletedAssessment: readCompletedAssessment(reply.latestCompletedAssessment) ?? null,
+    pendingAttempt: asText(reply.pendingAttempt) || null,
     learners: readLearners(reply.learners),
   };
 };

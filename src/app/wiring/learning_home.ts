@@ -20,6 +20,7 @@ import {
 } from '../../learning_home/playback_history_page';
 import { homeReviewRule } from '../../learning_home/today/daily_card';
 import { v3Home } from '../../learning_home/today/today_page';
+import { todayPlan } from '../../plans/current_plan';
 import { laterView } from '../later_view';
 import type { Mount, Wiring } from './wiring';
 
@@ -39,11 +40,9 @@ const mountHomePage: Mount = ({ routeSurface }) => {
 
 export const learningHomeWiring = {
   views: {
-    home: () => (v3Enabled() ? v3Home(state, learningUpgradeOptions()) : laterView({ name: '今天', tab: 'home' })),
-    'my-plan': () =>
-      v3Enabled() && !state.v3Profile?.latestResult
-        ? v3Plan(storedPlan())
-        : laterView({ name: '学习计划', tab: 'learning' }),
+    home: () =>
+      v3Enabled() ? v3Home(state, learningUpgradeOptions(), todayPlan()) : laterView({ name: '今天', tab: 'home' }),
+    'my-plan': () => (v3Enabled() ? v3Plan(state, storedPlan()) : laterView({ name: '学习计划', tab: 'learning' })),
     'course-records': () =>
       isPlaybackHistoryPage() ? renderPlaybackHistory() : laterView({ name: '课程进度', tab: 'learning' }),
   },

@@ -1,5 +1,38 @@
 // What the main page needs for the plans.
 
-import type { Wiring } from './wiring';
+import { go } from '../../core/routing/router';
+import { state } from '../../core/state';
+import { currentActionPlanScope, openPlanCourse, planOwner } from '../../plans/current_plan';
+import { mountActionPlan } from '../../plans/plan_screen';
+import type { Mount, Wiring } from './wiring';
 
-export const plansWiring = {} satisfies Wiring;
+let mounted: { root: HTMLElement; scope: string } | undefined;
+
+const mountPlanScreen: Mount = ({ routeSurface }) => {
+  const root = routeSurface.querySelector<HTMLElement>('[data-action-plan]');
+  if (!root) return undefined;
+  const { v3Profile, v3Catalog } = state;
+  const dispose = mountActionPlan(root, {
+    ...planOwner(),
+    profile: v3Profile?.profile,
+    result: v3Profile?.latestResult,
+    completedAssessment: v3Profile?.latestCompletedAssessment,
+    courses: v3Catalog,
+    onOpenCourse: openPlanCourse,
+    onRoute: go,
+  });
+  mounted = { root, scope: currentActionPlanScope() };
+  return () => {
+    mounted = undefined;
+    dispose();
+  };
+};
+
+/** Timers and synchronisations ask for many redraws, and none of them may interrupt the typing of a note. */
+export const planScreenStays = (): boolean => {
+  const { view, authed, catalogLoaded, startupError, v3Profile } = state;
+  const isShown = view === 'my-plan' && authed && catalogLoaded && !startupError && v3Profile?.complete;
+  return Boolean(isShown && mounted?.root.isConnected && mounted.scope === currentActionPlanScope());
+};
+
+export const plansWiring = { widgets: { 'my-plan': mountPlanScreen } } satisfies Wiring;

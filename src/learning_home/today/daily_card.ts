@@ -9,15 +9,8 @@ import { go } from '../../core/routing/router';
 import type { View } from '../../core/routing/routes';
 import { chevron } from '../../core/shell/icons';
 import { state, type AppState } from '../../core/state';
+import type { TodayPlanSummary } from '../../plans/current_plan';
 import type { LearningHomeModel } from '../model/home_model';
-
-/** How far the action plan has come, in tasks. */
-export interface TodayPlanSummary {
-  completed: number;
-  total: number;
-  /** Of the next open task, while the catalogue holds it. */
-  course?: Course;
-}
 
 export type TodayModel = LearningHomeModel & { actionPlan?: TodayPlanSummary };
 

@@ -7,10 +7,10 @@ import { sourcePositionKey } from '../../core/learning/resume_positions';
 import { elementFrom } from '../../core/markup';
 import { startAppState, state, type AppState } from '../../core/state';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../../core/storage/storage_keys';
+import type { TodayPlanSummary } from '../../plans/current_plan';
 import { learningUpgradeOptions } from '../model/home_options';
 import { storedPlan } from '../model/stored_plan';
 import { v3Plan } from '../plan_page';
-import type { TodayPlanSummary } from './daily_card';
 import { v3Home } from './today_page';
 
 const identity = 'a'.repeat(64);
@@ -101,5 +101,5 @@ test.for([
   { courseIds: ['second', 'gone'], expected: ['second', '原计划内容暂不可用', '我的偏好'] },
 ])('the plan behind "我的计划" with the courses $courseIds', ({ courseIds, expected }) => {
   storePlan('2026-10-01T08:00:00Z', { courseAssignments: courseIds.map((courseId) => ({ courseId })) });
-  expect(textsOf(elementFrom(v3Plan(storedPlan())), 'main h2, main h3')).toEqual(expected);
+  expect(textsOf(elementFrom(v3Plan(state, storedPlan())), 'main h2, main h3')).toEqual(expected);
 });

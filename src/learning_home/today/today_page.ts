@@ -9,9 +9,10 @@ import { v3Frame } from '../../core/shell/frame';
 import { chevron } from '../../core/shell/icons';
 import type { AppState } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
+import type { TodayPlanSummary } from '../../plans/current_plan';
 import { learningUpgradeCreateModel, type LearningHomeModel } from '../model/home_model';
 import type { LearningHomeOptions } from '../model/home_options';
-import { dailyCard, homeLink, type TodayModel, type TodayPlanSummary } from './daily_card';
+import { dailyCard, homeLink, type TodayModel } from './daily_card';
 import { newestDocuments } from './newest_documents';
 
 const placementPrompt = (): Markup => html`

@@ -1,0 +1,103 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest';
+import { storedKeys } from '../core/storage/storage';
+import {
+  assignmentOf,
+  emptyActionPlan,
+  nextPlanTask,
+  planProgress,
+  recordWork,
+  removePlanCourse,
+  replaceRecommendedCourse,
+  seedRecommendedPlan,
+  selectPlanCourse,
+  workOn,
+  type ActionPlan,
+} from './action_plan';
+import { readActionPlan, writeActionPlan } from './plan_storage';
+import { clearedCourse, resultAt } from './test_plans';
+
+const KEY = 'bcnActionPlanV1:%5B%22u1%22%2C%22self%22%5D:attempt-42';
+const owner = { account: 'u1' };
+const completed = { id: '42', completedAt: '2026-01-01T00:00:00Z' };
+const courses = [...'abcdefghijklm'.split(''), '__proto__', 'constructor'].map((id) => clearedCourse(id));
+const basis = { courses: courses.slice(0, 4), result: resultAt(1), profile: { age: 30 } };
+
+const empty = emptyActionPlan(basis.result, completed);
+const seeded = seedRecommendedPlan(empty, basis);
+const read = () => readActionPlan(localStorage, owner, basis.result, completed);
+const planOf = (ids: string[]) => ids.reduce((plan, id) => selectPlanCourse(plan, id, courses), empty);
+
+beforeEach(() => localStorage.clear());
+
+test('a course that is taken out and put back keeps its work and its recommendation', () => {
+  const noted = recordWork(seeded, 'notes', 'watch-1', 'my note');
+  const without = removePlanCourse(noted, 'a');
+  expect(without).toMatchObject({ courseIds: ['b', 'c'], activeCourse: 'b' });
+  const again = selectPlanCourse(without, 'a', courses);
+  expect(workOn(again, 'a').notes).toEqual({ 'watch-1': 'my note' });
+  expect(assignmentOf(again, 'a')).toEqual(assignmentOf(seeded, 'a'));
+  expect(again.archived).toHaveLength(1);
+});
+
+test('a plan that the learner has emptied is not filled again', () => {
+  const emptied = seeded.courseIds.reduce((plan, id) => removePlanCourse(plan, id), seeded);
+  expect(seedRecommendedPlan(emptied, basis).courseIds).toEqual([]);
+});
+
+test('a replacement takes the same place one step lower, and no course comes back from the archive', () => {
+  const replaced = replaceRecommendedCourse(seeded, 'b', 'hard', basis);
+  expect(replaced).toMatchObject({ courseIds: ['a', 'd', 'c'], activeCourse: 'd', uiPage: 'tasks' });
+  expect(assignmentOf(replaced, 'd')?.target).toBe(0);
+  expect(() => replaceRecommendedCourse(replaced, 'd', 'easy', basis)).toThrow('暂时没有符合条件的替换节目');
+});
+
+test('the thirteenth course and the hundred and first archive entry are refused', () => {
+  expect(() => planOf('abcdefghijklm'.split(''))).toThrow('最多 12 期');
+  const full = { ...seeded, archived: Array(100).fill(removePlanCourse(seeded, 'a').archived[0]) };
+  expect(() => removePlanCourse(full, 'b')).toThrow('本轮保留的记录较多');
+  expect(() => replaceRecommendedCourse(full, 'b', 'easy', basis)).toThrow('本轮已保存较多学习记录');
+});
+
+test('every course is prepared before any is watched', () => {
+  let plan: ActionPlan = planOf(['a', 'b']);
+  const order: string[] = [];
+  for (let task = nextPlanTask(plan); task; task = nextPlanTask(plan)) {
+    order.push(`${task.courseId} ${task.taskId}`);
+    plan = recordWork({ ...plan, activeCourse: task.courseId }, 'done', task.taskId, true);
+  }
+  expect(order.slice(0, 5)).toEqual(['a prepare-1', 'a prepare-2', 'b prepare-1', 'b prepare-2', 'a watch-1']);
+  expect(planProgress(plan)).toMatchObject({ completed: 16, total: 16, nextStage: 'express' });
+});
+
+test('ids that name parts of every object are saved like any other', () => {
+  const plan = recordWork(planOf(['constructor', '__proto__']), 'notes', 'listen-1', 'kept');
+  writeActionPlan(localStorage, owner, plan);
+  expect(storedKeys(localStorage)).toEqual([KEY]);
+  expect(workOn(read(), '__proto__').notes).toEqual({ 'listen-1': 'kept' });
+  expect(assignmentOf(read(), 'constructor')).toBeUndefined();
+});
+
+test('of a damaged plan all that is sound is kept', () => {
+  const stored = {
+    ...empty,
+    courseIds: ['a', 'a', 7, 'x'.repeat(241), 'b'],
+    activeCourse: 'gone',
+    uiPage: 'tasks',
+    work: { a: { done: { 'watch-1': 'true', 'watch-2': true, other: true }, notes: { 'watch-1': 'n'.repeat(2000) } } },
+    recommendations: { assignments: { a: { reviewId: 'r', clipId: 'c', target: 5 }, b: { reviewId: 'r' } } },
+    archived: [null, { courseId: 'c', at: 'then', work: { opened: { 'watch-1': 'never' } } }],
+  };
+  localStorage.setItem(KEY, JSON.stringify(stored));
+  const plan = read();
+  expect(plan).toMatchObject({ courseIds: ['a', 'b'], activeCourse: '', uiPage: 'stage' });
+  expect(workOn(plan, 'a')).toEqual({ done: { 'watch-2': true }, notes: { 'watch-1': 'n'.repeat(1500) }, opened: {} });
+  expect(Object.values(plan.recommendations.assignments)).toMatchObject([{ target: 3, support: 'guided' }]);
+  expect(plan.archived.map(({ work }) => work.opened)).toEqual([{}]);
+});
+
+test('an unreadable plan is set aside before a new one takes its key', () => {
+  localStorage.setItem(KEY, '{"version":1,"courseIds":["a"');
+  writeActionPlan(localStorage, owner, read());
+  expect(storedKeys(localStorage).map((key) => localStorage.getItem(key))).toContain('{"version":1,"courseIds":["a"');
+});

@@ -1,0 +1,240 @@
+// The action plan: a learner's round of courses for one assessment result. Every change returns a new plan; one that
+// is refused throws an error whose message is for the learner.
+
+import type { Course } from '../catalogue/course';
+import { isOfferedAtSource } from '../catalogue/media_address';
+import { hasKey } from '../core/outside';
+import { hasExcludingIssue, type PlanProfile } from './plan_content';
+import {
+  effortOf,
+  recommendPlanCourses,
+  resolvePlanRecommendation,
+  resultPlanId,
+  type OptionalAssessment,
+  type PlanAssignment,
+  type PlanFeedback,
+  type RecommendationOptions,
+} from './recommendations';
+import { PLAN_REVIEW_VERSION } from './reviewed_clips';
+import { PLAN_STAGES, taskIdsOf, type StageId, type TaskId } from './stage_tasks';
+import { clampTarget, practiceStartingPoint, type OptionalResult } from './starting_point';
+
+export const ACTION_PLAN_VERSION = 1;
+export const COURSE_LIMIT = 12;
+export const NOTE_LENGTH = 1500;
+const ARCHIVE_LIMIT = 100;
+
+export const PLAN_PAGES = ['journey', 'stage', 'picker', 'tasks'] as const;
+export type PlanPage = (typeof PLAN_PAGES)[number];
+
+export interface PlanCourseWork {
+  done: Partial<Record<TaskId, boolean>>;
+  notes: Partial<Record<TaskId, string>>;
+  /** ISO times. */
+  opened: Partial<Record<TaskId, string>>;
+}
+
+/** A course that has left the plan, with all that the learner had done on it. */
+export interface PlanArchiveEntry {
+  courseId: string;
+  /** ISO time. */
+  at: string;
+  /** "removed", or the feedback for which it was exchanged. */
+  feedback: string;
+  work: PlanCourseWork;
+  assignment: PlanAssignment | null;
+}
+
+/** Course ids come from the server, so the records under them are never assigned to: "__proto__" is an id too. */
+export interface ActionPlan {
+  version: typeof ACTION_PLAN_VERSION;
+  resultId: string;
+  courseIds: string[];
+  /** One entry for each planned course. */
+  work: Readonly<Record<string, PlanCourseWork>>;
+  recommendations: { version: string; assignments: Readonly<Record<string, PlanAssignment>> };
+  /** Oldest first. */
+  archived: PlanArchiveEntry[];
+  activeCourse: string;
+  activeStage: StageId;
+  uiPage: PlanPage;
+  updatedAt: string | null;
+}
+
+export interface PlanTaskRef {
+  stage: StageId;
+  courseId: string;
+  taskId: TaskId;
+}
+
+/** What a plan is made from. The courses are those of `planCourses`. */
+export interface PlanBasis {
+  courses: readonly Course[];
+  result: OptionalResult;
+  profile: PlanProfile;
+}
+
+const emptyWork = (): PlanCourseWork => ({ done: {}, notes: {}, opened: {} });
+
+export const emptyActionPlan = (result: OptionalResult, completed?: OptionalAssessment): ActionPlan => ({
+  version: ACTION_PLAN_VERSION,
+  resultId: resultPlanId(result, completed),
+  courseIds: [],
+  work: {},
+  recommendations: { version: '', assignments: {} },
+  archived: [],
+  activeCourse: '',
+  activeStage: 'prepare',
+  uiPage: 'journey',
+  updatedAt: null,
+});
+
+/** The courses that a plan may hold. */
+export const planCourses = (courses: readonly Course[] = []): Course[] =>
+  courses.filter((course) => isOfferedAtSource(course) && !hasExcludingIssue(course));
+
+export const workOn = ({ work }: ActionPlan, courseId: string): PlanCourseWork =>
+  (hasKey(work, courseId) && work[courseId]) || emptyWork();
+
+export const assignmentOf = ({ recommendations: { assignments } }: ActionPlan, courseId: string) =>
+  hasKey(assignments, courseId) ? assignments[courseId] : undefined;
+
+/** Sets the mark, the note or the open time of one task of the active course. */
+export const recordWork = <Kind extends keyof PlanCourseWork>(
+  plan: ActionPlan,
+  kind: Kind,
+  taskId: TaskId,
+  value: PlanCourseWork[Kind][TaskId],
+): ActionPlan => {
+  const work = workOn(plan, plan.activeCourse);
+  const changed = { ...work, [kind]: { ...work[kind], [taskId]: value } };
+  return { ...plan, work: { ...plan.work, [plan.activeCourse]: changed } };
+};
+
+type PlannedCourse = Pick<PlanArchiveEntry, 'courseId' | 'work' | 'assignment'>;
+
+const plannedCourses = (plan: ActionPlan): PlannedCourse[] =>
+  plan.courseIds.map((courseId) => ({
+    courseId,
+    work: workOn(plan, courseId),
+    assignment: assignmentOf(plan, courseId) ?? null,
+  }));
+
+export const withCourses = (plan: ActionPlan, planned: PlannedCourse[]): ActionPlan => ({
+  ...plan,
+  courseIds: planned.map(({ courseId }) => courseId),
+  work: Object.fromEntries(planned.map(({ courseId, work }) => [courseId, work])),
+  recommendations: {
+    ...plan.recommendations,
+    assignments: Object.fromEntries(
+      planned.flatMap(({ courseId, assignment }) => (assignment ? [[courseId, assignment]] : [])),
+    ),
+  },
+});
+
+const assigned = (assignment: PlanAssignment): PlannedCourse => ({
+  courseId: assignment.courseId,
+  work: emptyWork(),
+  assignment,
+});
+
+const wasRemoved = ({ feedback }: PlanArchiveEntry): boolean => feedback === 'removed';
+
+/** A course that was taken out earlier comes back with its marks, notes and recommendation. */
+export const selectPlanCourse = (plan: ActionPlan, courseId: string, courses: readonly Course[]): ActionPlan => {
+  if (!courses.some(({ id }) => id === courseId)) throw new Error('本期内容已不可用，请重新选课。');
+  if (plan.courseIds.includes(courseId)) return { ...plan, activeCourse: courseId };
+  if (plan.courseIds.length >= COURSE_LIMIT) throw new Error('这一轮先选最多 12 期，完成后再开始下一轮。');
+  const earlier = plan.archived.filter((entry) => entry.courseId === courseId && wasRemoved(entry)).pop();
+  const added = earlier ?? { courseId, work: emptyWork(), assignment: null };
+  return { ...withCourses(plan, [...plannedCourses(plan), added]), activeCourse: courseId };
+};
+
+/** Puts the successors, if any, in the place of a planned course, and that course into the archive. */
+const retire = (
+  plan: ActionPlan,
+  courseId: string,
+  feedback: string,
+  now: number,
+  successors: PlannedCourse[] = [],
+) => {
+  const planned = plannedCourses(plan);
+  const retired = planned.splice(plan.courseIds.indexOf(courseId), 1, ...successors);
+  const entries = retired.map((course) => ({ ...course, feedback, at: new Date(now).toISOString() }));
+  return { ...withCourses(plan, planned), archived: [...plan.archived, ...entries] };
+};
+
+export const removePlanCourse = (plan: ActionPlan, courseId: string, now = Date.now()): ActionPlan => {
+  if (!plan.courseIds.includes(courseId)) return plan;
+  if (plan.archived.length >= ARCHIVE_LIMIT) throw new Error('本轮保留的记录较多，请先完成本轮学习。');
+  const rest = retire(plan, courseId, 'removed', now);
+  return {
+    ...rest,
+    activeCourse: plan.activeCourse === courseId ? (rest.courseIds[0] ?? '') : plan.activeCourse,
+    uiPage: plan.uiPage === 'tasks' ? 'stage' : plan.uiPage,
+  };
+};
+
+/** Once the learner has taken a course out, the plan is never filled again behind the learner's back. */
+export const seedRecommendedPlan = (
+  plan: ActionPlan,
+  basis: PlanBasis,
+  options?: RecommendationOptions,
+): ActionPlan => {
+  if (plan.courseIds.length > 0 || plan.archived.some(wasRemoved)) return plan;
+  const rows = recommendPlanCourses(basis.courses, basis.result, basis.profile, options);
+  const stamped = { ...plan, recommendations: { version: PLAN_REVIEW_VERSION, assignments: {} } };
+  return { ...withCourses(stamped, rows.map(assigned)), activeCourse: rows[0]?.courseId ?? '' };
+};
+
+const targetShifts: Record<PlanFeedback, number> = { hard: -1, easy: 1, uninterested: 0 };
+
+export const replaceRecommendedCourse = (
+  plan: ActionPlan,
+  courseId: string,
+  feedback: string,
+  { courses, result, profile }: PlanBasis,
+  options: RecommendationOptions = {},
+): ActionPlan => {
+  if (!hasKey(targetShifts, feedback) || !plan.courseIds.includes(courseId)) throw new Error('请先选择要调整的节目。');
+  if (plan.archived.length >= ARCHIVE_LIMIT) {
+    throw new Error('本轮已保存较多学习记录，请保留本轮记录，完成后再开始新一轮。');
+  }
+  const assignment = assignmentOf(plan, courseId);
+  const course = courses.find(({ id }) => id === courseId);
+  const current = resolvePlanRecommendation(course, assignment, profile, options.reviews);
+  const [row] = recommendPlanCourses(courses, result, profile, {
+    ...options,
+    target: clampTarget((assignment?.target ?? practiceStartingPoint(result).target ?? 0) + targetShifts[feedback]),
+    feedback,
+    reference: current ? effortOf(current.clip) : undefined,
+    limit: 1,
+    exclude: [...plan.courseIds, ...plan.archived.map((entry) => entry.courseId)],
+  });
+  if (!row) throw new Error('暂时没有符合条件的替换节目。当前课程和学习记录都已保留，可以稍后再试或自主选课。');
+  const replaced = retire(plan, courseId, feedback, Date.now(), [assigned(row)]);
+  return { ...replaced, activeCourse: row.courseId, activeStage: 'prepare', uiPage: 'tasks' };
+};
+
+/** By stage, then by course: every course is prepared before any is watched. */
+export const planTasks = ({ courseIds }: ActionPlan): PlanTaskRef[] =>
+  PLAN_STAGES.flatMap(({ id: stage }) =>
+    courseIds.flatMap((courseId) => taskIdsOf(stage).map((taskId) => ({ stage, courseId, taskId }))),
+  );
+
+export const isDone = (plan: ActionPlan, { courseId, taskId }: Omit<PlanTaskRef, 'stage'>): boolean =>
+  workOn(plan, courseId).done[taskId] === true;
+
+export const nextPlanTask = (plan: ActionPlan): PlanTaskRef | null =>
+  planTasks(plan).find((task) => !isDone(plan, task)) ?? null;
+
+export const planProgress = (plan: ActionPlan) => {
+  const all = planTasks(plan);
+  const count = (tasks: PlanTaskRef[]) => ({
+    total: tasks.length,
+    completed: tasks.filter((task) => isDone(plan, task)).length,
+  });
+  const stages = PLAN_STAGES.map((stage) => ({ ...stage, ...count(all.filter((task) => task.stage === stage.id)) }));
+  const open = stages.find(({ total, completed }) => total === 0 || completed < total);
+  return { stages, ...count(all), nextStage: open?.id ?? 'express' };
+};

@@ -1,0 +1,60 @@
+// The plan of whoever is learning now: what it depends on, how far it has come, and playing one of its tasks.
+
+import type { Course } from '../catalogue/course';
+import { ownerMark } from '../core/late_answers';
+import { catalogCourse } from '../core/learning/courses';
+import { go } from '../core/routing/router';
+import { sourceAccountId } from '../core/session/account_session';
+import { browserLearnerId } from '../core/session/learner_scope';
+import { state } from '../core/state';
+import { deviceStorage } from '../core/storage/storage';
+import { closeRetainedPlayer } from '../source_player/retained_player';
+import { nextPlanTask, planProgress } from './action_plan';
+import type { ActionPlanOptions } from './plan_screen';
+import { readActionPlan, type PlanOwner } from './plan_storage';
+
+/** How far the action plan has come, in tasks. */
+export interface TodayPlanSummary {
+  completed: number;
+  total: number;
+  /** Of the next open task, while the catalogue holds it. */
+  course?: Course;
+}
+
+export const planOwner = (): PlanOwner => ({ account: sourceAccountId(state.account), learner: browserLearnerId() });
+
+/** While this text stays the same, a mounted plan screen need not be built again. */
+export const currentActionPlanScope = (): string => {
+  const { v3Profile, v3Catalog = [] } = state;
+  return JSON.stringify([
+    ownerMark(),
+    v3Profile?.latestCompletedAssessment?.id || v3Profile?.latestResult,
+    v3Profile?.profile?.goal,
+    v3Profile?.profile?.age,
+    v3Catalog.map(({ id, contentVersion, status }) => [id, contentVersion, status]),
+  ]);
+};
+
+/** A stretch that was cut from another version of the course is not played; the next redraw rebuilds the screen. */
+export const openPlanCourse: ActionPlanOptions['onOpenCourse'] = (
+  courseId,
+  mode,
+  { startAt, endAt, contentVersion },
+) => {
+  const course = catalogCourse(courseId);
+  if (!course || (contentVersion && contentVersion !== course.contentVersion)) return;
+  void closeRetainedPlayer();
+  state.v3PlanPlayback = { ...ownerMark(), courseId, start: startAt, end: endAt };
+  go('watch', `${courseId}/${mode}`);
+};
+
+export const todayPlan = (): TodayPlanSummary | undefined => {
+  const { authed, v3Profile } = state;
+  const owner = planOwner();
+  if (!authed || !owner.account) return undefined;
+  const plan = readActionPlan(deviceStorage(), owner, v3Profile?.latestResult, v3Profile?.latestCompletedAssessment);
+  if (plan.courseIds.length === 0) return undefined;
+  const { completed, total } = planProgress(plan);
+  const next = nextPlanTask(plan);
+  return { completed, total, course: next ? catalogCourse(next.courseId) : undefined };
+};

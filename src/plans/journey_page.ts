@@ -1,0 +1,90 @@
+// The first page of the plan: the next task, how far the round has come, and the track of its four stages.
+
+import { classes, html, type Markup, type MarkupValue } from '../core/markup';
+import { chevron } from '../core/shell/icons';
+import { emptyActionPlan, nextPlanTask, planProgress, type ActionPlan, type PlanBasis } from './action_plan';
+import type { PlanProfile } from './plan_content';
+import { pageButton, plannedCourse, titleOf } from './plan_pieces';
+import { planRecommendationAvailability } from './recommendations';
+import type { OptionalResult } from './starting_point';
+
+const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
+  const next = nextPlanTask(plan);
+  if (!next) return '';
+  const { course, isUsable, tasks } = plannedCourse(plan, next.courseId, basis, next.stage);
+  const task = isUsable && tasks.find(({ id }) => id === next.taskId);
+  return (
+    task &&
+    html`
+      <article class="v3-plan-next-task">
+        <h2>接下来：${task.name}</h2>
+        <p>${titleOf(course)}</p>
+        ${task.minutes && html`<small>预计 ${task.minutes} 分钟</small>`}
+      </article>`
+  );
+};
+
+const wayOn = (plan: ActionPlan, { courses, result, profile }: PlanBasis): Markup => {
+  const { completed, total } = planProgress(plan);
+  if (total === 0) {
+    return html`
+      <p class="v3-plan-foot">${planRecommendationAvailability(courses, result, profile).message}</p>
+      ${pageButton('picker', '自主选择节目 →', 'v3-primary')}`;
+  }
+  const label = completed === total ? '查看本轮学习记录 →' : '继续我的学习 →';
+  return html`
+    <p class="v3-plan-foot">本轮 ${plan.courseIds.length} 期 · 已记录 ${completed} / ${total} 项</p>
+    <button type="button" class="v3-primary" data-plan-continue>${label}</button>`;
+};
+
+const stageTrack = (plan: ActionPlan): Markup => {
+  const { stages, nextStage } = planProgress(plan);
+  const stops = stages.map(
+    ({ id, name, caption, completed, total }, index) => html`
+      <button type="button" class="${classes('v3-plan-stop', id === nextStage && 'is-next')}" data-plan-stage="${id}">
+        <span class="v3-plan-orb">${index + 1}</span>
+        <span class="v3-plan-stop-copy"><strong>${name}</strong><small>${caption}</small></span>
+        ${total > 0 && html`<em>${completed} / ${total} 项</em>`}
+        ${chevron()}
+      </button>`,
+  );
+  return html`
+    <div class="v3-plan-track" role="group" aria-label="学习路径阶段">
+      <svg class="v3-plan-line" viewBox="0 0 40 304" aria-hidden="true" fill="none" stroke="currentColor">
+        <path d="M20 38C0 60 0 92 20 114s20 54 0 76-20 54 0 76"/>
+      </svg>
+      ${stops}
+    </div>`;
+};
+
+export const planJourneyView = (plan: ActionPlan, basis: PlanBasis): Markup => {
+  const name = basis.profile?.name;
+  const arranged = Object.keys(plan.recommendations.assignments).length;
+  return html`
+    <section class="v3-plan-scenery">
+      <header class="v3-plan-intro">
+        <small lang="en">YOUR LEARNING JOURNEY</small>
+        <h1>我的计划</h1>
+        <p>${name && `${name}，`}一次完成一个小任务。</p>
+        ${arranged > 0 && html`<p data-plan-arranged>已安排 ${arranged} 期 · 从短片段开始</p>`}
+      </header>
+      <div class="v3-plan-paper">
+        ${nextTaskCard(plan, basis)}
+        ${wayOn(plan, basis)}
+        <nav class="v3-plan-quick">
+          <button type="button" data-route="words">记单词</button>
+          <button type="button" data-route="assessment-entry">测评记录</button>
+        </nav>
+      </div>
+    </section>
+    <details class="v3-plan-overview v3-fold-line">
+      <summary>查看完整学习路径 · 四个阶段</summary>
+      ${stageTrack(plan)}
+    </details>`;
+};
+
+/** The place of the plan screen. It shows an empty journey until the screen is mounted into it. */
+export const actionPlanView = (result: OptionalResult, profile: PlanProfile): Markup => html`
+  <div class="v3-results v3-results-path" data-action-plan>
+    ${planJourneyView(emptyActionPlan(result), { courses: [], result, profile })}
+  </div>`;

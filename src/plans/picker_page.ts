@@ -1,0 +1,57 @@
+// The page on which the learner searches the catalogue, and puts courses into the plan or takes them out.
+
+import { remembered, type Course } from '../catalogue/course';
+import { html, type Markup, type MarkupValue } from '../core/markup';
+import type { ActionPlan, PlanBasis } from './action_plan';
+import { courseRow, detailHeading, pageButton } from './plan_pieces';
+
+export const PICKER_STEP = 12;
+
+export interface PickerSearch {
+  text: string;
+  /** How many rows are shown. */
+  limit: number;
+}
+
+const searchedText = remembered(({ title, titleZh, channel, category }: Course) =>
+  [title, titleZh, channel, category].filter(Boolean).join(' ').toLocaleLowerCase(),
+);
+
+const pickerRow = (course: Course, { courseIds }: ActionPlan): Markup =>
+  courseIds.includes(course.id)
+    ? courseRow(course, '已选入本轮', html`<button type="button" data-plan-remove="${course.id}">移出</button>`)
+    : courseRow(course, '自主选课', html`<button type="button" data-plan-add="${course.id}">选入</button>`);
+
+/** What a search changes, by the attribute of its place on the page. */
+export const pickerRegions = (plan: ActionPlan, { courses }: PlanBasis, { text, limit }: PickerSearch) => {
+  const term = text.trim().toLocaleLowerCase();
+  const matches = term ? courses.filter((course) => searchedText(course).includes(term)) : courses;
+  const rows = matches.slice(0, limit).map((course) => pickerRow(course, plan));
+  return {
+    'data-plan-count': `${matches.length} 期可浏览 · 已选 ${plan.courseIds.length} 期`,
+    'data-plan-catalog': rows.length > 0 ? rows : html`<p class="v3-plan-hint">没有找到对应节目，换个关键词试试。</p>`,
+    'data-plan-more-slot':
+      matches.length > limit && html`<button type="button" class="v3-secondary" data-plan-more>查看更多节目</button>`,
+  } satisfies Record<string, MarkupValue>;
+};
+
+export const pickerPage = (plan: ActionPlan, basis: PlanBasis, search: PickerSearch): Markup => {
+  const regions = pickerRegions(plan, basis, search);
+  const isEmpty = plan.courseIds.length === 0;
+  return html`
+    ${detailHeading('选择本轮节目', '每期都可按四个阶段逐步学习，可选多期。')}
+    <p class="v3-plan-hint">自主选课，请按自己的兴趣与年龄选择；观看权限以原节目为准。</p>
+    <div class="v3-plan-search">
+      <label class="v4-search">
+        <input type="search" data-plan-search aria-label="搜索节目" placeholder="节目名、标题或主题" autocomplete="off"
+          value="${search.text}">
+      </label>
+    </div>
+    <div class="v3-plan-picker-actions">
+      <p data-plan-count>${regions['data-plan-count']}</p>
+      <button type="button" class="v3-primary" data-plan-continue ${isEmpty && 'disabled'}>继续学习 →</button>
+    </div>
+    <div data-plan-catalog>${regions['data-plan-catalog']}</div>
+    <div data-plan-more-slot>${regions['data-plan-more-slot']}</div>
+    ${pageButton('stage', '进入本阶段学习列表 →', 'v3-primary')}`;
+};

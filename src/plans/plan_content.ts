@@ -1,0 +1,87 @@
+// Where the clips of a plan come from: a review of the course that suits the learner, or the course's own opening.
+
+import type { LearnerProfile } from '../accounts/profile/learner_profile';
+import type { Course } from '../catalogue/course';
+import { candidateGate } from '../catalogue/eligibility';
+import { courseMediaIssue } from '../catalogue/media_issues';
+import { stableHash } from '../core/labels';
+import type { PlanClip, PlanContentReview } from './reviewed_clips';
+import { PLAN_DEMANDS, type PlanDemand } from './starting_point';
+
+const GENERIC_PLAN_VERSION = 'generic-self-study-v1';
+const LONGEST_CLIP = 180;
+/** By target. */
+const OPENING_LENGTHS = [30, 45, 60, 90];
+/** A younger learner practises with an adult. */
+const AGE_OF_WORKING_ALONE = 7;
+
+export type PlanProfile = Partial<Pick<LearnerProfile, 'name' | 'age' | 'goal'>> | null | undefined;
+
+export interface ReviewedContent {
+  review: PlanContentReview;
+  clip: PlanClip;
+}
+
+/** The opening of a course, for which nobody has written a question or an answer. */
+export interface GenericContent {
+  review: { id: string; generic: true; adultAccompanimentRequired: boolean };
+  clip: { id: string; start: number; end: number; demand: PlanDemand; keywords: readonly [] };
+}
+
+export const isGeneric = (content: ReviewedContent | GenericContent): content is GenericContent =>
+  'generic' in content.review;
+
+/** Stored ids are made of it, so it must never change. */
+export const jsonHash = (value: unknown): string => stableHash(JSON.stringify(value)).toString(36);
+
+export const hasExcludingIssue = (course: Course): boolean =>
+  courseMediaIssue(course.sourceSystem, course.sourceId || course.id)?.excludeFromRecommendations ?? false;
+
+export const validClip = ({ id, start, end, demand, keywords, question, answer, echo }: PlanClip): boolean =>
+  Boolean(id && question && answer && echo.en) &&
+  PLAN_DEMANDS.includes(demand) &&
+  keywords.length > 0 &&
+  start >= 0 &&
+  start <= echo.start &&
+  echo.start < echo.end &&
+  echo.end <= end &&
+  end - start <= LONGEST_CLIP;
+
+/** The content review takes the place of the course's own. */
+export const reviewedPlanContent = (
+  course: Course,
+  review: PlanContentReview | undefined,
+  { age, now }: { age?: number; now?: number },
+): boolean => {
+  if (review?.courseId !== course.id || hasExcludingIssue(course)) return false;
+  const { id, reviewerType, reviewScope, reviewedAt, minAge, maxAge, rightsEvidence, expiresAt, contentVersion } =
+    review;
+  if (!id || reviewerType !== 'ai' || !reviewScope || Number.isNaN(Date.parse(reviewedAt))) return false;
+  const cleared = { minAge, maxAge, rightsEvidence, expiresAt, contentVersion, readyTasks: [...review.readyTasks] };
+  const asReviewed = { ...course, v3Eligibility: { ageReview: 'approved', rights: 'approved', ...cleared } };
+  return ['watch', 'listen'].every((task) => candidateGate(asReviewed, { age, task, now }).eligible);
+};
+
+/** A new version of the course gives a new id, so that assignments made for the old one no longer resolve. */
+export const genericReviewId = ({ id, contentVersion }: Course): string =>
+  `${GENERIC_PLAN_VERSION}:${jsonHash([id, contentVersion])}`;
+
+export const genericPlanContent = (
+  course: Course,
+  profile: PlanProfile,
+  target = 0,
+  now = Date.now(),
+): GenericContent | null => {
+  const age = profile?.age;
+  const demand = PLAN_DEMANDS[target];
+  const length = (course.durationMinutes ?? 0) * 60;
+  if (!demand || length <= 0 || !course.v3Eligibility?.practiceBands?.includes(target)) return null;
+  if (hasExcludingIssue(course) || !candidateGate(course, { age, task: 'watch', now }).eligible) return null;
+  const adultAccompanimentRequired = age !== undefined && age < AGE_OF_WORKING_ALONE;
+  // A length in minutes is rarely exact, and 0:24.999 would be shown as 0:24.
+  const end = Math.min(Math.round(length * 1000) / 1000, OPENING_LENGTHS[target]!);
+  return {
+    review: { id: genericReviewId(course), generic: true, adultAccompanimentRequired },
+    clip: { id: `opening-sample-${target}`, start: 0, end, demand, keywords: [] },
+  };
+};

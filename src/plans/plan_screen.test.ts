@@ -1,0 +1,81 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { findAll, partOf } from '../core/elements';
+import { mountActionPlan, type ActionPlanOptions } from './plan_screen';
+import { clearedCourse, resultAt } from './test_plans';
+
+const courses = 'abcdefghijklmn'.split('').map((id) => clearedCourse(id));
+
+const openPlan = (options: Partial<ActionPlanOptions> = {}) => {
+  const root = document.body.appendChild(document.createElement('div'));
+  const onOpenCourse = vi.fn();
+  const given = { courses, result: resultAt(1), profile: { age: 30 }, onOpenCourse, onRoute: vi.fn(), ...options };
+  onTestFinished(mountActionPlan(root, given));
+  const field = (selector: string) => partOf<HTMLInputElement>(root, selector);
+  const type = (selector: string, value: string) => {
+    field(selector).value = value;
+    field(selector).dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  const press = (selector: string) => field(selector).click();
+  return { root, onOpenCourse, field, type, press, text: (selector: string) => field(selector).textContent };
+};
+
+beforeEach(() => localStorage.clear());
+
+test('a search redraws the list and leaves its field alone', () => {
+  const { root, field, type, press, text } = openPlan();
+  press('[data-plan-stage=watch]');
+  press('[data-plan-page=picker]');
+  press('[data-plan-more]');
+  expect(findAll(root, '.v3-plan-course')).toHaveLength(14);
+  const search = field('[data-plan-search]');
+  type('[data-plan-search]', ' EPISODE n');
+  expect(field('[data-plan-search]')).toBe(search);
+  press('[data-plan-add]');
+  expect(text('[data-plan-count]')).toBe('1 期可浏览 · 已选 4 期');
+});
+
+test('with a full storage a note stays on the screen, no task opens, and the next save takes the note along', () => {
+  const setItem = vi.fn((key: string, text: string) => localStorage.setItem(key, text));
+  const storage = { getItem: () => null, setItem } as unknown as Storage;
+  const { onOpenCourse, type, press, text } = openPlan({ storage });
+  press('[data-plan-continue]');
+  setItem.mockImplementation(() => {
+    throw new Error('full');
+  });
+  type('[data-plan-note=prepare-1]', 'my note');
+  press('[data-plan-open=prepare-1]');
+  expect(text('[data-plan-save]')).toContain('本机未能保存');
+  expect(onOpenCourse).not.toHaveBeenCalled();
+
+  setItem.mockReset();
+  press('[data-plan-open=prepare-1]');
+  expect(onOpenCourse).toHaveBeenCalledWith('a', 'watch', expect.objectContaining({ startAt: 0, endAt: 45 }));
+  expect(openPlan().field('[data-plan-note=prepare-1]').value).toContain('my note');
+});
+
+test('the notes on a course that has left the catalogue can be read but not changed', () => {
+  const before = openPlan();
+  before.press('[data-plan-continue]');
+  before.type('[data-plan-note=prepare-2]', 'still here');
+
+  const { root, field, press, text } = openPlan({ courses: courses.slice(1) });
+  expect(field('[data-plan-note=prepare-2]')).toMatchObject({
+    readOnly: true,
+    value: expect.stringContaining('still here'),
+  });
+  expect(root.querySelector('[data-plan-open], [data-plan-next]')).toBeNull();
+  press('[data-plan-page=stage]');
+  expect(text('.v3-plan-course')).toContain('本期暂不可开始，原记录保留');
+});
+
+test('"下一项" leads on to the following task even when that is done, and from the last one to the list', () => {
+  const { field, press, text } = openPlan({ courses: courses.slice(0, 1) });
+  press('[data-plan-stage=express]');
+  press('[data-plan-course]');
+  press('[data-plan-done=express-2]');
+  press('[data-plan-next=express-1]');
+  expect(field('.is-current').dataset.planTask).toBe('express-2');
+  press('[data-plan-next=express-2]');
+  expect(text('.v3-plan-course small')).toBe('本阶段 1 / 2 项 · 推荐试学');
+});

@@ -1,0 +1,204 @@
+// The plan screen at work: which page shows, what its controls do, and saving every change at once.
+
+import type { Course } from '../catalogue/course';
+import { answerClicks, type Commands } from '../core/clicks';
+import { findByAttribute, focusQuietly, jumpTo, partOf } from '../core/elements';
+import type { StudyMode } from '../core/learning/study_steps';
+import { createLifetime, type Dispose } from '../core/lifetime';
+import { elementFrom, html, setMarkup, type MarkupValue } from '../core/markup';
+import { failureMessage } from '../core/session/transport';
+import { deviceStorage } from '../core/storage/storage';
+import {
+  nextPlanTask,
+  planCourses,
+  planTasks,
+  recordWork,
+  removePlanCourse,
+  replaceRecommendedCourse,
+  seedRecommendedPlan,
+  selectPlanCourse,
+  type ActionPlan,
+  type PlanBasis,
+  type PlanPage,
+  type PlanTaskRef,
+} from './action_plan';
+import { planJourneyView } from './journey_page';
+import { PICKER_STEP, pickerPage, pickerRegions } from './picker_page';
+import type { PlanProfile } from './plan_content';
+import { archiveSection, failedCover, plannedCourse } from './plan_pieces';
+import { readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
+import type { OptionalAssessment } from './recommendations';
+import { stagePage } from './stage_page';
+import type { PlanTask, StageId, TaskId } from './stage_tasks';
+import type { OptionalResult } from './starting_point';
+import { tasksPage } from './tasks_page';
+
+export interface ActionPlanOptions extends PlanOwner {
+  profile?: PlanProfile;
+  result?: OptionalResult;
+  completedAssessment?: OptionalAssessment;
+  courses?: readonly Course[];
+  storage?: Storage;
+  onOpenCourse: (courseId: string, mode: StudyMode, task: PlanTask) => void;
+  onRoute: (route: string) => void;
+}
+
+const SAVED = '已保存到本机，回来可继续。';
+const NOT_SAVED = '本机未能保存，请释放存储空间后重试。';
+
+export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): Dispose => {
+  const { profile, result, completedAssessment, storage = deviceStorage() } = options;
+  const lifetime = createLifetime();
+  const basis: PlanBasis = { courses: planCourses(options.courses), result, profile };
+  const search = { text: '', limit: PICKER_STEP };
+  let plan = readActionPlan(storage, options, result, completedAssessment);
+  let message = '';
+  let focusTask = '';
+
+  const pages: Record<PlanPage, () => MarkupValue> = {
+    journey: () => [planJourneyView(plan, basis), archiveSection(plan, basis)],
+    stage: () => stagePage(plan, basis),
+    picker: () => pickerPage(plan, basis, search),
+    tasks: () => tasksPage(plan, basis, focusTask),
+  };
+
+  const saveLine = () => partOf(root, '[data-plan-save]');
+  const showMessage = () => (saveLine().textContent = message);
+  const draw = () =>
+    setMarkup(root, [pages[plan.uiPage](), html`<p class="v3-plan-save" role="status" data-plan-save>${message}</p>`]);
+
+  /** A change that cannot be written stays on the screen, and goes along with the next one. */
+  const save = (changed: ActionPlan, success = SAVED): boolean => {
+    plan = changed;
+    try {
+      plan = writeActionPlan(storage, options, changed);
+      message = success;
+    } catch {
+      message = NOT_SAVED;
+    }
+    return message === success;
+  };
+
+  /** For changes that the plan may refuse. */
+  const attempt = (change: () => ActionPlan, success?: string): boolean => {
+    let accepted = true;
+    try {
+      save(change(), success);
+    } catch (refusal) {
+      accepted = false;
+      message = failureMessage(refusal, '暂时无法调整计划，请重试。');
+    }
+    draw();
+    return accepted;
+  };
+
+  const showPage = (place: Partial<ActionPlan>, success?: string) => {
+    save({ ...plan, ...place }, success);
+    draw();
+    jumpTo(0);
+  };
+
+  const jumpToTask = (task: PlanTaskRef | null) => {
+    if (!task) return showPage({ uiPage: 'stage' }, '本轮任务已完成，可以回看记录或添加节目。');
+    focusTask = task.taskId;
+    showPage({ uiPage: 'tasks', activeStage: task.stage, activeCourse: task.courseId });
+    const block = findByAttribute(root, 'data-plan-task', task.taskId);
+    block?.scrollIntoView({ block: 'start' });
+    focusQuietly(block);
+  };
+
+  const goPast = (taskId: string | undefined) => {
+    const tasks = planTasks(plan);
+    const following =
+      tasks[tasks.findIndex((task) => task.courseId === plan.activeCourse && task.taskId === taskId) + 1];
+    if (following) jumpToTask(following);
+    else showPage({ uiPage: 'stage' });
+  };
+
+  const exchangeCourse = (feedback = '') => {
+    const exchange = () => {
+      const replaced = replaceRecommendedCourse(plan, plan.activeCourse, feedback, basis);
+      focusTask = 'prepare-1';
+      return replaced;
+    };
+    if (attempt(exchange, '已换一期，之前的学习记录已保留。')) jumpTo(0);
+    else saveLine().scrollIntoView({ block: 'center' });
+  };
+
+  const openTask = (taskId: string | undefined) => {
+    const { course, blocked, tasks } = plannedCourse(plan, plan.activeCourse, basis);
+    const task = tasks.find(({ id }) => id === taskId);
+    if (blocked) {
+      message = '本段暂不可开始，请选择其他节目。';
+      return draw();
+    }
+    if (!task) return;
+    if (save(recordWork(plan, 'opened', task.id, new Date().toISOString()))) {
+      return options.onOpenCourse(course.id, task.mode, task);
+    }
+    showMessage();
+    saveLine().scrollIntoView({ block: 'center' });
+  };
+
+  const commands: Commands = {
+    '[data-plan-stage]': ({ dataset }) => {
+      focusTask = '';
+      showPage({ uiPage: 'stage', activeStage: dataset.planStage as StageId });
+    },
+    '[data-plan-page]': ({ dataset }) => showPage({ uiPage: dataset.planPage as PlanPage }),
+    '[data-plan-continue]': () => jumpToTask(nextPlanTask(plan)),
+    '[data-plan-next]': ({ dataset }) => goPast(dataset.planNext),
+    '[data-plan-add]': ({ dataset }) => attempt(() => selectPlanCourse(plan, dataset.planAdd!, basis.courses)),
+    '[data-plan-remove]': ({ dataset }) =>
+      attempt(() => removePlanCourse(plan, dataset.planRemove!), '已移出本轮，原笔记保留；重新选入可以继续。'),
+    '[data-plan-course]': ({ dataset }) => {
+      focusTask = '';
+      showPage({ uiPage: 'tasks', activeCourse: dataset.planCourse });
+    },
+    '[data-plan-more]': () => {
+      search.limit += PICKER_STEP;
+      draw();
+    },
+    '[data-plan-feedback]': ({ dataset }) => exchangeCourse(dataset.planFeedback),
+    '[data-plan-open]': ({ dataset }) => openTask(dataset.planOpen),
+    '[data-route]': ({ dataset }, event) => {
+      // The main page's dispatcher would navigate a second time.
+      event.stopPropagation();
+      options.onRoute(dataset.route!);
+    },
+  };
+
+  // Typing and ticking redraw no field, so focus and caret stay where they are.
+  const followTyping = ({ target }: Event) => {
+    const { dataset, value, readOnly } = target as HTMLInputElement;
+    if (dataset.planSearch !== undefined) {
+      Object.assign(search, { text: value, limit: PICKER_STEP });
+      for (const [place, markup] of Object.entries(pickerRegions(plan, basis, search))) {
+        setMarkup(partOf(root, `[${place}]`), markup);
+      }
+    } else if (dataset.planNote && !readOnly) {
+      save(recordWork(plan, 'notes', dataset.planNote as TaskId, value));
+      showMessage();
+    }
+  };
+
+  const followTick = ({ target }: Event) => {
+    const { dataset, checked } = target as HTMLInputElement;
+    if (!dataset.planDone) return;
+    save(recordWork(plan, 'done', dataset.planDone as TaskId, checked));
+    showMessage();
+  };
+
+  const replaceFailedCover = ({ target }: Event) => {
+    if (target instanceof Element && target.matches('[data-plan-cover]'))
+      target.replaceWith(elementFrom(failedCover()));
+  };
+
+  if (plan.courseIds.length === 0) save(seedRecommendedPlan(plan, basis));
+  answerClicks(root, lifetime, commands);
+  lifetime.listen(root, 'input', followTyping);
+  lifetime.listen(root, 'change', followTick);
+  lifetime.listen(root, 'error', replaceFailedCover, { capture: true });
+  draw();
+  return lifetime.end;
+};

@@ -1,0 +1,116 @@
+// Action plans on the device: one record for each account, learner and assessment result.
+
+import { isIntegerWithin } from '../core/learning/assessment_result';
+import { asList, asRecord, asText, asTexts, hasKey, isOneOf, isRecord, isText } from '../core/outside';
+import { readStored } from '../core/storage/storage';
+import {
+  ACTION_PLAN_VERSION,
+  COURSE_LIMIT,
+  emptyActionPlan,
+  NOTE_LENGTH,
+  PLAN_PAGES,
+  withCourses,
+  type ActionPlan,
+  type PlanArchiveEntry,
+  type PlanCourseWork,
+} from './action_plan';
+import type { OptionalAssessment, PlanAssignment } from './recommendations';
+import { PLAN_STAGES, taskIdsOf } from './stage_tasks';
+import { clampTarget, PLAN_SUPPORTS, type OptionalResult } from './starting_point';
+
+export interface PlanOwner {
+  account?: string;
+  learner?: string;
+}
+
+/** The cloud synchronisation and the purge of an account both take this form apart. */
+export const actionPlanStorageKey = ({ account, learner }: PlanOwner, resultId: string): string =>
+  ['bcnActionPlanV1', JSON.stringify([account || 'guest', learner || 'self']), resultId]
+    .map(encodeURIComponent)
+    .join(':');
+
+const readTime = (value: unknown) => (isText(value) && !Number.isNaN(Date.parse(value)) ? value : undefined);
+
+const byTask = <Value>(stored: unknown, read: (value: unknown) => Value | undefined) =>
+  Object.fromEntries(
+    PLAN_STAGES.flatMap(({ id }) => taskIdsOf(id))
+      .map((taskId) => [taskId, read(asRecord(stored)[taskId])] as const)
+      .filter(([, value]) => value !== undefined),
+  );
+
+const readWork = (stored: unknown): PlanCourseWork => {
+  const { done, notes, opened } = asRecord(stored);
+  return {
+    done: byTask(done, (mark) => mark === true || undefined),
+    notes: byTask(notes, (note) => (isText(note) ? note.slice(0, NOTE_LENGTH) : undefined)),
+    opened: byTask(opened, readTime),
+  };
+};
+
+const readAssignment = (courseId: string, stored: unknown): PlanAssignment | null => {
+  const { reviewId, clipId, target, support, reason } = asRecord(stored);
+  if (!isText(reviewId) || !isText(clipId)) return null;
+  return {
+    courseId,
+    reviewId: reviewId.slice(0, 120),
+    clipId: clipId.slice(0, 120),
+    target: isIntegerWithin(target, -Infinity) ? clampTarget(target) : 0,
+    support: isOneOf(PLAN_SUPPORTS, support) ? support : 'guided',
+    reason: asText(reason).slice(0, 500),
+  };
+};
+
+const isCourseId = (id: string): boolean => id.length >= 1 && id.length <= 240;
+
+const readArchiveEntry = (stored: unknown): PlanArchiveEntry[] => {
+  const { courseId, at, feedback, work, assignment } = asRecord(stored);
+  if (!isText(courseId) || !isText(at)) return [];
+  const kept = { work: readWork(isCourseId(courseId) && work), assignment: readAssignment(courseId, assignment) };
+  return [{ courseId, at, feedback: asText(feedback), ...kept }];
+};
+
+const under = (stored: unknown, courseId: string): unknown =>
+  isRecord(stored) && hasKey(stored, courseId) ? stored[courseId] : undefined;
+
+/** Nothing for a record that is no plan of this version and result. */
+const normalizeActionPlan = (value: unknown, empty: ActionPlan): ActionPlan | undefined => {
+  const stored = asRecord(value);
+  if (stored.version !== ACTION_PLAN_VERSION || stored.resultId !== empty.resultId) return undefined;
+  const courseIds = [...new Set(asTexts(stored.courseIds).filter(isCourseId))].slice(0, COURSE_LIMIT);
+  const { version, assignments } = asRecord(stored.recommendations);
+  const activeCourse = isOneOf(courseIds, stored.activeCourse) ? stored.activeCourse : '';
+  const page = isOneOf(PLAN_PAGES, stored.uiPage) ? stored.uiPage : empty.uiPage;
+  const plan = {
+    ...empty,
+    recommendations: { version: asText(version).slice(0, 80), assignments: {} },
+    archived: asList(stored.archived).flatMap(readArchiveEntry),
+    activeCourse,
+    activeStage: PLAN_STAGES.find(({ id }) => id === stored.activeStage)?.id ?? empty.activeStage,
+    uiPage: page === 'tasks' && !activeCourse ? 'stage' : page,
+    updatedAt: readTime(stored.updatedAt) ?? null,
+  };
+  const planned = courseIds.map((courseId) => ({
+    courseId,
+    work: readWork(under(stored.work, courseId)),
+    assignment: readAssignment(courseId, under(assignments, courseId)),
+  }));
+  return withCourses(plan, planned);
+};
+
+export const readActionPlan = (
+  storage: Storage,
+  owner: PlanOwner,
+  result: OptionalResult,
+  completed?: OptionalAssessment,
+): ActionPlan => {
+  const empty = emptyActionPlan(result, completed);
+  const key = actionPlanStorageKey(owner, empty.resultId);
+  return readStored(storage, key, (value) => normalizeActionPlan(value, empty)) ?? empty;
+};
+
+/** Returns the plan as it was written. Throws when the storage is full. */
+export const writeActionPlan = (storage: Storage, owner: PlanOwner, plan: ActionPlan, now = Date.now()): ActionPlan => {
+  const written = { ...plan, updatedAt: new Date(now).toISOString() };
+  storage.setItem(actionPlanStorageKey(owner, plan.resultId), JSON.stringify(written));
+  return written;
+};

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import type { AssessmentResult } from '../core/learning/assessment_result';
+import { genericReviewId } from './plan_content';
+import {
+  planRecommendationAvailability,
+  recommendPlanCourses,
+  resolvePlanRecommendation,
+  resultPlanId,
+  type PlanAssignment,
+  type RecommendationOptions,
+} from './recommendations';
+import { stageTasks } from './stage_tasks';
+import { practiceStartingPoint } from './starting_point';
+import { clearedCourse, confirmedAt, resultAt, reviewedCourses } from './test_plans';
+
+const catalogue = [clearedCourse('b'), clearedCourse('a'), ...reviewedCourses()];
+const clipsOf = (rows: PlanAssignment[]) => rows.map(({ clipId }) => clipId);
+const courseOf = ({ courseId }: PlanAssignment) => catalogue.find(({ id }) => id === courseId)!;
+
+const retaining = (result: AssessmentResult, completedAt = '2020-10-01T01:00:00+08:00'): AssessmentResult => ({
+  ...result,
+  retainedRecommendation: { id: 'old', completedAt, result: resultAt(1) },
+});
+const short = { coverageStatus: 'incomplete-band-coverage' };
+
+test.for<[string, AssessmentResult | undefined, number | null]>([
+  ['no result', undefined, null],
+  ['the top band', resultAt(4), 3],
+  ['the weaker domain', { domains: { listening: confirmedAt(2), reading: confirmedAt(0) } }, 0],
+  ['seven valid answers', resultAt(2, { valid: 7 }), null],
+  ['three right answers', resultAt(2, { correct: 3 }), null],
+  ['fewer answers than valid ones', resultAt(2, { answered: 7 }), null],
+  ['a short bank and an earlier result', retaining(resultAt(3, short)), 1],
+  ['an earlier result from the future', retaining(resultAt(3, short), '2999-01-01T00:00:00Z'), 3],
+  ['a complete but weak result', retaining(resultAt(3, { evidenceStatus: 'below-task-range' })), null],
+])('the target for %s', ([, result, target]) => {
+  expect(practiceStartingPoint(result).target).toBe(target);
+});
+
+test('a plan from an earlier result names its day as written, once in every reason', () => {
+  const rows = recommendPlanCourses(catalogue, retaining(resultAt(3, short)), { age: 5 }, { limit: 9 });
+  expect(rows.map(({ reason }) => reason.match(/2020-10-01/g)?.length)).toEqual(Array(6).fill(1));
+});
+
+test.for<[number | undefined, string, number, string[]]>([
+  [3, '', 0, ['myt011-soap-and-water', 'myt014-two-balls', 'opening-sample-0']],
+  [8, 'school', 2, ['n04-planting', 'myt005-packing', 'myt006-school-day']],
+  [8, 'daily', 3, ['n15-why-wait', 's2n021-a-fair-share', 'opening-sample-3']],
+  [6, 'daily', 3, ['s2n021-a-fair-share', 'opening-sample-3', 'opening-sample-3']],
+  [13, 'daily', 1, ['opening-sample-1', 'opening-sample-1']],
+  [undefined, '', 1, []],
+])('at the age of %s with the goal "%s" and band %d', ([age, goal, band, clips]) => {
+  expect(clipsOf(recommendPlanCourses(catalogue, resultAt(band), { age, goal }))).toEqual(clips);
+});
+
+test.for<[RecommendationOptions, string[]]>([
+  [{ target: -1, feedback: 'hard', reference: { load: 0, duration: 30 } }, ['brief']],
+  [{ target: 5, feedback: 'easy', reference: { load: 3, duration: 30 } }, ['long']],
+  [{ target: 1.5, feedback: 'uninterested', reference: { load: 2, duration: 1 }, exclude: ['brief'] }, ['long']],
+])('feedback narrows the choice: %o', ([options, ids]) => {
+  const courses = [clearedCourse('long'), clearedCourse('brief', { durationMinutes: 25 / 60 })];
+  expect(recommendPlanCourses(courses, resultAt(2), { age: 30 }, options).map((row) => row.courseId)).toEqual(ids);
+});
+
+test('a shortage is told apart from thin evidence, with what the courses lack', () => {
+  const courses = [
+    clearedCourse('stale', { contentVersion: 'v2' }),
+    clearedCourse('unbanded', { v3Eligibility: { practiceBands: undefined } }),
+  ];
+  expect(planRecommendationAvailability(courses, resultAt(1), { age: 30 })).toMatchObject({
+    status: 'needs-content-review',
+    counts: { stale_review: 1, language_unverified: 1, age_unverified: 0 },
+  });
+  expect(planRecommendationAvailability(catalogue, undefined, { age: 30 }).status).toBe('needs-evidence');
+});
+
+test('an assignment lapses with the version of its course, and with the age of the learner', () => {
+  const rows = recommendPlanCourses(catalogue, resultAt(0), { age: 3 });
+  const holding = (age: number, change = {}) =>
+    rows.map((row) => resolvePlanRecommendation({ ...courseOf(row), ...change }, row, { age }) !== null);
+  expect(holding(3)).toEqual([true, true, true]);
+  expect(holding(7)).toEqual([false, false, true]);
+  expect(holding(3, { contentVersion: 'new' })).toEqual([false, false, false]);
+});
+
+test('each kind of recommendation has its own tasks, and the sentence to repeat its own stretch', () => {
+  const firstTask = (age: number, place: number, withAssignment = true) => {
+    const row = recommendPlanCourses(catalogue, resultAt(0), { age })[place]!;
+    return stageTasks('listen', courseOf(row), undefined, { age }, withAssignment ? row : undefined)[0];
+  };
+  expect(firstTask(8, 0)).toMatchObject({ name: '听清这一句', startAt: 6.12, endAt: 8.02 });
+  expect(firstTask(3, 0)).toMatchObject({ name: '一起听一句', minutes: 1, completionLabel: '亲子练习已完成' });
+  expect(firstTask(3, 2)).toMatchObject({ name: '先听清一个短句', startAt: 0, endAt: 30, contentVersion: 'v1' });
+  expect(firstTask(8, 0, false)).toEqual(expect.not.objectContaining({ endAt: expect.anything() }));
+  expect(firstTask(8, 0, false)?.mode).toBe('listen');
+});
+
+test('the ids under which plans are stored stay what they are', () => {
+  expect(genericReviewId({ id: 'c1', contentVersion: 'v1' })).toBe('generic-self-study-v1:buujso');
+  expect(resultPlanId(undefined)).toBe('result-181dip5');
+  expect(resultPlanId(resultAt(1), { id: '42', completedAt: '2026-01-01' })).toBe('attempt-42');
+  expect(resultPlanId(resultAt(1), { id: '42', completedAt: 'soon' })).toBe(resultPlanId(resultAt(1)));
+  expect(resultPlanId(resultAt(1))).not.toBe(resultPlanId(resultAt(2)));
+});

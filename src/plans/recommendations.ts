@@ -1,0 +1,255 @@
+// Picks the courses of an action plan, tells why there are none, and finds out whether a stored pick still holds.
+
+import type { Course } from '../catalogue/course';
+import { candidateGate } from '../catalogue/eligibility';
+import {
+  assessmentDomains,
+  hasValidAnswers,
+  isIntegerWithin,
+  type AssessmentDomainResult,
+  type CompletedAssessment,
+} from '../core/learning/assessment_result';
+import { hasKey } from '../core/outside';
+import {
+  genericPlanContent,
+  genericReviewId,
+  isGeneric,
+  jsonHash,
+  reviewedPlanContent,
+  validClip,
+  type GenericContent,
+  type PlanProfile,
+  type ReviewedContent,
+} from './plan_content';
+import { PLAN_CONTENT_REVIEWS, type PlanContentReview } from './reviewed_clips';
+import {
+  clampTarget,
+  PLAN_DEMANDS,
+  practiceStartingPoint,
+  recommendationEvidence,
+  supportOf,
+  TOP_TARGET,
+  type OptionalResult,
+  type PlanSupport,
+} from './starting_point';
+
+export interface PlanAssignment {
+  courseId: string;
+  reviewId: string;
+  clipId: string;
+  target: number;
+  support: PlanSupport;
+  reason: string;
+}
+
+export type PlanRecommendation = PlanAssignment & (ReviewedContent | GenericContent);
+
+export const PLAN_FEEDBACKS = ['hard', 'easy', 'uninterested'] as const;
+export type PlanFeedback = (typeof PLAN_FEEDBACKS)[number];
+
+/** What a clip asks of the learner. The load is the index of its demand. */
+interface Effort {
+  load: number;
+  duration: number;
+}
+
+export interface RecommendationOptions {
+  /** In place of the starting point's. */
+  target?: number;
+  feedback?: PlanFeedback;
+  /** The clip that the feedback is about. */
+  reference?: Effort;
+  exclude?: readonly string[];
+  limit?: number;
+  reviews?: readonly PlanContentReview[];
+  now?: number;
+}
+
+const goals: Record<string, { topics: string[]; advice: string }> = {
+  explore: { topics: ['nature', 'science'], advice: '记下一个让你好奇的新发现。' },
+  school: { topics: ['school', 'nature'], advice: '选一句能用于课堂表达的句子。' },
+  daily: { topics: ['daily', 'friendship'], advice: '选一句能用于日常交流的表达。' },
+  ielts: { topics: ['science', 'culture'], advice: '记录一个观点和原文中的依据；这不是考试分数预测。' },
+  work: { topics: ['science', 'culture'], advice: '选一句能用于工作交流的表达。' },
+};
+
+const goalOf = (profile: PlanProfile) =>
+  profile?.goal && hasKey(goals, profile.goal) ? goals[profile.goal] : undefined;
+
+const feedbackReasons: Record<PlanFeedback, string> = {
+  hard: '按“太难”的反馈，换一个更短、更有提示的任务。',
+  easy: '按“太简单”的反馈，试一个信息更多的任务；这不会改变测评成绩。',
+  uninterested: '保留当前任务量，换一个话题。',
+};
+const ADULT_REASON = '从日常画面的短片段开始，由家长陪孩子指认、说词或跟一句，再按孩子的反应调整。';
+const GENERIC_REASON = '这是通用自学任务，没有本期专属试题或标准答案。';
+
+/** Lower comes first. */
+const ranks = { ofInterest: 0, reviewed: 2, generic: 80 };
+
+export const effortOf = ({ demand, start, end }: PlanRecommendation['clip']): Effort => ({
+  load: PLAN_DEMANDS.indexOf(demand),
+  duration: end - start,
+});
+
+const answersFeedback = (effort: Effort, { feedback, reference }: RecommendationOptions): boolean => {
+  if (!feedback || !reference) return true;
+  if (feedback === 'uninterested') return effort.load === reference.load;
+  const harder = effort.load - reference.load || effort.duration - reference.duration;
+  return feedback === 'hard' ? harder < 0 : harder > 0;
+};
+
+const reviewFor = (course: Course, { reviews = PLAN_CONTENT_REVIEWS, now }: RecommendationOptions, age?: number) => {
+  const review = reviews.find(({ courseId }) => courseId === course.id);
+  return reviewedPlanContent(course, review, { age, now }) ? review : undefined;
+};
+
+/** A course with a suitable review never falls back to its opening. */
+const contentAt = (course: Course, target: number, profile: PlanProfile, options: RecommendationOptions) => {
+  const review = reviewFor(course, options, profile?.age);
+  if (!review) {
+    const opening = genericPlanContent(course, profile, target, options.now);
+    return opening && answersFeedback(effortOf(opening.clip), options) ? opening : undefined;
+  }
+  const [clip] = review.clips
+    .filter((one) => validClip(one) && effortOf(one).load === target && answersFeedback(effortOf(one), options))
+    .sort((one, other) => one.start - other.start);
+  return clip && { review, clip };
+};
+
+/** Best first. */
+export const recommendPlanCourses = (
+  courses: readonly Course[],
+  result: OptionalResult,
+  profile: PlanProfile,
+  options: RecommendationOptions = {},
+): PlanAssignment[] => {
+  const { feedback, exclude = [], limit = 3 } = options;
+  const start = practiceStartingPoint(result);
+  const target = isIntegerWithin(options.target, -Infinity) ? clampTarget(options.target) : start.target;
+  if (target === null) return [];
+  const topics = goalOf(profile)?.topics ?? [];
+  const isRetained = recommendationEvidence(result).retained !== null;
+
+  const describe = (content: ReviewedContent | GenericContent) => {
+    if (isGeneric(content)) {
+      return { rank: ranks.generic, support: supportOf(target), reason: `${start.reason} ${GENERIC_REASON}` };
+    }
+    const withAdult = content.review.adultAccompanimentRequired;
+    const own = feedback ? feedbackReasons[feedback] : withAdult && ADULT_REASON;
+    return {
+      rank: content.review.topics.some((topic) => topics.includes(topic)) ? ranks.ofInterest : ranks.reviewed,
+      support: withAdult ? ('guided' as const) : supportOf(target),
+      reason: own && isRetained ? `${start.reason} ${own}` : own || start.reason,
+    };
+  };
+
+  return courses
+    .flatMap((course) => {
+      const content = !exclude.includes(course.id) && contentAt(course, target, profile, options);
+      if (!content) return [];
+      return {
+        courseId: course.id,
+        reviewId: content.review.id,
+        clipId: content.clip.id,
+        target,
+        ...describe(content),
+      };
+    })
+    .sort((one, other) => one.rank - other.rank || one.courseId.localeCompare(other.courseId))
+    .slice(0, limit)
+    .map(({ rank: _rank, ...assignment }) => assignment);
+};
+
+/** How many courses fail each condition on content. */
+const countRefusals = (courses: readonly Course[], age: number | undefined, options: RecommendationOptions) => {
+  const counts = {
+    age_unverified: 0,
+    rights_unverified: 0,
+    stale_review: 0,
+    task_not_ready: 0,
+    language_unverified: 0,
+  };
+  for (const course of courses) {
+    if (reviewFor(course, options, age)) continue;
+    const { eligible, reason } = candidateGate(course, { age, task: 'watch', now: options.now });
+    if (hasKey(counts, reason)) counts[reason] += 1;
+    else if (eligible && !course.v3Eligibility?.practiceBands) counts.language_unverified += 1;
+  }
+  return counts;
+};
+
+export const planRecommendationAvailability = (
+  courses: readonly Course[],
+  result: OptionalResult,
+  profile: PlanProfile,
+  options: RecommendationOptions = {},
+) => {
+  const startingPoint = practiceStartingPoint(result);
+  const rows = recommendPlanCourses(courses, result, profile, options);
+  const report = { startingPoint, rows, counts: countRefusals(courses, profile?.age, options) };
+  if (rows.length > 0) return { ...report, status: 'ready', message: `已找到 ${rows.length} 期可试学节目。` };
+  if (startingPoint.target === null) return { ...report, status: 'needs-evidence', message: startingPoint.reason };
+  const message = '暂时没有同时符合当前年龄、练习难度和内容审核要求的节目。可以自主选课；这不代表测评结果有误。';
+  return { ...report, status: 'needs-content-review', message };
+};
+
+/** Null when the assignment can no longer be practised. It never turns into another clip. */
+export const resolvePlanRecommendation = (
+  course: Course | undefined,
+  assignment: PlanAssignment | undefined,
+  profile: PlanProfile,
+  reviews = PLAN_CONTENT_REVIEWS,
+): PlanRecommendation | null => {
+  if (!course || !assignment) return null;
+  const { reviewId, clipId, target } = assignment;
+  if (reviewId === genericReviewId(course)) {
+    const opening = isIntegerWithin(target, 0, TOP_TARGET) && genericPlanContent(course, profile, target);
+    return opening && opening.clip.id === clipId ? { ...assignment, ...opening } : null;
+  }
+  const review = reviewFor(course, { reviews: reviews.filter(({ id }) => id === reviewId) }, profile?.age);
+  const clip = review?.clips.find((one) => one.id === clipId && validClip(one));
+  return review && clip && effortOf(clip).load === target ? { ...assignment, review, clip } : null;
+};
+
+const adviceByStanding = {
+  supported: {
+    listening: '先听一个短句，再看字幕；可多听几遍，听清后再继续。',
+    reading: '先读短句、查看关键词释义，再用自己的话说一句大意。',
+  },
+  uncertain: {
+    listening: '首听起点还需复核；先选短片段，听不清时使用字幕帮助。',
+    reading: '文字理解起点还需复核；先读一小段，核对自己的理解。',
+  },
+  steady: {
+    listening: '先听原声抓大意，再回听没有听清的短句。',
+    reading: '先读英文、抓住主旨，需要时再核对译文。',
+  },
+};
+
+const standingOf = (domain: AssessmentDomainResult | undefined): keyof typeof adviceByStanding => {
+  if (!hasValidAnswers(domain)) return 'uncertain';
+  const { evidenceStatus = '' } = domain;
+  if (evidenceStatus === 'below-task-range') return 'supported';
+  return ['conflicting-evidence', 'insufficient-band-coverage'].includes(evidenceStatus) ? 'uncertain' : 'steady';
+};
+
+/** The advice for courses without a recommendation. */
+export const planEvidence = (result: OptionalResult, profile: PlanProfile) => ({
+  listening: adviceByStanding[standingOf(result?.domains.listening)].listening,
+  reading: adviceByStanding[standingOf(result?.domains.reading)].reading,
+  goal: (goalOf(profile) ?? goals.explore!).advice,
+});
+
+export type OptionalAssessment = Pick<CompletedAssessment, 'id' | 'completedAt'> | null | undefined;
+
+/** Names the plan of a result. It is part of a storage key, so the order of what is hashed must never change. */
+export const resultPlanId = (result: OptionalResult, completed?: OptionalAssessment): string => {
+  if (completed && !Number.isNaN(Date.parse(completed.completedAt))) return `attempt-${completed.id}`;
+  const domains = assessmentDomains.map((name) => {
+    const { correct, valid, practiceBand, evidenceStatus, groups = [] } = result?.domains[name] ?? {};
+    const groupCounts = groups.map((group) => [group.band, group.correct, group.valid]);
+    return [name, [correct, valid, practiceBand, evidenceStatus, groupCounts]] as const;
+  });
+  return `result-${jsonHash({ version: result?.evaluationVersion ?? '', domains: Object.fromEntries(domains) })}`;
+};
