@@ -9,6 +9,7 @@ import * as esbuild from 'esbuild';
 import { frontendBuild } from '../src/web/version';
 import { assetFolder, gatherBuiltIn, oldestChromium, type BuiltIn } from './built_in';
 import { lookPage } from './look_page';
+import { buildPdfRenderer } from './pdf_renderer/build';
 import { inProject, projectFolder, runAsCommand } from './project';
 
 export const scriptOptions = {
@@ -54,7 +55,7 @@ export const packScript = (folder: string): void =>
   writeFileSync(join(folder, 'frontend.js.gz'), gzipSync(readFileSync(join(folder, 'frontend.js'))));
 
 export const build = async (outFolder: string): Promise<void> => {
-  const builtIn = await gatherBuiltIn();
+  const [builtIn] = await Promise.all([gatherBuiltIn(), buildPdfRenderer(outFolder)]);
   await esbuild.build({
     ...scriptOptions,
     entryPoints: { frontend: 'src/web/frontend.ts', bridge: 'src/web/android-bridge/bridge.ts' },

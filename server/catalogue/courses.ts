@@ -98,6 +98,8 @@ export const editionCourse = (episode: Episode, now: number): Course => {
 
 export const legacyCourse = (episode: Episode, now: number): Course => ({
   ...membersOfBothLists(episode, now),
+  sourceSystem: episode.source,
+  sourceId: episode.id,
   continuousReadingReview: { status: 'ready' },
   subtitleEnPath: subtitleFile(episode, 'en'),
   subtitleZhPath: subtitleFile(episode, 'zh'),

@@ -35,6 +35,7 @@ const returnContext = v.union([
   courseReturn,
   planReturn,
   v.object({ type: v.literal('checkin') }),
+  v.object({ type: v.literal('magazine'), id: v.string() }),
   v.object({ type: v.literal('connection'), requiredSource: source, accountIntent, returnView: v.string() }),
 ]);
 

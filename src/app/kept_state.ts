@@ -77,6 +77,11 @@ const keepLibraryScroll: Keeper = () => {
   };
 };
 
+const keepReaderScroll: Keeper = (surface) => {
+  const top = surface.querySelector('.immersive-reader') ? window.scrollY : 0;
+  return top > 0 ? () => jumpTo(top) : undefined;
+};
+
 const keepers: Keeper[] = [
   keepOpenPicker('.v3-experience-picker'),
   keepTypedText('[data-v3-home-search]'),
@@ -86,11 +91,13 @@ const keepers: Keeper[] = [
   keepDisclosures('.learner-review-help'),
   keepDisclosures('.product-report-note'),
   keepDisclosures('.v3-personal-menu details'),
+  keepDisclosures('.transcript-reading-settings'),
   keepFocusedField,
   keepFocusOn('[data-personal-appearance]'),
   keepFocusOn('[data-personal-history]'),
   // Last, because what was opened above changes the page's height.
   keepLibraryScroll,
+  keepReaderScroll,
 ];
 
 /** Call it while the body still names the screen drawn last, and its result when the new markup is in place. */

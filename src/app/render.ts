@@ -1,6 +1,8 @@
 // The steps of a redraw, in their order.
 
 import { writeDiscoveryPage } from '../catalogue/discovery/page_update';
+import { readingSurface } from '../catalogue/transcripts/reader';
+import { syncReadingSurface } from '../catalogue/transcripts/reading_preferences';
 import { createSlot } from '../core/lifetime';
 import { setMarkup } from '../core/markup';
 import { applyPageState } from '../core/routing/page_state';
@@ -62,6 +64,7 @@ export const renderPage = (surfaces: Surfaces): void => {
   shortLivedWidgets.clear();
   if (!pageMayWork()) return;
   document.getElementById('v3-initial-launch')?.remove();
+  syncReadingSurface(readingSurface());
   if (postponeForProfileSheet(surfaces)) return;
 
   if (!state.v3Booting) drawScreen(surfaces);

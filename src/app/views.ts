@@ -11,10 +11,6 @@ import { wirings, type WiredView } from './wiring/all_folders';
 const laterViews = {
   learn: { name: '本期学习', tab: 'library', ofEpisode: true },
   continuous: { name: '连续跟读', tab: 'library' },
-  transcripts: { name: '文稿库', tab: 'library' },
-  transcript: { name: '文稿精读', tab: 'library', ofEpisode: true },
-  magazines: { name: '今日外刊', tab: 'library' },
-  magazine: { name: '本期外刊', tab: 'library' },
   learning: { name: '学习', tab: 'learning' },
   review: { name: '词句复习', tab: 'learning' },
   words: { name: '单词学习', tab: 'learning' },

@@ -5,7 +5,7 @@ import { publishedContent, remembered, validId, type Course } from './course';
 
 const PROXY = '/media';
 
-const parseAddress = (address: string, base?: string): URL | undefined => {
+export const parseAddress = (address: string, base?: string): URL | undefined => {
   try {
     return new URL(address, base);
   } catch {
@@ -13,7 +13,7 @@ const parseAddress = (address: string, base?: string): URL | undefined => {
   }
 };
 
-const isOnMediaHost = (url: URL | undefined): url is URL =>
+export const isOnMediaHost = (url: URL | undefined): url is URL =>
   Boolean(settings.mediaHost) && url?.hostname === settings.mediaHost.toLowerCase();
 
 /** Browsers resolve dot segments, even encoded ones, and such a path could then reach any address of the origin. */

@@ -2,15 +2,42 @@
 
 import { isCurrentOwner, ownerMark, type OwnerMark } from '../core/late_answers';
 import { asList, asNumber, asText, isRecord, type JsonRecord } from '../core/outside';
+import { listOf, number, recordOf, text } from '../core/readers';
 import { deviceHeaders } from '../core/session/device';
-import { failureMessage, fetchJsonPayload, uncachedRequest } from '../core/session/transport';
+import { failureMessage, fetchJsonPayload, requireJson, uncachedRequest } from '../core/session/transport';
+import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
 import { validId, type Course } from './course';
 import { coverAddress } from './media_address';
 
 const INDEX_TIMEOUT = 19_000;
 
-export interface TranscriptMeta {
+export interface TranscriptPdfEntry {
+  /** Tells it from the transcript's other PDFs. */
+  kind?: string;
+  label?: string;
+  title?: string;
+  /** A PDF without one cannot be opened. */
+  pdfPath?: string;
+  pageCount?: number;
+  readingMinutes?: number;
+}
+
+interface TranscriptDetails {
+  title?: string;
+  /** "newsround" and "podcast" have bookmarks of their own. */
+  libraryGroup?: string;
+  /** Above 0 when there is a bilingual text. */
+  segmentCount?: number;
+  readingMinutes?: number;
+  /** These two describe the one PDF of an entry without `documents`. */
+  documentLabel?: string;
+  pdfPath?: string;
+  documents?: TranscriptPdfEntry[];
+  documentCount?: number;
+}
+
+export interface TranscriptMeta extends TranscriptDetails {
   courseId: string;
   /** "YYYY-MM-DD". */
   publishDate: string;
@@ -23,22 +50,51 @@ export interface TranscriptMeta {
 
 let transcriptIndexFlight: { mark: OwnerMark; landed: Promise<void> } | undefined;
 
-const readTranscriptMeta = ({ courseId, publishDate, series, programme, pageCount }: JsonRecord): TranscriptMeta => ({
-  courseId: asText(courseId),
-  publishDate: asText(publishDate),
-  series: asText(series),
-  programme: asText(programme),
-  pageCount: asNumber(pageCount),
+const readDetails = recordOf<TranscriptDetails>({
+  title: text,
+  libraryGroup: text,
+  segmentCount: number,
+  readingMinutes: number,
+  documentLabel: text,
+  pdfPath: text,
+  documents: listOf(
+    recordOf<TranscriptPdfEntry>({
+      kind: text,
+      label: text,
+      title: text,
+      pdfPath: text,
+      pageCount: number,
+      readingMinutes: number,
+    }),
+  ),
+  documentCount: number,
 });
 
+const readTranscriptMeta = (entry: JsonRecord): TranscriptMeta => ({
+  ...readDetails(entry),
+  courseId: asText(entry.courseId),
+  publishDate: asText(entry.publishDate),
+  series: asText(entry.series),
+  programme: asText(entry.programme),
+  pageCount: asNumber(entry.pageCount),
+});
+
+/** The web site's own build marks its script, and has the transcripts under another address. */
+export const transcriptApiPath = (courseId = ''): string => {
+  const isWebBuild = v3Enabled() && document.querySelector('script[data-production-entry]');
+  return `/api/${isWebBuild ? 'v3' : 'upgrade'}/transcripts${courseId && `/${encodeURIComponent(courseId)}`}`;
+};
+
 const requestIndex = () =>
-  fetchJsonPayload('/api/upgrade/transcripts', uncachedRequest(deviceHeaders()), INDEX_TIMEOUT).then(
-    ({ documents }) => ({
-      transcriptIndex: asList(documents).filter(isRecord).map(readTranscriptMeta),
-      transcriptError: '',
-    }),
-    (failure: unknown) => ({ transcriptError: failureMessage(failure, '文稿目录暂时无法加载') }),
-  );
+  fetchJsonPayload(transcriptApiPath(), uncachedRequest(deviceHeaders()), INDEX_TIMEOUT)
+    .then(requireJson)
+    .then(
+      ({ documents }) => ({
+        transcriptIndex: asList(documents).filter(isRecord).map(readTranscriptMeta),
+        transcriptError: '',
+      }),
+      (failure: unknown) => ({ transcriptError: failureMessage(failure, '文稿目录暂时无法加载') }),
+    );
 
 /** Never fails and never redraws. Calls for the same owner share the request that is under way. */
 export const loadTranscriptIndex = (): Promise<void> => {
@@ -54,6 +110,9 @@ export const loadTranscriptIndex = (): Promise<void> => {
   state.transcriptIndexLoading = true;
   return landed;
 };
+
+export const transcriptMeta = (courseId: string): TranscriptMeta | undefined =>
+  state.transcriptIndex.find((entry) => entry.courseId === courseId);
 
 /** Only the catalogue's own record can say whether a course has a cover. Empty for none. */
 export const transcriptCoverUrl = ({ id }: Pick<Course, 'id'>, catalog: readonly Course[] = []): string => {

@@ -3,6 +3,8 @@
 export const settings = {
   /** The host name of the media store, whose paths the learning server mirrors under /media/. */
   mediaHost: '',
+  /** Where the app's own pages are served. Without one, wherever the page finds itself. */
+  appOrigin: '',
   /** The origins of the content sources' own web sites. */
   learnSiteOrigin: '',
   kidsSiteOrigin: '',

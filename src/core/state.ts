@@ -6,6 +6,7 @@ import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
 import type { CatalogSync, Course, ReleaseEvent } from '../catalogue/course';
 import type { DiscoveryFilters, DiscoveryTimeline } from '../catalogue/discovery/discovery_rules';
 import type { TranscriptMeta } from '../catalogue/transcript_index';
+import type { TranscriptDocument } from '../catalogue/transcripts/bilingual_text';
 import type { SupportConfig } from '../onboarding/support_config';
 import type { Cue } from '../player/vtt';
 import type { PronunciationRecord, PronunciationResult, PronunciationSummary } from './learning/pronunciation';
@@ -115,7 +116,7 @@ const legacyLibrary = () => ({
 interface TranscriptState {
   transcriptIndex: TranscriptMeta[];
   transcriptIndexLoading?: boolean;
-  transcriptDocuments: Record<string, JsonRecord>;
+  transcriptDocuments: Record<string, TranscriptDocument>;
   transcriptQuery: string;
   transcriptGroup: string;
   transcriptVisibleCount?: number;

@@ -10,7 +10,7 @@ import { catControlIcon, catControlsEnabled } from '../core/shell/control_icons'
 import { chevron } from '../core/shell/icons';
 import { joinMeta } from '../core/labels';
 import type { OwnerMark } from '../core/late_answers';
-import { classes, html, type Markup } from '../core/markup';
+import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { deviceStorage } from '../core/storage/storage';
 import { isSlowLesson, stepsFor, STUDY_STEPS, type StudyMode, type StudyStep } from '../core/learning/study_steps';
 import { bedtimeActions } from '../source_player/bedtime/page_view';
@@ -56,6 +56,13 @@ const entry = (course: Course, { id, label, caption }: StudyStep, visited: boole
     ${chevron()}
   </button>`;
 
+/** The download service knows only the learn source. */
+const downloadButton = ({ id, sourceSystem }: Course): MarkupValue =>
+  sourceSystem === 'learn' &&
+  html`
+    <button type="button" class="v3-study-download" data-action="memberDownloads" data-course="${id}"
+      aria-haspopup="dialog">下载学习资料</button>`;
+
 /** The words around the entries promise no step that is not offered. */
 const wordsFor = (course: Course, offered: readonly StudyStep[]) => {
   if (offered.length < STUDY_STEPS.length) {
@@ -87,6 +94,7 @@ export const studyOverview = (course: Course | undefined, owner: OwnerMark, mode
         <p>${introduction}</p>
         <nav aria-label="${name}">${offered.map((step) => entry(course, step, visited.includes(step.id)))}</nav>
         <p>${closing}</p>
+        ${downloadButton(course)}
       </div>
     </section>`;
 };

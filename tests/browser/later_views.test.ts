@@ -5,11 +5,10 @@ import { visitLegacy } from './support/legacy_interface';
 
 test.for([
   { legacy: false, signedIn: true, route: 'words', tab: 'learning', back: 'home' },
-  { legacy: false, signedIn: true, route: 'transcripts', tab: 'library', back: 'library' },
+  { legacy: false, signedIn: true, route: 'continuous', tab: 'library', back: 'library' },
   { legacy: false, signedIn: true, route: 'checkin', tab: 'profile', back: 'profile' },
   { legacy: false, signedIn: false, route: 'checkin', tab: 'profile', back: 'home' },
   { legacy: true, signedIn: true, route: 'inbox', tab: 'profile', back: 'profile' },
-  { legacy: true, signedIn: false, route: 'magazines', tab: 'library', back: 'login' },
 ])(
   '$route lies under $tab and leads back to $back (legacy: $legacy, signed in: $signedIn)',
   async ({ legacy, signedIn, route, tab, back }, { openDevice }) => {

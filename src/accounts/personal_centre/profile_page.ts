@@ -3,6 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import { discoveryScope } from '../../catalogue/discovery/discovery_rules';
 import { latestProgressCourse, progressPercent } from '../../catalogue/legacy_library';
+import { mediaCacheMarkup } from '../../catalogue/media_cache_panel';
 import { timeLabel2 } from '../../core/labels';
 import { courseProgress } from '../../core/learning/courses';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
@@ -154,6 +155,7 @@ export const renderProfileDetails = (summary: LearningProgressSummary, playlist?
           ${disclosure('lm-review-playlist', '播放队列', playlist)}
           ${disclosure('lm-review-documents', '学习资料与阅读记录', renderProfileDocumentLibrary())}
         </div>
+        ${mediaCacheMarkup()}
         ${accountFacts()}
         ${accountTools()}
         <button type="button" class="v3-secondary profile-leave" data-action="logout">退出登录</button>

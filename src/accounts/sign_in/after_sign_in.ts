@@ -1,5 +1,6 @@
 // A sign-in ends in a fresh load of the page, at the place that the return context names.
 
+import { useMagazinePlayer } from '../../catalogue/magazine/issues';
 import { readAccountSession, sourceAccountId } from '../../core/session/account_session';
 import { accountHeaders } from '../../core/session/device';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
@@ -56,6 +57,8 @@ const destinationOf = async (context: AccountReturnContext, accountPreserved: bo
       return (await planStillStands(context).catch(() => false)) ? { hash: 'my-plan', learner: context.learner } : home;
     case 'checkin':
       return { hash: 'checkin' };
+    case 'magazine':
+      return useMagazinePlayer(context.id) ? { hash: `magazine/${context.id}` } : home;
     case 'connection':
       return accountPreserved ? { hash: context.returnView === 'library' ? 'library' : 'profile', learner } : home;
     case undefined: {

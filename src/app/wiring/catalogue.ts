@@ -1,19 +1,73 @@
 // What the main page needs for the library and for reading.
 
+import { loadCatalog } from '../../accounts/legacy_catalogue';
 import { discoveryClickRules, listenToDiscovery } from '../../catalogue/discovery/input';
 import { v3Library } from '../../catalogue/discovery/page';
+import { mountDocumentReader } from '../../catalogue/documents/reader';
+import { downloadCommands } from '../../catalogue/downloads/dialog';
+import { magazineListView, mountMagazineList } from '../../catalogue/magazine/archive';
+import { magazineView } from '../../catalogue/magazine/issue_view';
+import { mountMediaCache } from '../../catalogue/media_cache_panel';
+import {
+  handleTranscriptSearch,
+  moreTranscriptsRule,
+  renderTranscriptLibrary,
+  transcriptLibraryCommands,
+} from '../../catalogue/transcripts/library';
+import { renderTranscriptReader, transcriptReaderCommands } from '../../catalogue/transcripts/reader';
+import { mountTranscriptSegments } from '../../catalogue/transcripts/segments';
+import type { Commands } from '../../core/clicks';
+import { listen } from '../../core/lifetime';
+import { deviceHeaders } from '../../core/session/device';
+import { accountStateKey, browserLearnerId } from '../../core/session/learner_scope';
+import { apiJson } from '../../core/session/transport';
 import { v3Enabled } from '../../core/shell/appearance';
+import { v3Frame } from '../../core/shell/frame';
+import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { refreshCatalog } from '../fresh_catalogue';
 import { laterView } from '../later_view';
+import { mountMagazineScreen } from '../magazine_screen';
+import { openTranscriptSource } from '../passage_playback';
 import type { Wiring } from './wiring';
+
+const commandsThatReachUp: Commands = {
+  openTranscriptSource: ({ dataset }) => openTranscriptSource(dataset.course ?? '', dataset.startAt, dataset.endAt),
+  reloadCatalog: async () => {
+    state.catalogError = '';
+    render();
+    await loadCatalog();
+    render();
+  },
+};
 
 export const catalogueWiring = {
   views: {
     library: () => (v3Enabled() ? v3Library(state) : laterView({ name: '资源库', tab: 'library' })),
     timeline: () => v3Library(state),
     games: () => v3Library(state),
+    transcripts: renderTranscriptLibrary,
+    transcript: renderTranscriptReader,
+    magazines: () => v3Frame('今日外刊', magazineListView(), 'library', { backRoute: 'library' }),
+    magazine: () => v3Frame('本期外刊', magazineView(), 'library', { backRoute: 'magazines' }),
   },
-  clickRules: discoveryClickRules(refreshCatalog),
-  listen: ({ app }) => listenToDiscovery(app, refreshCatalog),
+  widgets: { transcript: ({ routeSurface }) => mountTranscriptSegments(routeSurface) },
+  widgetsOnEveryView: [
+    ({ app }) =>
+      mountDocumentReader(app, {
+        requestHeaders: deviceHeaders,
+        accountKey: `${accountStateKey()}:${browserLearnerId()}`,
+      }),
+    ({ routeSurface }) => mountMediaCache(routeSurface),
+  ],
+  shortLivedWidgets: {
+    magazines: ({ routeSurface }) => mountMagazineList(routeSurface, apiJson),
+    magazine: mountMagazineScreen,
+  },
+  clickRules: [...discoveryClickRules(refreshCatalog), moreTranscriptsRule],
+  commands: [transcriptLibraryCommands, transcriptReaderCommands, downloadCommands, commandsThatReachUp],
+  listen: ({ app }) => {
+    listenToDiscovery(app, refreshCatalog);
+    listen(app, 'input', handleTranscriptSearch);
+  },
 } satisfies Wiring;

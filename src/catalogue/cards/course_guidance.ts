@@ -46,6 +46,11 @@ const selectCourseAudienceLabels = (course: Course): string[] =>
     .filter((label) => !/起步|以上|至少/.test(label))
     .slice(0, 2);
 
+export const renderCourseAudienceLabels = (course: Course): Markup => html`
+  <div class="v4-audience" aria-label="适用人群">
+    ${selectCourseAudienceLabels(course).map((label) => html`<span>${label}</span>`)}
+  </div>`;
+
 interface CourseGuidance {
   /** The badge; empty for none. */
   level: string;

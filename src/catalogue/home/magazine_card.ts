@@ -3,19 +3,18 @@
 import { answerClicks } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { renderV4Icon } from '../../core/shell/icons';
-import { joinMeta } from '../../core/labels';
 import { createTurns } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
 import { html, markupText, setMarkup, type Markup } from '../../core/markup';
-import { asNumber, asRecord, asText } from '../../core/outside';
+import { asNumber } from '../../core/outside';
 import type { JsonApi } from '../../core/session/transport';
 import type { Course } from '../course';
 import { fullCourseTitle } from '../cards/course_title';
-import { isIssueId } from '../discovery/discovery_rules';
+import { issueContents, issueNumber, issuePath, MAGAZINE_PATH, readIssueFacts } from '../magazine/issues';
 import { cachedRequest, forgetRequest } from './cached_requests';
 import { coverAddress } from '../media_address';
 
-const LATEST_ISSUE = '/api/v3/magazine/latest';
+const LATEST_ISSUE = `${MAGAZINE_PATH}/latest`;
 const LATEST_LASTS = 15_000;
 
 interface IssueCard {
@@ -37,32 +36,18 @@ const cardOfCourse = (course: Course): IssueCard => ({
   cover: coverAddress(course),
 });
 
-const cardOfIssue = (issue: unknown): IssueCard | undefined => {
-  const { id: told, number, title, durationSeconds } = asRecord(issue);
-  const id = asText(told);
-  if (!isIssueId(id)) return undefined;
-  return {
-    id,
-    route: 'magazine',
-    number: asNumber(number),
-    title: asText(title),
-    durationSeconds: asNumber(durationSeconds),
-    cover: `/api/v3/magazine/${id}/cover`,
-  };
-};
-
-const issueDuration = (seconds: number): string => {
-  const whole = Math.max(0, Math.floor(seconds));
-  return [whole >= 60 && `${Math.floor(whole / 60)} 分`, whole % 60 && `${whole % 60} 秒`].filter(Boolean).join(' ');
+const cardOfIssue = (told: unknown): IssueCard | undefined => {
+  const issue = readIssueFacts(told);
+  return issue && { ...issue, route: 'magazine', cover: `${issuePath(issue.id)}/cover` };
 };
 
 const homeCard = ({ id, route, number, title, durationSeconds, cover }: IssueCard): Markup => html`
   <button type="button" class="bcn-magazine-card" data-route="${route}" data-course="${id}">
     <span class="bcn-magazine-kicker">
-      今日外刊 ${number > 0 && html`<span>第 ${String(number).padStart(3, '0')} 期</span>`}
+      今日外刊 ${number > 0 && html`<span>${issueNumber(number)}</span>`}
     </span>
     <strong>${title}</strong>
-    <small>${joinMeta(['1 篇精读', '3 则趣闻', issueDuration(durationSeconds)])}</small>
+    <small>${issueContents(durationSeconds)}</small>
     <span class="bcn-magazine-action"><span aria-hidden="true">▷</span>听读本期</span>
     ${cover && html`<img src="${cover}" alt="">`}
   </button>`;

@@ -291,6 +291,8 @@ export const clearAccountData = ({ preserve = true } = {}): void => {
     reviewSessionCompleted: 0,
     transcriptIndex: [],
     transcriptDocuments: {},
+    transcriptLoadingId: '',
+    transcriptError: '',
   } satisfies Partial<AppState>);
   // Only now, because the snapshot had to copy them first.
   if (!stored.stranded) writePlanTexts({});

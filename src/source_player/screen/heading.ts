@@ -19,11 +19,12 @@ export interface WayBack {
   returnToTranscript?: boolean;
 }
 
-const backButton = ({ id }: Course, { returnToPlan, returnToTranscript }: WayBack): Markup => {
+const backButton = ({ id, sourceSystem }: Course, { returnToPlan, returnToTranscript }: WayBack): Markup => {
   const button = (route: string, label: string, course?: string) => html`
     <button type="button" data-route="${route}" ${course && html`data-course="${course}"`} aria-label="${label}">
       ${playerIcon('back')}
     </button>`;
+  if (sourceSystem === 'magazine') return button('magazines', '返回今日外刊');
   if (returnToTranscript) return button('transcript', '返回文稿精读', id);
   return returnToPlan ? button('my-plan', '返回学习计划') : button('content', '返回本期学习', id);
 };
@@ -38,7 +39,7 @@ const helpBox = (course: Course): Markup => {
         <p data-source-status role="status" aria-live="polite">正在连接…</p>
         <div data-source-identity hidden>
           <span data-source-account></span>
-          <button type="button" data-source-disconnect>断开连接</button>
+          <button type="button" data-source-disconnect ${course.sourceSystem === 'magazine' && 'hidden'}>断开连接</button>
         </div>
         ${original && html`<a href="${original}" target="_blank" rel="noopener noreferrer">原站播放 ↗</a>`}
       </div>

@@ -23,15 +23,21 @@ interface Parts {
   toggleFullscreen: () => void;
 }
 
+const downloadButton = ({ id }: Course): Markup => html`
+  <button type="button" data-media-download data-action="memberDownloads" data-course="${id}" aria-label="下载学习资料"
+    aria-haspopup="dialog">下载</button>`;
+
 /** An episode without a film is played in the same element, which then keeps showing the cover. */
 export const pictureView = (course: Course): Markup => {
   const cover = coverAddress(course);
+  const hasDownload = course.sourceSystem === 'learn';
   return html`
-    <div class="${classes('v3-source-media', course.mediaType === 'audio' && 'is-sound-only')}">
+    <div class="${classes('v3-source-media', course.mediaType === 'audio' && 'is-sound-only')}"
+      ${hasDownload && 'data-has-download'}>
       <video data-source-video preload="metadata" ${cover && html`poster="${cover}"`} playsinline webkit-playsinline
         x5-playsinline="true" x5-video-player-type="h5-page" controlslist="nodownload nofullscreen"></video>
       <div class="v3-current-caption" data-source-current-caption aria-live="off" hidden></div>
-      ${mediaControls()}
+      ${mediaControls()}${hasDownload && downloadButton(course)}
     </div>`;
 };
 

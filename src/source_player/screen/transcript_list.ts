@@ -3,13 +3,12 @@
 
 import { findAll, partOf } from '../../core/elements';
 import { setMarkup } from '../../core/markup';
+import { createNearRows } from '../../core/near_rows';
 import type { Player } from '../player_record';
 import type { Preferences } from '../preferences';
 import { blankRows, rowContent } from './transcript_rows';
 
 export const ROW = '[data-v3-practice-row]';
-/** So many rows on either side of the screen are written; twice as far away they become blank again. */
-const NEAR = 12;
 /** Pixels. A row of which less than this shows is not the one being read. */
 const SLIVER = 2;
 
@@ -29,7 +28,6 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
   const pane = partOf(study, '.v3-player-study-pane');
   const list = partOf(pane, '[data-source-transcript]');
   const rows = new Map<number, HTMLElement>();
-  const written = new Set<HTMLElement>();
   const hiddenPracticeText = new Set<number>();
   /** The rows that no filter hides, in order. A "place" is an index into this list. */
   let shown: HTMLElement[] = [];
@@ -50,62 +48,23 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     partOf(row, '[data-v3-practice-concealed]').hidden = !concealed;
   };
 
-  const write = (row: HTMLElement): HTMLElement => {
-    if (written.has(row)) return row;
-    written.add(row);
-    setMarkup(row, rowContent(state.subtitles, rowIndexOf(row), preferences.current.language, options.tools));
-    row.style.height = '';
-    showConcealment(row);
-    return row;
-  };
-
-  const around = (first: number, last: number, margin: number) =>
-    shown.slice(Math.max(0, first - margin), last + margin + 1);
-
-  const isInUse = (row: HTMLElement) =>
-    [state.selectedRow, state.inlineCue?.index].includes(rowIndexOf(row)) || row.contains(document.activeElement);
-
-  const blankAllBut = (kept: readonly HTMLElement[]) => {
-    const far = [...written].filter((row) => !kept.includes(row) && !isInUse(row));
-    const heights = far.map((row) => row.getBoundingClientRect().height);
-    far.forEach((row, place) => {
-      written.delete(row);
-      setMarkup(row, '');
-      if (heights[place]) row.style.height = `${heights[place]}px`;
-    });
-  };
-
-  /** The place of the first row that reaches below a line on the screen, or else that of the last row. */
-  const placeAt = (line: number): number => {
-    let low = 0;
-    let high = shown.length - 1;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (shown[middle]!.getBoundingClientRect().bottom > line) high = middle;
-      else low = middle + 1;
-    }
-    return low;
-  };
+  const near = createNearRows({
+    shown: () => shown,
+    fill: (row) => {
+      setMarkup(row, rowContent(state.subtitles, rowIndexOf(row), preferences.current.language, options.tools));
+      showConcealment(row);
+    },
+    isInUse: (row) => [state.selectedRow, state.inlineCue?.index].includes(rowIndexOf(row)),
+  });
 
   const writeNearReader = () => {
-    if (shown.length === 0 || !isLaidOut()) return;
-    const { top, bottom } = host().getBoundingClientRect();
-    readerPlace = placeAt(top);
-    const last = placeAt(bottom);
-    const onScreen = around(readerPlace, last, 0);
-    const held = onScreen.find((row) => written.has(row)) ?? onScreen[0]!;
-    const heldAt = topOf(held);
-    blankAllBut(around(readerPlace, last, 2 * NEAR));
-    around(readerPlace, last, NEAR).forEach(write);
-    // A blank row's height is a guess, and not every browser keeps the text in place when rows above it change.
-    const shift = topOf(held) - heldAt;
-    if (Math.abs(shift) >= 1) host().scrollBy({ top: shift, behavior: 'instant' });
+    if (shown.length > 0 && isLaidOut()) readerPlace = near.writeNear(host().getBoundingClientRect(), host());
   };
 
   /** The row with its neighbours written, so that it stays where it is measured. Nothing for a row that is not shown. */
   const approach = (index: number): HTMLElement | undefined => {
     const place = shown.indexOf(rows.get(index)!);
-    if (place >= 0) around(place, place, NEAR).forEach(write);
+    if (place >= 0) near.writeAround(place);
     return shown[place];
   };
 
@@ -124,14 +83,14 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     /** The row as it is, which may be blank. */
     elementOf: (index = -1) => rows.get(index),
     /** The row with its content. */
-    rowAt: (index = -1) => (rows.has(index) ? write(rows.get(index)!) : undefined),
+    rowAt: (index = -1) => (rows.has(index) ? near.write(rows.get(index)!) : undefined),
     rebuild: () => {
       setMarkup(list, blankRows(state.subtitles));
       shown = findAll(list, ROW);
       rows.clear();
-      written.clear();
+      near.forgetWritten();
       for (const row of shown) rows.set(Number(row.dataset.v3PracticeRow), row);
-      around(readerPlace, readerPlace, NEAR).forEach(write);
+      near.writeAround(readerPlace);
     },
     isConcealed: (index: number) => hiddenPracticeText.has(index),
     toggleConcealment: (index: number) => {
@@ -151,7 +110,7 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     },
     readAnchor: (): ReadingAnchor | undefined => {
       const top = contentTop();
-      const row = shown[placeAt(top + SLIVER)];
+      const row = shown[near.placeAt(top + SLIVER)];
       return row && { index: rowIndexOf(row), offset: topOf(row) - top, height: row.getBoundingClientRect().height };
     },
     restoreAnchor: ({ index, offset, height }: ReadingAnchor) => {

@@ -11,7 +11,7 @@ declare global {
 /** Runs in the page, so it can use nothing from this file. */
 const injectShell = (): void => {
   const messages: [string, string][] = (window.shellMessages = []);
-  const handlers = ['quillonStartup', 'quillonAppearance', 'quillonAudio'].map((listener) => [
+  const handlers = ['quillonStartup', 'quillonAppearance', 'quillonAudio', 'quillonDownloads'].map((listener) => [
     listener,
     { postMessage: (message: string) => messages.push([listener, message]) },
   ]);

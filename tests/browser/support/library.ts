@@ -1,8 +1,12 @@
 // What the journeys through the library share.
 
+import { playableEpisodes } from '../../../server/catalogue/episodes';
 import type { Device } from './harness';
 
 export const CATALOGUE = '/api/v3/catalog';
+
+/** How many episodes of the sample this edition shows. */
+export const LIBRARY_SIZE = playableEpisodes().length;
 
 export const searchField = (device: Device) => device.getByRole('searchbox');
 

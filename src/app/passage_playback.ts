@@ -1,0 +1,35 @@
+// Playing a passage of a course for the transcript reader or the start assessment, in whichever player suits it.
+
+import { enterCourseWithAccount } from '../accounts/course_entry';
+import { keptText, readPassage } from '../catalogue/transcripts/bilingual_text';
+import { isCurrentOwner, ownerMark } from '../core/late_answers';
+import { catalogCourse } from '../core/learning/courses';
+import { isOneOf } from '../core/outside';
+import { go } from '../core/routing/router';
+import { CONTENT_SOURCES } from '../core/session/account_session';
+import { v3Enabled } from '../core/shell/appearance';
+import { state } from '../core/state';
+import { closeRetainedPlayer } from '../source_player/retained_player';
+
+type Time = number | string | undefined;
+
+/** Without times the course plays from where it was left. An assessment's clip does not lead back to the reader. */
+export const openTranscriptSource = async (courseId: string, start?: Time, end?: Time, assessment = false) => {
+  const passage = readPassage(start, end);
+  if (!v3Enabled() || !isOneOf(CONTENT_SOURCES, catalogCourse(courseId)?.sourceSystem)) {
+    state.startAtOnNextLearn = passage.start ?? null;
+    state.startCueOnNextLearn = null;
+    return go('learn', courseId);
+  }
+
+  const owner = ownerMark();
+  await closeRetainedPlayer();
+  if (!isCurrentOwner(owner)) return undefined;
+  const returnsToLine = !assessment && passage.start !== undefined;
+  const line = returnsToLine
+    ? keptText(courseId)?.segments.find((segment) => segment.start === passage.start)
+    : undefined;
+  state.v3TranscriptPlayback = { ...owner, courseId, ...passage, assessment };
+  state.transcriptReturnAnchor = line && { ...owner, courseId, index: line.index };
+  return enterCourseWithAccount('watch', `${courseId}/watch`);
+};

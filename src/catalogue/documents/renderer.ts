@@ -1,0 +1,62 @@
+// The PDF renderer, which is no part of the script: it is loaded from a folder of its own when a document needs it.
+
+import type * as Pdf from 'pdfjs-dist';
+
+export const RENDERER_FOLDER = 'assets/pdf-renderer-5.4.530/';
+
+export type Renderer = typeof Pdf;
+export type OpenDocument = Pdf.PDFDocumentProxy;
+export type DocumentPage = Pdf.PDFPageProxy;
+export type DocumentSource = { data: ArrayBuffer } | { url: string; withCredentials: true };
+
+let libraryPromise: Promise<Renderer> | undefined;
+let failedImports = 0;
+
+const inFolder = (path: string): string => new URL(RENDERER_FOLDER + path, document.baseURI).href;
+
+/** A browser remembers that a module has failed, and asks again only under another address. */
+const scriptAddress = (name: string): string => inFolder(failedImports ? `${name}?attempt=${failedImports}` : name);
+
+const forgetRenderer = (): void => {
+  libraryPromise = undefined;
+  failedImports += 1;
+};
+
+const importRenderer = async (): Promise<Renderer> => {
+  try {
+    const renderer = (await import(scriptAddress('renderer.js'))) as Renderer;
+    renderer.GlobalWorkerOptions.workerSrc = scriptAddress('worker.js');
+    return renderer;
+  } catch (failure) {
+    forgetRenderer();
+    throw failure;
+  }
+};
+
+export const loadRenderer = (): Promise<Renderer> => (libraryPromise ??= importRenderer());
+
+export const startOpening = (renderer: Renderer, source: DocumentSource): Pdf.PDFDocumentLoadingTask => {
+  const task = renderer.getDocument({
+    ...source,
+    isEvalSupported: false,
+    cMapUrl: inFolder('cmaps/'),
+    cMapPacked: true,
+    standardFontDataUrl: inFolder('standard_fonts/'),
+    wasmUrl: inFolder('wasm/'),
+    useWasm: false,
+    isOffscreenCanvasSupported: false,
+    verbosity: renderer.VerbosityLevel.ERRORS,
+  });
+  // A renderer whose worker script did not arrive never asks for it again.
+  task.promise.catch((failure: Error) => /worker failed/.test(failure.message) && forgetRenderer());
+  return task;
+};
+
+/** Empty for a page that is only a picture. */
+export const readDocumentPageText = async (page: DocumentPage): Promise<string> => {
+  const { items } = await page.getTextContent();
+  return items
+    .map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : ' ') : ''))
+    .join('')
+    .trim();
+};

@@ -1,0 +1,136 @@
+// The page of one issue of the magazine: loading it, playing its readings, and saving its handout.
+
+import { answerClicks } from '../../core/clicks';
+import { findAll, partOf } from '../../core/elements';
+import { after, createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
+import { setMarkup } from '../../core/markup';
+import { releaseMediaElement } from '../../core/media/media_elements';
+import { createLooseId } from '../../core/random_ids';
+import { deviceHeaders } from '../../core/session/device';
+import { brokenReply, failureMessage, failureStatus, isCancelled, type JsonApi } from '../../core/session/transport';
+import { isIssueId } from '../discovery/discovery_rules';
+import {
+  downloadRequest,
+  FORBIDDEN_IN_NAMES,
+  TICKET_ADDRESS,
+  validateDownloadTicket,
+  type DownloadTicket,
+} from '../downloads/authorisation';
+import { holdsFile, offerThroughLink } from '../downloads/browser_save';
+import { hostSavesFiles, saveThroughHost } from '../downloads/host_save';
+import { issueMarkup, issueNotice } from './issue_view';
+import { issuePath, readIssue, type MagazineIssue } from './issues';
+
+/** Time for the browser to begin its save. */
+const LINK_LASTS = 30_000;
+
+export interface IssuePageOptions {
+  id: string;
+  authed: boolean;
+  request: JsonApi;
+  showDownload?: boolean;
+  /** Answers the sign-in buttons in place of the click chain. */
+  onLogin?: () => void;
+}
+
+const mountReadings = (page: HTMLElement, id: string, lifetime: Lifetime): void => {
+  const audio = page.querySelector('audio');
+  if (!audio) return;
+  const status = partOf(page, '[data-audio-status]');
+  const complain = () => (status.textContent = '朗读暂时无法播放，请检查账号或网络。');
+
+  const play = (button: HTMLElement) => {
+    window.dispatchEvent(new Event('bcn:foreground-audio'));
+    for (const other of findAll(page, '[data-narrator]')) other.setAttribute('aria-pressed', String(other === button));
+    audio.hidden = false;
+    status.textContent = '';
+    const address = `${issuePath(id)}/${button.dataset.narrator}`;
+    // The same narrator goes on where he was; a reading that has failed needs a new load.
+    if (audio.getAttribute('src') !== address || audio.error) audio.src = address;
+    audio.play().catch((failure: unknown) => !lifetime.ended && !isCancelled(failure) && complain());
+  };
+
+  answerClicks(page, lifetime, { '[data-narrator]': play });
+  lifetime.listen(audio, 'error', complain);
+  lifetime.listen(window, 'qlw:media-interrupted', () => audio.pause());
+  lifetime.add(() => releaseMediaElement(audio));
+};
+
+const saveInHost = async (ticket: DownloadTicket, lifetime: Lifetime): Promise<string> => {
+  const save = { ...ticket, id: `magazine-${createLooseId()}`, headers: deviceHeaders() };
+  const { status } = await saveThroughHost(save, lifetime);
+  if (status === 'saved') return 'PDF 已保存。';
+  return status === 'cancelled' ? '已取消保存。' : 'PDF 保存未完成，请重新申请。';
+};
+
+const saveInBrowser = async ({ url, fileName }: DownloadTicket, lifetime: Lifetime): Promise<string> => {
+  const reply = await fetch(url, downloadRequest({ headers: deviceHeaders(), signal: lifetime.signal }));
+  if (!reply.ok || !holdsFile(reply, 'document')) throw new Error('授权 PDF 暂时不可用，请重新申请。');
+  after(LINK_LASTS, offerThroughLink(document.createElement('a'), await reply.blob(), fileName));
+  return '已交给浏览器保存 PDF。';
+};
+
+const fileNameOf = ({ title }: MagazineIssue): string =>
+  `${title.replace(FORBIDDEN_IN_NAMES, ' ').slice(0, 80) || '今日外刊'}.pdf`;
+
+const mountHandout = (page: HTMLElement, issue: MagazineIssue, request: JsonApi, lifetime: Lifetime): void => {
+  const button = page.querySelector<HTMLButtonElement>('[data-issue-download]');
+  if (!button) return;
+  const say = (status: string) => (partOf(page, '[data-download-status]').textContent = status);
+
+  const download = async (): Promise<string> => {
+    say('正在申请下载授权…');
+    const reply = await request(TICKET_ADDRESS, issue.download);
+    if (lifetime.ended) return '';
+    const named = { ...reply, kind: 'document', fileName: reply.fileName || fileNameOf(issue) };
+    const ticket = validateDownloadTicket(named, location.origin);
+    if (!hostSavesFiles()) return saveInBrowser(ticket, lifetime);
+    say('请在系统面板选择保存位置。');
+    return saveInHost(ticket, lifetime);
+  };
+
+  answerClicks(page, lifetime, {
+    '[data-issue-download]': async () => {
+      button.disabled = true;
+      const outcome = await download().catch((failure: unknown) =>
+        failureMessage(failure, 'PDF 暂时不可用，请稍后重试。'),
+      );
+      if (lifetime.ended) return;
+      say(outcome);
+      button.disabled = false;
+    },
+  });
+};
+
+export const mountMagazineDetail = (root: ParentNode, options: IssuePageOptions): Dispose | undefined => {
+  const { id, authed, request, showDownload = true, onLogin } = options;
+  const page = root.querySelector<HTMLElement>('[data-magazine-detail]');
+  if (!page) return undefined;
+  const lifetime = createLifetime();
+
+  const load = async () => {
+    const issue = readIssue((await request(issuePath(id))).issue);
+    if (issue?.id !== id) throw brokenReply();
+    if (lifetime.ended) return;
+    setMarkup(page, issueMarkup(issue, authed, showDownload));
+    mountReadings(page, id, lifetime);
+    mountHandout(page, issue, request, lifetime);
+  };
+
+  const showFailure = (failure: unknown) => {
+    const text = failureStatus(failure) === 404 ? '本期外刊尚未发布。' : '外刊暂时无法加载，请返回首页后重试。';
+    if (!lifetime.ended) setMarkup(page, issueNotice(text));
+  };
+
+  if (onLogin) {
+    answerClicks(page, lifetime, {
+      '[data-route="login"]': (_button, event) => {
+        event.stopPropagation();
+        onLogin();
+      },
+    });
+  }
+  if (isIssueId(id)) load().catch(showFailure);
+  else setMarkup(page, issueNotice('本期外刊不存在。'));
+  return lifetime.end;
+};

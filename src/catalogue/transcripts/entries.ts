@@ -1,0 +1,31 @@
+// An entry of the transcript index together with its course, and what library and reader both say about it.
+
+import { joinMeta } from '../../core/labels';
+import { catalogCourse, courseById } from '../../core/learning/courses';
+import { v3Enabled } from '../../core/shell/appearance';
+import { state } from '../../core/state';
+import type { Course } from '../course';
+import { mediaUrl } from '../media_address';
+import { transcriptCoverUrl, type TranscriptMeta } from '../transcript_index';
+
+export interface TranscriptItem {
+  meta: TranscriptMeta;
+  course: Course;
+}
+
+/** The legacy list wins. Of the catalogue only the learn source has transcripts. */
+export const transcriptCourse = (id: string): Course | undefined => {
+  const listed = catalogCourse(id);
+  return courseById(id) ?? (listed?.sourceSystem === 'learn' ? listed : undefined);
+};
+
+export const hasText = ({ segmentCount = 0 }: TranscriptMeta): boolean => segmentCount > 0;
+
+export const isPodcast = ({ libraryGroup }: TranscriptMeta): boolean => libraryGroup === 'podcast';
+
+export const byline = ({ series, programme, publishDate }: TranscriptMeta): string =>
+  joinMeta([series || programme, publishDate]);
+
+/** Empty for none. */
+export const transcriptCover = (course: Course): string =>
+  v3Enabled() ? transcriptCoverUrl(course, state.v3Catalog) : mediaUrl(course.poster);

@@ -1,0 +1,64 @@
+// The sentences of the transcript reader, of which only those near the screen are written, and the return to the one
+// that was played.
+
+import { findAll } from '../../core/elements';
+import { isCurrentOwner } from '../../core/late_answers';
+import { createLifetime, type Dispose } from '../../core/lifetime';
+import { elementFrom, html, setMarkup, type Markup } from '../../core/markup';
+import { createNearRows } from '../../core/near_rows';
+import { state } from '../../core/state';
+import { remembered } from '../course';
+import { keptText, loadTranscriptDocument, type TranscriptDocument, type TranscriptSegment } from './bilingual_text';
+
+const renderTranscriptSegment = ({ index, start, end, en, zh }: TranscriptSegment, courseId: string): Markup => html`
+  <span>${String(index).padStart(2, '0')}</span>
+  <p lang="en">${en}</p>
+  <p lang="zh-CN">${zh}</p>
+  ${
+    start !== undefined &&
+    html`
+      <button type="button" title="回到课程播放这一句" data-action="openTranscriptSource" data-course="${courseId}"
+        data-start-at="${start}" data-end-at="${end}">▶ 原声</button>`
+  }`;
+
+const blankSegment = ({ index }: TranscriptSegment): Markup =>
+  html`<article class="transcript-segment" id="transcript-segment-${index}"></article>`;
+
+/** The list lasts as long as its text, so a redraw finds every row as high as it was, and the page does not jump. */
+const listOf = remembered(({ segments }: TranscriptDocument) => {
+  const element = elementFrom(html`<div class="transcript-segments">${segments.map(blankSegment)}</div>`);
+  const rows = findAll(element, 'article');
+  const fill = (row: HTMLElement) =>
+    setMarkup(row, renderTranscriptSegment(segments[rows.indexOf(row)]!, state.currentId));
+  return { element, rows, near: createNearRows({ shown: () => rows, fill }) };
+});
+
+/** The place of the sentence that the learner has just listened to, or -1. */
+const takeReturnPlace = ({ segments }: TranscriptDocument): number => {
+  const anchor = state.transcriptReturnAnchor;
+  if (anchor?.courseId !== state.currentId) return -1;
+  state.transcriptReturnAnchor = undefined;
+  return isCurrentOwner(anchor) ? segments.findIndex(({ index }) => index === anchor.index) : -1;
+};
+
+/** Fills the reader's text mode, or asks for its text. */
+export const mountTranscriptSegments = (root: ParentNode): Dispose | undefined => {
+  if (!root.querySelector('.immersive-reader')) return undefined;
+  const text = keptText(state.currentId);
+  if (!text && !state.transcriptError) void loadTranscriptDocument(state.currentId);
+  const placeholder = root.querySelector('.transcript-segments');
+  if (!text || !placeholder) return undefined;
+
+  const lifetime = createLifetime();
+  const { element, rows, near } = listOf(text);
+  const returnPlace = takeReturnPlace(text);
+  const writeNearReader = () => void near.writeNear({ top: 0, bottom: innerHeight }, window);
+  near.writeAround(Math.max(0, returnPlace));
+  placeholder.replaceWith(element);
+  lifetime.nextFrame(() => {
+    rows[returnPlace]?.scrollIntoView({ block: 'center', behavior: 'instant' });
+    writeNearReader();
+  });
+  lifetime.listen(window, 'scroll resize', writeNearReader, { passive: true });
+  return lifetime.end;
+};

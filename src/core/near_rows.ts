@@ -1,0 +1,77 @@
+// A list of well over a thousand rows, of which only those near the reader have content. The others are blank and
+// keep their room. A "place" is an index into the rows that are shown.
+
+import { setMarkup } from './markup';
+
+/** So many rows on either side of the screen are written; twice as far away they become blank again. */
+const NEAR = 12;
+
+interface Rows {
+  /** In their order on the screen. */
+  shown: () => readonly HTMLElement[];
+  fill: (row: HTMLElement) => void;
+  /** Keeps a row's content however far away it is, as the focus does. */
+  isInUse?: (row: HTMLElement) => boolean;
+}
+
+export const createNearRows = ({ shown, fill, isInUse }: Rows) => {
+  const written = new Set<HTMLElement>();
+
+  const write = (row: HTMLElement): HTMLElement => {
+    if (written.has(row)) return row;
+    written.add(row);
+    fill(row);
+    row.style.height = '';
+    return row;
+  };
+
+  const around = (first: number, last: number, margin: number) =>
+    shown().slice(Math.max(0, first - margin), last + margin + 1);
+
+  const blankAllBut = (kept: readonly HTMLElement[]) => {
+    const far = [...written].filter(
+      (row) => !kept.includes(row) && !isInUse?.(row) && !row.contains(document.activeElement),
+    );
+    const heights = far.map((row) => row.getBoundingClientRect().height);
+    far.forEach((row, place) => {
+      written.delete(row);
+      setMarkup(row, '');
+      if (heights[place]) row.style.height = `${heights[place]}px`;
+    });
+  };
+
+  /** The place of the first row that reaches below a line on the screen, or else that of the last row. */
+  const placeAt = (line: number): number => {
+    const rows = shown();
+    let low = 0;
+    let high = rows.length - 1;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (rows[middle]!.getBoundingClientRect().bottom > line) high = middle;
+      else low = middle + 1;
+    }
+    return low;
+  };
+
+  return {
+    write,
+    placeAt,
+    writeAround: (place: number): void => around(place, place, NEAR).forEach(write),
+    /** For when all rows have been replaced by blank ones. */
+    forgetWritten: (): void => written.clear(),
+
+    /** Writes the rows in and near an area of the screen, and returns the place of the first one in it. */
+    writeNear: ({ top, bottom }: { top: number; bottom: number }, scroller: Element | Window): number => {
+      const [first, last] = [placeAt(top), placeAt(bottom)];
+      const onScreen = around(first, last, 0);
+      const held = onScreen.find((row) => written.has(row)) ?? onScreen[0]!;
+      const heldAt = held.getBoundingClientRect().top;
+      blankAllBut(around(first, last, 2 * NEAR));
+      around(first, last, NEAR).forEach(write);
+      // A blank row's height is a guess, and not every browser keeps the text in place when rows above it change.
+      const shift = held.getBoundingClientRect().top - heldAt;
+      if (Math.abs(shift) >= 1) scroller.scrollBy({ top: shift, behavior: 'instant' });
+      return first;
+    },
+  };
+};

@@ -1,0 +1,111 @@
+import { expect } from 'vitest';
+import { documentReaderMarkup } from '../../../src/catalogue/documents/reader_view';
+import { markupText } from '../../../src/core/markup';
+import { plainPdf } from '../../../tools/plain_pdf';
+import { press } from '../support/accounts';
+import { browserNames, test, visit, type Device } from '../support/harness';
+import { goTo } from '../support/player';
+import { DOCUMENT_ADDRESS, inkOnPage, shownText, visitPdfPage } from '../support/reading';
+
+const CANNOT_LOAD = 'PDF 暂时无法加载，可重试；如上方有“双语文本”，也可切换后继续阅读。';
+
+const status = (device: Device) =>
+  expect.poll(() => device.textContent('.document-reader-status'), { timeout: 30_000 });
+
+const canvasSize = (device: Device) => device.$eval('canvas', ({ width, height }) => ({ width, height }));
+
+test.for(browserNames)(
+  'the handout is drawn, paged and zoomed, and opens again where it was left, in %s',
+  async (browser, { openDevice }) => {
+    const phone = await openDevice({ browser, signedIn: true });
+    const rendererFiles: string[] = [];
+    phone.on('request', (request) => request.url().includes('pdf-renderer') && rendererFiles.push(request.url()));
+    await visitPdfPage(phone);
+    await press(phone, '学习讲义');
+    expect(rendererFiles).toEqual([]);
+
+    await phone.click('.transcript-hero');
+    await status(phone).toBe('第 1 / 3 页 · 100%');
+    expect(await inkOnPage(phone)).toBeGreaterThan(2000);
+    await press(phone, '下一页 ›');
+    await status(phone).toBe('第 2 / 3 页 · 100%');
+    await phone.dblclick('canvas', { position: { x: 300, y: 100 } });
+    await status(phone).toBe('第 2 / 3 页 · 200%');
+    expect(await phone.$eval('.document-reader-viewport', ({ scrollLeft }) => scrollLeft)).toBeCloseTo(300, -2);
+
+    await phone.keyboard.press('Escape');
+    await expect
+      .poll(() => phone.evaluate(() => [document.activeElement?.className, document.body.className]))
+      .toEqual(['transcript-hero', expect.not.stringContaining('document-reader')]);
+    await phone.click('.transcript-hero');
+    await status(phone).toBe('第 2 / 3 页 · 200%');
+  },
+);
+
+test('the full reader reads Chinese through the character maps, stands alone, and outlasts a redraw', async ({
+  openDevice,
+}) => {
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  let requests = 0;
+  await desktop.route('**/booklet.pdf', (route) => {
+    requests += 1;
+    return route.fulfill({ body: plainPdf({ pages: 5 }) });
+  });
+  await visit(desktop, 'terms');
+  const placeholder = markupText(documentReaderMarkup('./booklet.pdf', '小册子'));
+  await desktop.$eval('#app', (app, markup) => app.insertAdjacentHTML('afterbegin', markup), placeholder);
+  await goTo(desktop, 'privacy');
+  await status(desktop).toBe('第 1 / 5 页 · 100%');
+  expect(await inkOnPage(desktop)).toBeGreaterThan(2000);
+
+  await desktop.getByLabel('跳转页码').fill('99');
+  await desktop.keyboard.press('Enter');
+  await press(desktop, '放大文档');
+  await status(desktop).toBe('第 5 / 5 页 · 125%');
+  await press(desktop, '文字阅读');
+  await shownText(desktop, '.document-reader-text').toMatch(/^第\s*5\s*页$/);
+
+  await goTo(desktop, 'terms');
+  await press(desktop, '查看原图');
+  await desktop.click('canvas', { position: { x: 200, y: 200 } });
+  await desktop.getByRole('dialog', { name: '小册子' }).waitFor();
+  await desktop.keyboard.press('Escape');
+  expect(await desktop.evaluate(() => document.activeElement?.textContent)).toBe('独立查看');
+  expect(requests).toBe(1);
+});
+
+test('a broken file ends in a message and a way on, and a hostile one does no harm', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const dialogs: string[] = [];
+  phone.on('dialog', (dialog) => dialogs.push(dialog.message()));
+  const secret = `<${'ab'.repeat(32)}>`;
+  const files = [
+    plainPdf().subarray(0, 120),
+    Buffer.from('<!doctype html><script>alert("page")</script>'),
+    plainPdf({ trailer: `/ID [<01> <01>] /Encrypt <</Filter /Standard /V 1 /R 2 /P -4 /O ${secret} /U ${secret}>>` }),
+    plainPdf({ size: '200 14400', catalog: '/OpenAction <</S /JavaScript /JS (app.alert\\("script"\\))>>' }),
+  ];
+  await phone.route(DOCUMENT_ADDRESS, (route) =>
+    route.fulfill({ body: files.shift(), contentType: 'application/pdf' }),
+  );
+  await visitPdfPage(phone);
+  await phone.click('.transcript-hero');
+  for (const left of [3, 2, 1]) {
+    await expect.poll(() => files.length).toBe(left);
+    await status(phone).toBe(CANNOT_LOAD);
+    await press(phone, '重新加载');
+  }
+  await status(phone).toBe('第 1 / 1 页 · 100%');
+  expect((await canvasSize(phone)).height).toBeLessThanOrEqual(4097);
+  expect(dialogs).toEqual([]);
+});
+
+test.for(['renderer.js', 'worker.js'])('a %s that did not arrive is asked for again', async (name, { openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.context().route(`**/${name}`, (route) => route.abort());
+  await visitPdfPage(phone);
+  await phone.click('.transcript-hero');
+  await status(phone).toBe(CANNOT_LOAD);
+  await press(phone, '重新加载');
+  await status(phone).toBe('第 1 / 1 页 · 100%');
+});

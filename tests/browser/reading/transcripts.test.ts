@@ -1,0 +1,97 @@
+import { expect } from 'vitest';
+import { press } from '../support/accounts';
+import { browserNames, test, visit, type Device } from '../support/harness';
+import { goTo, lighthouse, noteTimesAt, playsOn } from '../support/player';
+import { shownText } from '../support/reading';
+
+const TEXT_ADDRESS = `/api/upgrade/transcripts/${lighthouse.id}`;
+
+const styleOf = (device: Device, selector: string, property: string) =>
+  device.$eval(selector, (element, name) => getComputedStyle(element).getPropertyValue(name), property);
+
+const isOnScreen = (device: Device, selector: string) =>
+  device.$eval(selector, (element) => {
+    const { top, bottom } = element.getBoundingClientRect();
+    return element.childElementCount > 0 && top >= 0 && bottom <= innerHeight;
+  });
+
+test.for(browserNames)(
+  'a transcript is found, and read in the type and paper that the learner likes, in %s',
+  async (browser, { openDevice }) => {
+    const phone = await openDevice({ browser, signedIn: true, theme: 'D' });
+    await visit(phone, 'transcripts');
+    await phone.locator('.transcript-card').first().waitFor();
+    await phone.getByRole('searchbox').pressSequentially('LIGHTHOUSE with');
+    await expect.poll(() => phone.locator('.transcript-card h3').allInnerTexts()).toEqual(['没有守塔人的灯塔']);
+    await phone.click('.transcript-card h3');
+    await shownText(phone, '#transcript-segment-1').toMatch(/01\s+For thirty years.*托马斯在这座灯塔/s);
+
+    await phone.click('.transcript-reading-settings summary');
+    await press(phone, '24');
+    await press(phone, '纸色');
+    await phone.reload();
+    await phone.locator('#transcript-segment-1 p').first().waitFor();
+    expect(await styleOf(phone, '#transcript-segment-1 [lang="zh-CN"]', 'font-size')).toBe('22px');
+    expect(await styleOf(phone, '#transcript-segment-1 [lang="en"]', 'color')).toBe('rgb(51, 45, 34)');
+    expect(await phone.getAttribute('meta[name="theme-color"]', 'content')).toBe('#f5efdf');
+
+    await press(phone, '只看英文');
+    expect(await phone.isVisible('#transcript-segment-1 [lang="zh-CN"]')).toBe(false);
+    await press(phone, '返回文稿列表');
+    await expect.poll(() => phone.getAttribute('meta[name="theme-color"]', 'content')).toBe('#d71971');
+  },
+);
+
+test('a sentence deep in a long transcript plays in the film, and the way back ends at the same line', async ({
+  openDevice,
+  server,
+}) => {
+  const segments = Array.from({ length: 1700 }, (_, index) => ({
+    index,
+    en: `Sentence ${index}. ${'And on it goes. '.repeat(index % 5)}`,
+    zh: '句子。',
+    ...(index === 1200 && lighthouse.second),
+  }));
+  server.switches.change(TEXT_ADDRESS, () => ({ segments }));
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, `transcript/${lighthouse.id}`);
+  await shownText(phone, '#transcript-segment-0').toContain('Sentence 0.');
+  expect(await phone.locator('.transcript-segment button').count()).toBe(0);
+
+  const starts = await noteTimesAt(phone, 'playing');
+  await phone.$eval('#transcript-segment-1200', (line) => line.scrollIntoView({ block: 'center' }));
+  await phone.click('#transcript-segment-1200 button');
+  await playsOn(phone);
+  expect((await starts())[0]).toBeCloseTo(lighthouse.second.start, 0);
+
+  await press(phone, '返回文稿精读');
+  await phone.locator('.immersive-reader').waitFor();
+  await expect.poll(() => isOnScreen(phone, '#transcript-segment-1200')).toBe(true);
+  expect(await phone.locator('.transcript-segment:not(:empty)').count()).toBeLessThan(100);
+  expect(server.switches.requests(TEXT_ADDRESS)).toHaveLength(1);
+});
+
+test('a text that fails, or is of the wrong shape, can be asked for again', async ({ openDevice, server }) => {
+  server.switches.drop(TEXT_ADDRESS);
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, `transcript/${lighthouse.id}`);
+  await shownText(phone, '.v3-empty p').toBe('这篇文稿暂时无法加载');
+  server.switches.change(TEXT_ADDRESS, () => ({}));
+  await press(phone, '重新加载文本');
+  await shownText(phone, '.v3-empty p').toBe('文稿数据格式不完整');
+  await press(phone, '重新加载文本');
+  await shownText(phone, '#transcript-segment-1').toContain('Thomas');
+
+  await goTo(phone, 'transcript/constructor');
+  await shownText(phone, '.v3-empty h2').toBe('没有找到这篇文稿');
+});
+
+test('an index that fails is told, and comes with the next try', async ({ openDevice, server }) => {
+  server.switches.fail('/api/upgrade/transcripts', { error: '文稿服务正在维护。', times: Infinity });
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'transcripts');
+  await shownText(phone, '.v3-notice').toBe('文稿服务正在维护。');
+  server.switches.reset();
+  await press(phone, '重新加载');
+  await shownText(phone, '.transcript-card h3').toBe('每层楼都有一片森林');
+});
