@@ -16,6 +16,7 @@ import { sourcePlayerView } from '../source_player/player_view';
 import { continueAfterEpisode } from '../source_player/queue/queue_start';
 import { v3PlaylistMarkup } from '../source_player/queue/queue_view';
 import { closeRetainedPlayer, hasRetainedPlayer, openRetainedPlayer } from '../source_player/retained_player';
+import { playerWordApi } from '../words/word_card_service';
 import { playerTools, scoringOptions } from './player_tools';
 import type { Surfaces } from './surfaces';
 
@@ -75,6 +76,7 @@ export const mountWatchScreen = ({ playerLayer }: Surfaces): void => {
     ...scoringOptions(course),
     course,
     deviceHeaders: sourceHeaders,
+    wordApi: playerWordApi(ownerMark().owner),
     onLogin: (mode) => signInFor(course, mode, asked.returnToPlan),
     onStudyMode: (mode) => (state.v3StudyMode = mode),
     onEpisodeEnd: () => continueAfterEpisode(course.id),

@@ -137,7 +137,8 @@ export const mountMediaControls = (root: HTMLElement, options: MediaControlsOpti
     reveal();
   });
   lifetime.listen(root, 'pointerdown', () => (usesKeyboard = false));
-  lifetime.listen(root, 'focusin', reveal);
+  // The controls push the caption up, away from under the second tap on one of its words.
+  lifetime.listen(root, 'focusin', (event) => closestTo(event, '.v3-current-caption') || reveal());
   lifetime.listen(overlay, 'focusout', restartHideTimer);
   lifetime.listen(video, 'play pause ended', reveal);
   lifetime.listen(partOf(root, '.v3-fullscreen-topbar'), 'click', reveal);

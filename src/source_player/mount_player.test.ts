@@ -79,15 +79,18 @@ test('with the study tools a reading mode shrinks the playing film, and closing 
 test('without its tool a control is left out, and every mode is watching', async () => {
   const { root } = await openPlayer({ mode: 'understand' });
   expect(root.dataset.studyMode).toBe('watch');
-  expect(root.querySelector('[data-player-point]')).toBeNull();
+  expect(root.querySelector('[data-source-panel="shadow"]')).toBeNull();
 });
 
 test('the voice reads the sentence in place of the film, and its failure is shown', async () => {
-  const speech = { speak: vi.fn().mockRejectedValue(new Error('没有可用的英语语音。')), stop: vi.fn() };
-  const { facts, root, text } = await openPlayer({ tools: { speech } });
+  const speak = vi.fn(() => {
+    throw new Error('没有可用的英语语音。');
+  });
+  vi.stubGlobal('BcnVoice', { speak });
+  const { facts, root, text } = await openPlayer();
   partOf(root, '[data-player-point]').click();
   await settle();
-  expect(speech.speak).toHaveBeenCalledWith('Bees <b> now.');
+  expect(speak).toHaveBeenCalledWith(expect.any(String), 'Bees <b> now.');
   expect([facts.paused, text('[data-source-error]')]).toEqual([true, '没有可用的英语语音。']);
 });
 

@@ -3,6 +3,7 @@
 import { findAll, partOf } from '../core/elements';
 import { createSlot } from '../core/lifetime';
 import { listenInBackground } from './background/film_sound';
+import { stopEnglishAudio } from '../words/speech';
 import { createMediaEngine } from './media/engine';
 import { watchEpisodeEnd } from './media/episode_end';
 import { watchInterruptions } from './media/interruptions';
@@ -31,6 +32,8 @@ import { createSourceRequest } from './session/source_requests';
 import { createSubtitleLoader } from './session/subtitles';
 import { mountReadAlong } from './speaking/read_along';
 import { mountShadowPanel } from './speaking/shadow_panel';
+import { mountWordPractice } from './words/word_practice';
+import { mountWordsPanel } from './words/words_panel';
 
 const TICK = 1000;
 
@@ -82,7 +85,7 @@ const whenLayoutSettles = ({ root, signals, lifetime }: Player, arrange: () => v
 
 const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>) => {
   const { positions, engine, sentences, access } = playback;
-  const { options, state, signals } = player;
+  const { state, signals } = player;
   const preferences = createPreferences(player);
   mountHeading(player, access);
   const list = createTranscriptList(player, preferences);
@@ -113,7 +116,7 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
     if (floating) {
       inlineCue.close();
       engine.stopShadow({ preservePlayback: true });
-      options.tools?.speech?.stop();
+      stopEnglishAudio();
       fullscreen.leave();
       closeSettings();
       dock.closeSpeedMenu();
@@ -162,6 +165,8 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
 
   mountShadowPanel(player, parts);
   mountReadAlong(player, parts);
+  mountWordsPanel(player, parts);
+  mountWordPractice(player, parts);
   void access.inspect();
   return Object.assign(dispose, { media: video, retainable, setFloating, setMode: parts.modes.setMode });
 };

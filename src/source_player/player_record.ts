@@ -13,6 +13,8 @@ import { validStudyMode, type StudyMode } from '../core/learning/study_steps';
 import type { CueLike } from '../player/cue_keys';
 import type { Cue } from '../player/vtt';
 import type { Stretch } from '../player/watched_cues';
+import type { WordLookupSelection } from '../words/word_card';
+import type { WordApi } from '../words/word_card_service';
 import type { MediaTransport, SourceAuthorization, SourceSession } from './session/source_requests';
 import type { MountReadAlongEntry, ReadAlongTake } from './speaking/read_along';
 import type { ScoringOptions, SpeakingTools } from './speaking/speaking_tools';
@@ -32,8 +34,6 @@ export interface SourcePlayerTools {
   speaking?: SpeakingTools;
   /** The continuous read-along, whose entry stands in the speaking panel. */
   shadowing?: MountReadAlongEntry;
-  /** The English voice that reads a sentence aloud. */
-  speech?: { speak: (text: string) => Promise<void>; stop: () => void };
 }
 
 interface WatchedCue {
@@ -65,6 +65,8 @@ export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   returnToPlan?: boolean;
   /** The player only replays this sentence, and stays inside it. */
   wordPracticeContext?: WordPracticeContext;
+  /** Absent while nobody is signed in. */
+  wordApi?: WordApi | null;
   /** Answers in place of the course service. */
   requestMedia?: MediaTransport;
   /** Awaited before the first request, so that the previous player's lease has ended by then. */
@@ -75,6 +77,7 @@ export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   onSession?: (session: SourceSession) => void;
   onStudyMode?: (mode: StudyMode) => void;
   onWatchedCue?: (cue: WatchedCue) => void;
+  onWordPack?: (courseId: string) => unknown;
   /** The episode was simply watched to its end. */
   onEpisodeEnd?: () => void;
   onMiniRestore?: () => void;
@@ -116,6 +119,8 @@ interface PlayerState {
   /** The row that the learner has chosen for practice. */
   selectedRow?: number;
   inlineCue?: InlineCue;
+  /** The word whose card is open. */
+  word?: WordLookupSelection;
   /** The sentence that is being repeated. */
   loop?: Cue;
   /** Where the single sentence ends that is being played. */
@@ -161,6 +166,7 @@ const createPlayerSignals = () => ({
   /** The listener of its kind moves its elements into `content`, and takes them back when it has closed. */
   inlineCueOpened: createSignal<[cue: InlineCue, content: HTMLElement]>(),
   inlineCueClosed: createSignal<[cue: InlineCue]>(),
+  wordChanged: createSignal(),
   /** Time, play state, practice or preferences may differ from what is shown. */
   changed: createSignal(),
   layoutChanged: createSignal(),

@@ -14,6 +14,7 @@ import { settingsView } from './screen/settings';
 import { panelOf } from './screen/study_modes';
 import { transcriptView } from './screen/transcript';
 import { shadowPanelView } from './speaking/shadow_panel';
+import { wordsPanelView } from './words/words_panel';
 
 interface ViewOptions extends WayBack {
   mode?: string;
@@ -66,8 +67,9 @@ export const sourcePlayerView = (course: Course | undefined, options: ViewOption
         <div class="v3-player-stage" data-mini-player>${miniBar()}${pictureView(course)}${settingsView()}</div>
         ${playlist}
         <div class="v3-player-study-pane">
-          ${transcriptView(tools)}
+          ${transcriptView()}
           ${tools?.speaking && shadowPanelView(tools.speaking)}
+          ${wordsPanelView(tools)}
           ${tools?.study?.panels()}
         </div>
         ${dockView()}

@@ -19,6 +19,7 @@ export const pageSheets = {
     'player',
     'playlist',
     'bedtime',
+    'word_card',
     'speaking',
     'shadowing',
     'reading',

@@ -13,6 +13,7 @@ import {
   waitForMediaReady,
   type LoadRequest,
 } from '../../player/media_waits';
+import { stopEnglishAudio } from '../../words/speech';
 import type { Player } from '../player_record';
 import type { Lease } from '../session/lease';
 import type { Positions } from '../session/positions';
@@ -124,14 +125,14 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   /** Nothing of this player sounds afterwards: no practice, no voice, no film. */
   const silence = () => {
     stopShadow();
-    options.tools?.speech?.stop();
+    stopEnglishAudio();
     halt();
   };
 
   /** A browser that wants a tap first is no failure: the lease is kept, so that the tap plays at once. */
   const play = async (): Promise<void> => {
     wantsPlayback = true;
-    options.tools?.speech?.stop();
+    stopEnglishAudio();
     if (video.paused || video.readyState < HAS_PICTURE) signals.hint.announce(LOADING);
     try {
       await playMediaWithTimeout(video);

@@ -1,6 +1,7 @@
 // What the page and the host do to a playing film: hiding it, leaving it, or starting another sound.
 
 import { asRecord } from '../../core/outside';
+import { stopEnglishAudio } from '../../words/speech';
 import { mayPlayInBackground, type Player } from '../player_record';
 import type { Lease } from '../session/lease';
 import type { Positions } from '../session/positions';
@@ -13,7 +14,7 @@ interface Parts {
 }
 
 export const watchInterruptions = (player: Player, { lease, positions, engine }: Parts): void => {
-  const { video, options, state, lifetime } = player;
+  const { video, state, lifetime } = player;
   const playsOnInBackground = () => mayPlayInBackground(player) && state.authorization !== undefined;
 
   // Before the authorisation there is nothing to stop, and a release would end the lease that is on its way.
@@ -43,6 +44,6 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
   // The recording may be one of the player's own, so practice goes on.
   lifetime.listen(window, 'bcn:recording-start', () => {
     haltFilm();
-    options.tools?.speech?.stop();
+    stopEnglishAudio();
   });
 };

@@ -7,6 +7,7 @@ import { createSlot } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
 import type { Player } from '../player_record';
+import { wordReturnButton } from '../words/word_practice';
 import type { ReadingFollow } from './reading_follow';
 
 /** Some web views offer fullscreen, and then neither grant nor refuse it. */
@@ -21,6 +22,7 @@ interface Size {
 
 export const fullscreenBar = (): Markup => html`
   <div class="v3-fullscreen-topbar">
+    ${wordReturnButton()}
     <button type="button" class="${catButtonClass()}" data-fullscreen-exit aria-label="退出全屏">
       ${catButtonContent('restore', '退出全屏', '‹ 退出全屏')}
     </button>

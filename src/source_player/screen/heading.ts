@@ -12,6 +12,7 @@ import { playerIcon } from '../../core/shell/control_icons';
 import { showToast } from '../../core/shell/messages';
 import type { Player } from '../player_record';
 import type { EpisodeAccess } from '../session/episode_access';
+import { wordReturnButton } from '../words/word_practice';
 
 /** Where the learner came from, when that was not the episode's overview. */
 export interface WayBack {
@@ -53,6 +54,7 @@ export const headingView = (course: Course, wayBack: WayBack): Markup => html`
       <small>${course.channel}</small>
       <h1 title="${course.titleZh || course.title}">${courseCardTitle(course)}</h1>
     </div>
+    ${wordReturnButton()}
     <button type="button" class="v3-player-home" data-route="home">首页</button>
     ${helpBox(course)}
   </header>`;

@@ -5,6 +5,7 @@ import { focusQuietly, partOf } from '../../core/elements';
 import { timeLabel2 } from '../../core/labels';
 import { elementFrom, html, setMarkup } from '../../core/markup';
 import { showAppDialog } from '../../core/shell/messages';
+import { stopEnglishAudio } from '../../words/speech';
 import type { MediaEngine } from '../media/engine';
 import type { InlineCue, Player } from '../player_record';
 import type { TranscriptList } from './transcript_list';
@@ -24,7 +25,7 @@ const dialogView = () => html`
   </dialog>`;
 
 export const mountInlineCue = (player: Player, { engine, list }: { engine: MediaEngine; list: TranscriptList }) => {
-  const { root, options, state, signals, lifetime } = player;
+  const { root, state, signals, lifetime } = player;
   const dialog = elementFrom<HTMLDialogElement>(dialogView());
   const content = partOf(dialog, '[data-cue-tool-content]');
   let opener: HTMLElement | null | undefined;
@@ -34,7 +35,7 @@ export const mountInlineCue = (player: Player, { engine, list }: { engine: Media
     if (!inlineCue) return;
     state.inlineCue = undefined;
     engine.stopShadow();
-    options.tools?.speech?.stop();
+    stopEnglishAudio();
     if (lineEnd !== undefined) engine.halt();
     opener?.setAttribute('aria-expanded', 'false');
     signals.inlineCueClosed.announce(inlineCue);

@@ -4,11 +4,12 @@ import { answerClicks } from '../../core/clicks';
 import { closeWhenLeft, showAttribute, showText, showValue } from '../../core/controls';
 import { closestTo, focusQuietly, partOf } from '../../core/elements';
 import { html, setMarkup, type Markup } from '../../core/markup';
-import { failureMessage } from '../../core/session/transport';
+import { playEnglish } from '../../words/speech';
 import type { MediaEngine } from '../media/engine';
 import type { SentencePlayback } from '../media/sentence_playback';
-import type { Player, SourcePlayerTools } from '../player_record';
+import type { Player } from '../player_record';
 import type { Language, Preferences } from '../preferences';
+import { wordPackButton } from '../words/words_panel';
 import { shownCueIndex } from './picture';
 import type { ReadingFollow } from './reading_follow';
 import { ROW, rowIndexOf, type TranscriptList } from './transcript_list';
@@ -23,10 +24,7 @@ interface Parts {
   openSettings: () => void;
 }
 
-const speakButton = (): Markup =>
-  html`<button type="button" data-player-point aria-label="机器朗读当前句（非视频原声）">机器朗读当前句</button>`;
-
-export const transcriptView = ({ speech }: SourcePlayerTools = {}): Markup => html`
+export const transcriptView = (): Markup => html`
   <section data-source-panel="transcript">
     <div class="v3-follow-toolbar">
       <strong>跟随文稿</strong>
@@ -36,8 +34,10 @@ export const transcriptView = ({ speech }: SourcePlayerTools = {}): Markup => ht
       <details data-player-more>
         <summary aria-label="更多字幕工具">更多</summary>
         <div class="v3-player-more-content">
+          <p>点英文词可查释义、听发音或收藏。</p>
+          ${wordPackButton()}
           <button type="button" data-player-settings>字幕样式与设置</button>
-          ${speech && speakButton()}
+          <button type="button" data-player-point aria-label="机器朗读当前句（非视频原声）">机器朗读当前句</button>
         </div>
       </details>
     </div>
@@ -67,8 +67,7 @@ const createRowMarks = ({ options, state }: Player, { preferences, sentences, li
   const markSelected = movingMark((row, marked) => {
     const tools = partOf(row, '[data-v3-practice-tools]');
     const index = rowIndexOf(row);
-    if (!tools.firstChild)
-      setMarkup(tools, practiceTools(index, sentences.neighbourOf(index, 1) === index, options.tools));
+    if (!tools.firstChild) setMarkup(tools, practiceTools(index, sentences.neighbourOf(index, 1) === index));
     tools.hidden = !marked;
     row.classList.toggle('is-selected', marked);
     showAttribute(partOf(row, '[data-v3-practice-select]'), 'aria-expanded', marked);
@@ -91,7 +90,7 @@ const createRowMarks = ({ options, state }: Player, { preferences, sentences, li
 };
 
 export const mountTranscript = (player: Player, parts: Parts) => {
-  const { root, options, state, signals, lifetime } = player;
+  const { root, state, signals, lifetime } = player;
   const { preferences, engine, sentences, list, follow, openSettings } = parts;
   const drawMarks = createRowMarks(player, parts);
   const moreBox = partOf<HTMLDetailsElement>(root, '[data-player-more]');
@@ -117,9 +116,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
     const cue = state.subtitles.rows[index];
     if (!cue) return signals.complaint.announce('本期暂无可点读的英文字幕。');
     engine.silence();
-    options.tools?.speech?.speak(cue.text).catch((failure: unknown) => {
-      signals.complaint.announce(failureMessage(failure, '暂时无法播放，请重试'));
-    });
+    playEnglish(cue.text, { onError: ({ message }) => signals.complaint.announce(message) });
   };
 
   const select = (index: number): Element => {

@@ -28,8 +28,10 @@ export const blankRows = ({ load, rows }: Subtitles): MarkupValue => {
 const readButton = (index: number): Markup =>
   html`<button type="button" data-v3-practice-read="${index}" aria-haspopup="dialog" aria-expanded="false">跟读</button>`;
 
-const rowActions = (index: number, tools: SourcePlayerTools): Markup => html`
+const rowActions = (index: number, text: string, tools: SourcePlayerTools): Markup => html`
   <div class="v3-cue-actions">
+    <button type="button" data-v3-practice-word="${index}" aria-haspopup="dialog" aria-expanded="false"
+      ${!/[a-z]/i.test(text) && 'disabled'}>点读词语</button>
     <button type="button" data-v3-practice-listen="${index}">播放本句</button>
     ${tools.speaking && readButton(index)}
   </div>`;
@@ -52,12 +54,12 @@ export const rowContent = (
       ${language !== 'en' && html`<p class="v3-source-translation" lang="zh">${translationOf(cue, chinese)}</p>`}
     </div>
     <p data-v3-practice-concealed hidden>本段文字已隐藏，先听一遍。</p>
-    ${rowActions(index, tools)}
+    ${rowActions(index, cue.text, tools)}
     <div data-v3-practice-tools hidden></div>`;
 };
 
 /** Written when a row is first chosen: a long episode has a thousand rows, and few are ever practised. */
-export const practiceTools = (index: number, isLast: boolean, tools: SourcePlayerTools = {}): Markup => html`
+export const practiceTools = (index: number, isLast: boolean): Markup => html`
   <label>原声倍速<select data-v3-practice-speed="${index}">${playbackRateOptions()}</select></label>
   <button type="button" data-v3-practice-hide="${index}">隐藏本段文字</button>
   <button type="button" class="${catButtonClass()}" data-v3-practice-loop="${index}" aria-pressed="false">
@@ -72,5 +74,5 @@ export const practiceTools = (index: number, isLast: boolean, tools: SourcePlaye
   <details class="v3-fold">
     <summary>前后文与更多</summary>
     <button type="button" data-v3-practice-continue="${index}">从这里继续看</button>
-    ${tools.speech && html`<button type="button" data-v3-practice-speak="${index}">机器点读</button>`}
+    <button type="button" data-v3-practice-speak="${index}">机器点读</button>
   </details>`;

@@ -8,6 +8,7 @@ import { cancellation, failureStatus } from '../../core/session/transport';
 import { translationOf } from '../../player/cue_lists';
 import { HAS_PICTURE, waitForMediaReady, type LoadRequest } from '../../player/media_waits';
 import type { Cue } from '../../player/vtt';
+import { stopEnglishAudio } from '../../words/speech';
 import type { PlayerParts } from '../player_parts';
 import type { Player } from '../player_record';
 
@@ -55,7 +56,7 @@ export type MountReadAlongEntry = (root: Element, hooks: ReadAlongHooks) => Read
 type MediaHooks = Pick<ReadAlongHooks, 'canPlay' | 'prepare' | 'recoverOriginal' | 'restorePlayer'>;
 
 const lendMedia = (player: Player, { lease, engine, fullscreen }: PlayerParts): MediaHooks => {
-  const { video, options, state, signals, lifetime, turns } = player;
+  const { video, state, signals, lifetime, turns } = player;
   const canPlay = () => state.authorization !== undefined && state.session !== undefined && !lifetime.ended;
 
   /** The steps of one hook, which fails as cancelled when the player has started anew or gone meanwhile. */
@@ -96,7 +97,7 @@ const lendMedia = (player: Player, { lease, engine, fullscreen }: PlayerParts): 
     prepare: async ({ signal }) => {
       const { continuousSource } = beginJob(signal);
       engine.stopShadow({ continuousToo: false });
-      options.tools?.speech?.stop();
+      stopEnglishAudio();
       state.loop = undefined;
       state.selectedRow = undefined;
       engine.halt();

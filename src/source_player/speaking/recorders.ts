@@ -13,6 +13,8 @@ import type { Player } from '../player_record';
 import { mountScoreHistory } from './score_history';
 import type { SpeakingTools } from './speaking_tools';
 
+const WORD_SECONDS = 8;
+
 const signInHints: Record<PracticeKind, string> = {
   sentence: '登录并取得本期播放权限后，可测评当前句。',
   word: '登录并取得本期播放权限后，可测评单词。',
@@ -151,6 +153,13 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
     onRecorded: (_audio, { reference }) => reference && signals.practised.announce('record', asCue(reference)),
     onState: ({ phase, busy, matches }) => (compareButton.disabled = !matches || busy || phase !== 'ready'),
   });
+
+  const wordCard = partOf(root, '[data-source-word]');
+  const wordRecorder = mount('word', wordCard, partOf(wordCard, '[data-word-score-result]'), {
+    maxSeconds: WORD_SECONDS,
+    getReference: () => state.word && { ...state.word, ...episode, referenceText: state.word.term, translation: '' },
+  });
+  signals.wordChanged.listen(wordRecorder.syncReference);
 
   const shelf = mountShelf(player, parts, tools, sentenceRecorder);
   const callOffComparison = mountComparison(player, parts, practice, sentenceRecorder);

@@ -1,0 +1,194 @@
+// The card of a tapped word. It stands in the words panel, and moves into the dialog of a transcript row when the
+// word was tapped there.
+
+import { answerClicks } from '../../core/clicks';
+import { closestTo, focusQuietly, partOf } from '../../core/elements';
+import { createTurns } from '../../core/late_answers';
+import { elementFrom, html, setMarkup, type Markup } from '../../core/markup';
+import { failureMessage } from '../../core/session/transport';
+import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
+import { translationOf } from '../../player/cue_lists';
+import { mountWordLookupCard } from '../../words/lookup_card';
+import { playEnglish, stopEnglishAudio, type SpeechOptions } from '../../words/speech';
+import type { WordLookupSelection } from '../../words/word_card';
+import { createSubtitleWordLookup, createWordActivation } from '../../words/word_lookup';
+import type { PlayerParts } from '../player_parts';
+import type { Player, SourcePlayerTools } from '../player_record';
+import { ROW } from '../screen/transcript_list';
+import { wordsOf } from '../screen/word_tokens';
+
+export const wordCardView = ({ speaking }: SourcePlayerTools = {}): Markup => html`
+  <section class="v3-source-word" data-source-word role="dialog" tabindex="-1" aria-label="单词释义与跟读" hidden>
+    <h3 data-source-word-term lang="en"></h3>
+    <button type="button" class="${catButtonClass()}" data-source-word-close aria-label="关闭词卡">
+      ${catButtonContent('close', '关闭')}
+    </button>
+    <p data-source-word-meaning role="status"></p>
+    <p data-source-word-sentence lang="en"></p>
+    <div class="v3-word-actions">
+      <button type="button" class="v3-secondary" data-source-word-speak>▶ 听单词发音</button>
+      <button type="button" class="v3-primary" data-source-word-save>加入单词本</button>
+    </div>
+    <button type="button" data-source-word-learn data-route="words" data-word-mode="learn" hidden>进入每日学词 →</button>
+    <div data-word-recorder>${speaking?.recorderView({ assessment: true })}</div>
+    <div data-word-score-result></div>
+  </section>`;
+
+/** Each word of a sentence once, in the place where it first stands. */
+const wordListView = (text: string, index: number): Markup => {
+  const words = new Map(wordsOf(text).map((word) => [word.toLowerCase(), word]));
+  const button = (word: string) =>
+    html`<button type="button" lang="en" data-source-word-token="${word}" data-source-word-index="${index}">${word}</button>`;
+  return html`<div class="v3-cue-words" role="group" aria-label="选择要点读的词语">${[...words.values()].map(button)}</div>`;
+};
+
+const selectionOf = ({ options, state }: Player, { dataset }: HTMLElement): WordLookupSelection | undefined => {
+  const { sourceWordToken: word = '', sourceWordIndex: index, sourceWordPosition: position } = dataset;
+  const cue = state.subtitles.rows[Number(index)];
+  if (!cue) return undefined;
+  return {
+    term: word.replace(/’/g, "'"),
+    sentence: cue.text,
+    translation: translationOf(cue, state.subtitles.chinese),
+    courseId: options.course.id,
+    courseTitle: options.course.title ?? '',
+    channel: options.course.channel ?? '',
+    cueIndex: Number(index),
+    wordPosition: position === undefined ? undefined : Number(position),
+    start: cue.start,
+    end: cue.end,
+  };
+};
+
+/** What the card shows and does, wherever it stands. */
+const createWordCard = ({ options, state, signals, lifetime }: Player, { engine }: PlayerParts, card: HTMLElement) => {
+  const { wordApi } = options;
+  const saveButton = partOf<HTMLButtonElement>(card, '[data-source-word-save]');
+  const learnButton = partOf(card, '[data-source-word-learn]');
+  const lookUp = wordApi && createSubtitleWordLookup(wordApi);
+  const turns = createTurns();
+  /** Once a save has begun, a late card of the look-up may not offer it again. */
+  let saveBegun = false;
+  let saving = false;
+
+  const play = (how: SpeechOptions) => {
+    engine.stopShadow();
+    if (state.word) playEnglish(state.word.term, how);
+  };
+  const meaning = partOf(card, '[data-source-word-meaning]');
+  const details = mountWordLookupCard(meaning, (assetUrl, { onError }) => play({ assetUrl, onError }));
+  const speak = () => play({ onError: ({ message }) => details.message(message) });
+
+  const select = (word?: WordLookupSelection) => {
+    state.word = word;
+    card.hidden = !word;
+    turns.cancel();
+    signals.wordChanged.announce();
+  };
+
+  const show = (word: WordLookupSelection) => {
+    select(word);
+    setMarkup(partOf(card, '[data-word-score-result]'), '');
+    partOf(card, '[data-source-word-term]').textContent = word.term;
+    partOf(card, '[data-source-word-sentence]').textContent = word.sentence;
+    learnButton.hidden = true;
+    saveButton.disabled = true;
+    saveBegun = false;
+    details.message('');
+    details.update(word, {}, { busy: true });
+  };
+
+  const fill = async (word: WordLookupSelection) => {
+    const isShown = turns.join();
+    try {
+      if (!lookUp) throw new Error('请先登录后查词。');
+      await lookUp(word, (found, contextOnly) => {
+        if (!isShown()) return false;
+        details.update(word, found, { preservePronunciation: contextOnly });
+        saveButton.disabled = saveBegun;
+      });
+    } catch (failure) {
+      if (!isShown()) return;
+      details.update(word);
+      details.message(failureMessage(failure, '查词失败，请双击单词重试。'));
+    }
+  };
+
+  const save = async () => {
+    if (!state.word || !wordApi || saving) return;
+    const isShown = turns.join();
+    saveButton.disabled = saveBegun = saving = true;
+    try {
+      await wordApi('add', state.word);
+      if (!isShown()) return;
+      details.message('已加入单词本。');
+      learnButton.hidden = false;
+      learnButton.scrollIntoView({ block: 'nearest' });
+    } catch (failure) {
+      if (!isShown()) return;
+      details.message(failureMessage(failure, '未能保存，请重试。'));
+      saveButton.disabled = saveBegun = false;
+    } finally {
+      saving = false;
+    }
+  };
+
+  answerClicks(card, lifetime, { '[data-source-word-speak]': speak, '[data-source-word-save]': save });
+  lifetime.add(turns.cancel);
+  return { show, fill, speak, hide: () => select() };
+};
+
+export const mountWordCard = (player: Player, parts: PlayerParts): void => {
+  const { root, state, signals, lifetime } = player;
+  const { engine, follow, inlineCue, modes } = parts;
+  const panel = partOf(root, '[data-source-panel="words"]');
+  const element = partOf(panel, '[data-source-word]');
+  const card = createWordCard(player, parts, element);
+  const activateWord = createWordActivation();
+
+  const openWord = async (token: HTMLElement) => {
+    const word = selectionOf(player, token);
+    if (!word) return;
+    const isFromList = token.closest('.v3-cue-words') !== null;
+    const isFromRow = token.closest(`${ROW}, .v3-cue-dialog`) !== null;
+    if (isFromRow) {
+      inlineCue.show({ kind: 'word', index: word.cueIndex });
+    } else {
+      follow.setVisible(true);
+      modes.showPanel('words');
+    }
+    engine.silence();
+    card.show(word);
+    if (!isFromRow) element.scrollIntoView({ block: 'nearest' });
+    if (isFromList) card.speak();
+    await card.fill(word);
+  };
+
+  const close = () => {
+    if (state.inlineCue?.kind === 'word') return inlineCue.close({ focus: true });
+    engine.stopShadow();
+    stopEnglishAudio();
+    card.hide();
+    modes.showPanel(state.mode === 'read' ? 'shadow' : 'transcript');
+    focusQuietly(root.querySelector<HTMLElement>('[data-source-shadow-line] button'));
+  };
+
+  lifetime.listen(root, 'click', (event: MouseEvent) => {
+    const token = closestTo(event, '[data-source-word-token]');
+    if (activateWord(event, token) && token) void openWord(token);
+  });
+  answerClicks(element, lifetime, { '[data-source-word-close]': close });
+
+  signals.inlineCueOpened.listen(({ kind, index }, content) => {
+    if (kind !== 'word') return;
+    card.hide();
+    element.setAttribute('role', 'region');
+    content.append(elementFrom(wordListView(state.subtitles.rows[index]!.text, index)), element);
+  });
+  signals.inlineCueClosed.listen(({ kind }) => {
+    if (kind !== 'word') return;
+    card.hide();
+    element.setAttribute('role', 'dialog');
+    panel.appendChild(element);
+  });
+};

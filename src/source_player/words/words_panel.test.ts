@@ -1,0 +1,99 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { findAll, partOf } from '../../core/elements';
+import type { WordApi, WordCardReply } from '../../words/word_card_service';
+import { openPlayer, settle } from '../test_player';
+
+const token = (word: string, within = '[data-v3-practice-row]') => `${within} [data-source-word-token="${word}"]`;
+
+/** A player whose word requests wait until the test settles them, oldest first. */
+const openWithWords = async () => {
+  const open: { resolve: (reply: WordCardReply) => void; reject: (failure: Error) => void }[] = [];
+  const wordApi = vi.fn<WordApi>(() => new Promise((resolve, reject) => open.push({ resolve, reject })));
+  const player = await openPlayer({ wordApi }, [[0, 3, 'Bees don’t sing, BEES dance.']]);
+  const answer = async (basicMeaning: string | Error) => {
+    const { resolve, reject } = open.shift()!;
+    if (basicMeaning instanceof Error) reject(basicMeaning);
+    else resolve({ card: { basicMeaning }, contextPending: false });
+    await settle();
+  };
+  const card = () => [
+    player.text('[data-source-word-meaning]'),
+    player.text('.v3-word-status'),
+    partOf<HTMLButtonElement>(player.root, '[data-source-word-save]').disabled,
+  ];
+  return { ...player, wordApi, answer, card };
+};
+
+test("a word of a row opens in that row's dialog, beside the row's other words", async () => {
+  const { root, facts, click, wordApi } = await openWithWords();
+  click(token('don’t'));
+  expect(facts.paused).toBe(true);
+  expect(wordApi.mock.lastCall).toMatchObject([
+    'lookup',
+    { term: "don't", courseId: 'bees', cueIndex: 0, wordPosition: 1 },
+  ]);
+  expect(findAll(root, 'dialog .v3-cue-words button').map((word) => word.textContent)).toEqual([
+    'BEES',
+    'don’t',
+    'sing',
+    'dance',
+  ]);
+
+  click('dialog [data-source-word-close]');
+  expect(partOf(root, '[data-source-panel="words"] [data-source-word]').hidden).toBe(true);
+});
+
+test('a word of the caption opens in the words panel, and closing it leads back', async () => {
+  const { root, click } = await openWithWords();
+  click(token('sing', '[data-source-current-caption]'));
+  expect(root.dataset.activePanel).toBe('words');
+  click('[data-source-word-close]');
+  expect(root.dataset.activePanel).toBe('transcript');
+});
+
+test('answers for an earlier word are dropped, and a failed save can be repeated', async () => {
+  const { click, answer, card } = await openWithWords();
+  click(token('sing'));
+  click(token('dance'));
+  await answer('唱');
+  expect(card()).toEqual(['正在查词…', '', true]);
+  await answer('跳舞');
+  click('[data-source-word-save]');
+  await answer(new TypeError('Failed to fetch'));
+  expect(card()).toEqual(['跳舞', '未能保存，请重试。', false]);
+
+  click('[data-source-word-save]');
+  click(token('Bees'));
+  await answer('saved');
+  await answer(new TypeError('Failed to fetch'));
+  expect(card()).toEqual(['暂未收录这个词的释义', '查词失败，请双击单词重试。', true]);
+});
+
+test('a visitor is asked to sign in', async () => {
+  const { click, text } = await openPlayer();
+  click(token('Bees'));
+  await settle();
+  expect(text('.v3-word-status')).toBe('请先登录后查词。');
+});
+
+test('a pack that was written for other subtitles is not offered', async () => {
+  const course = { id: 'news-rooftop-bees', sourceSystem: 'learn', sourceId: 'bees' } as const;
+  const { root } = await openPlayer({ course, onWordPack: vi.fn() });
+  expect(findAll(root, '[data-source-word-pack]').map(({ hidden }) => hidden)).toEqual([true, true]);
+});
+
+test('in word practice the back button returns there, once, and again after a failure', async () => {
+  const onReturn = vi.fn().mockRejectedValueOnce(new Error('no page'));
+  const { root, click, text } = await openPlayer(
+    { wordPracticeContext: { start: 1, end: 3, sentence: 'Hi.', onReturn } },
+    [[1, 3, 'Hi.']],
+  );
+  expect(findAll(root, '.v3-player-heading [data-route]:not([hidden])')).toEqual([]);
+  click('[aria-label="返回单词练习"]');
+  await settle();
+  expect(text('[data-source-error]')).toBe('未能返回练习，请重试。');
+  click('[data-source-word-return]');
+  click('[data-source-word-return]');
+  expect(onReturn).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,69 @@
+// From a tap on a word of a film to its card, its sounds and the word book.
+
+import { expect } from 'vitest';
+import { browserNames, type Device } from '../support/harness';
+import { comesToRest, lighthouse, pause, restAtRow, row, watch } from '../support/player';
+import { record, test } from '../support/speaking';
+
+/** Notes the clips that have played to their end. They are not in the document, so no listener there would hear them. */
+const noteClips = () => {
+  const { play } = HTMLMediaElement.prototype;
+  HTMLMediaElement.prototype.play = function () {
+    const address = this.getAttribute('src');
+    this.addEventListener('ended', () => (document.documentElement.dataset.heard = address ?? ''));
+    return play.call(this);
+  };
+};
+
+const hears = (device: Device, clip: string) =>
+  expect.poll(() => device.getAttribute('html', 'data-heard')).toContain(clip);
+
+test.for(browserNames)('a word of the caption is looked up, heard and kept, in %s', async (browser, { openDevice }) => {
+  const phone = await openDevice({ browser, signedIn: true, initScript: noteClips });
+  await watch(phone);
+  await pause(phone);
+  await restAtRow(phone, 2);
+  const card = phone.locator('[data-source-panel="words"] [data-source-word]');
+  const word = phone.locator('[data-source-current-caption] [data-source-word-token="weather"]');
+  await phone.tap('[data-media-controls]', { position: { x: 20, y: 80 } });
+  await word.tap();
+  expect([await card.isVisible(), await phone.locator('.controls-visible').count()]).toEqual([false, 0]);
+  await word.dblclick();
+  await expect.poll(() => card.innerText()).toMatch(/weather[^]*天气[^]*美音\s+\/ˈweðɚ\//);
+
+  await card.getByText('试听').click();
+  await hears(phone, 'us-weather-a.mp3');
+  await card.getByText('音标拆分点读').click();
+  await card.getByText('ˈwe', { exact: true }).click();
+  await hears(phone, 'us-weather-a-1.mp3');
+  await card.getByText('听单词发音').click();
+  await hears(phone, '/assets/word-audio/weather.mp3');
+
+  await card.getByText('加入单词本', { exact: true }).click();
+  await card.getByText('进入每日学词').waitFor();
+  const { cards } = await (await phone.request.get('/api/word-cards')).json();
+  const { en: sentence, zh: translation, start, end } = lighthouse.third;
+  expect(cards.at(-1)).toMatchObject({ term: 'weather', courseId: lighthouse.id, sentence, translation, start, end });
+});
+
+test('a word of the transcript stops the film, is explained for its sentence, and can be spoken', async ({
+  openDevice,
+  say,
+}) => {
+  await say('keeper');
+  const phone = await openDevice({ signedIn: true });
+  await watch(phone);
+  await row(phone, 0).locator('[data-source-word-token="keeper"]').press('Enter');
+  await comesToRest(phone);
+  const card = phone.locator('dialog [data-source-word]');
+  await expect.poll(() => card.innerText()).toMatch(/看守人\s+句中义\s+词典义 · 看守人，管理员/);
+
+  await record(phone, { seconds: 1, within: '[data-word-recorder]' });
+  await card.locator('[data-voice-assess]').click();
+  await phone.getByLabel('关闭测评结果').click();
+  await expect.poll(() => card.locator('[data-word-score-result]').innerText()).toMatch(/\d/);
+  await phone.dblclick('.v3-cue-words [data-source-word-token="thirty"]');
+  await expect.poll(() => card.innerText()).toContain('三十');
+  expect(await card.locator('[data-word-score-result]').innerText()).toBe('');
+  expect(await card.locator('[data-voice-assess]').isDisabled()).toBe(true);
+});
