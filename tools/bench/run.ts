@@ -12,6 +12,7 @@ import { measureSizes } from './sizes';
 import { measureScoring, measureTakes } from './speaking';
 import { measureStartUp } from './start_up';
 import { measureSubtitles } from './subtitles';
+import { measureWordLookup } from './words';
 
 const measurements: Record<string, Measurement> = {
   sizes: measureSizes,
@@ -24,6 +25,7 @@ const measurements: Record<string, Measurement> = {
   memory: measureMemory,
   scoring: measureScoring,
   takes: measureTakes,
+  'look-up': measureWordLookup,
 };
 
 const amount = (value: number, unit: string): string => `${value.toFixed(value < 100 ? 1 : 0)} ${unit}`;
