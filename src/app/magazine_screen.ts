@@ -11,6 +11,7 @@ import { apiJson } from '../core/session/transport';
 import { state } from '../core/state';
 import { mountMagazinePlayer } from '../source_player/magazine/player';
 import { closeRetainedPlayer } from '../source_player/retained_player';
+import { playerWordApi } from '../words/word_card_service';
 import { playerTools } from './player_tools';
 import type { Surfaces } from './surfaces';
 
@@ -24,6 +25,12 @@ export const mountMagazineScreen = ({ routeSurface }: Surfaces): Dispose | undef
       writeReturnContext({ type: 'magazine', id });
       go('login');
     },
-    player: { ...ownerMark(), deviceHeaders: sourceHeaders, tools: playerTools, beforeStart: closeRetainedPlayer },
+    player: {
+      ...ownerMark(),
+      deviceHeaders: sourceHeaders,
+      tools: playerTools,
+      wordApi: playerWordApi(ownerMark().owner),
+      beforeStart: closeRetainedPlayer,
+    },
   });
 };

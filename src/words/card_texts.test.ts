@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import * as texts from './card_texts';
+import {
+  cardBasicMeaning,
+  cardCollocations,
+  cardContextMeaning,
+  cardEnglishDefinition,
+  cardOtherUsage,
+  cardPartOfSpeech,
+  cardSentenceMeaning,
+} from './card_texts';
 import { phoneticLabel } from './core_words';
 import { buildDictionaryCard, dictionaryLookup } from './dictionary';
 import { normalizeWord } from './word_card';
@@ -45,7 +53,6 @@ test('a placeholder is never shown', () => {
     contextMeaning: 'See the Current Sentence',
     englishDefinition: 'no local dictionary definition yet',
   };
-  const { cardBasicMeaning, cardPartOfSpeech, cardContextMeaning, cardEnglishDefinition, cardSentenceMeaning } = texts;
   const lines = [cardBasicMeaning, cardPartOfSpeech, cardContextMeaning, cardEnglishDefinition, cardSentenceMeaning];
   expect(lines.map((line) => line(card))).toEqual([
     '进球；目标',
@@ -63,8 +70,8 @@ test('the lines on usage leave out what is blank or generic, and stop at eight',
     forms: [' ', ...'a b c d e f g h i j'.split(' ')],
     usageNote: '可数',
   };
-  expect(texts.cardOtherUsage(card)).toEqual(['词形变化：a · b · c · d · e · f · g · h', '用法提示：可数']);
-  expect(texts.cardCollocations({ term: 'goal' })).toContain('score a goal');
+  expect(cardOtherUsage(card)).toEqual(['词形变化：a · b · c · d · e · f · g · h', '用法提示：可数']);
+  expect(cardCollocations({ term: 'goal' })).toContain('score a goal');
 });
 
 test("phonetics are the card's, else the core word's", () => {

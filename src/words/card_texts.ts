@@ -9,9 +9,9 @@ const LONGEST_LIST = 8;
 const placeholders =
   /当前句关键词|建议结合上下文|基础释义待补充|不是孤立背诵|结合中文句意|结合前后信息|暂未收录固定释义|词性待补充|词典待完善|No local dictionary|current sentence/i;
 
-export const isStaleWordCardText = (text = ''): boolean => !text.trim() || placeholders.test(text);
+const isStaleWordCardText = (text = ''): boolean => !text.trim() || placeholders.test(text);
 
-export const cleanWordCardText = (text = ''): string => (isStaleWordCardText(text) ? '' : text.trim());
+const cleanWordCardText = (text = ''): string => (isStaleWordCardText(text) ? '' : text.trim());
 
 export const cardBasicMeaning = ({ term, basicMeaning, meaning }: WordCard): string =>
   cleanWordCardText(basicMeaning || meaning) || dictionaryLookup(term).basicMeaning;
@@ -36,7 +36,7 @@ const shownItems = (items: readonly string[] = []): string[] =>
     .filter(Boolean)
     .slice(0, LONGEST_LIST);
 
-export const cardList = (card: WordCard, field: 'forms' | 'synonyms'): string[] => shownItems(card[field]);
+const cardList = (card: WordCard, field: 'forms' | 'synonyms'): string[] => shownItems(card[field]);
 
 /** A card whose own collocations are all generic has none: the dictionary's do not stand in for those. */
 export const cardCollocations = ({ term, collocations }: WordCard): string[] => {

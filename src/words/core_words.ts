@@ -5,8 +5,8 @@ import { coreWordRows } from './content/core_word_rows';
 import { readRows } from './content/rows';
 import type { WordCard } from './word_card';
 
-export const CORE_WORD_VERSION = '20261010-graded-core-v1';
-export const MISSING_PHONETIC = '音标暂缺';
+const CORE_WORD_VERSION = '20261010-graded-core-v1';
+const MISSING_PHONETIC = '音标暂缺';
 
 const LONGEST_PHONETIC = 180;
 
@@ -64,7 +64,7 @@ const wordsByTerm = new Map(CORE_WORDS.map((word) => [word.term, word]));
 export const coreWordByTerm = (term: string): CoreWord | undefined => wordsByTerm.get(term);
 
 /** The card's own phonetics, else the bank's, else the empty text. */
-export const wordPronunciation = (term: string | undefined, card?: WordCard | null): string =>
+const wordPronunciation = (term: string | undefined, card?: WordCard | null): string =>
   card?.phonetic?.trim().slice(0, LONGEST_PHONETIC) || coreWordByTerm(term?.trim().toLowerCase() ?? '')?.phonetic || '';
 
 export const phoneticLabel = (term: string | undefined, card?: WordCard | null): string =>

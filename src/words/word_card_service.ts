@@ -3,7 +3,7 @@
 import { readWordCard, readWordCards } from '../accounts/word_card_reader';
 import { isRecord } from '../core/outside';
 import { accountStateKey } from '../core/session/learner_scope';
-import { timedApiJson } from '../core/session/transport';
+import { brokenReply, timedApiJson } from '../core/session/transport';
 import { signals } from '../core/signals';
 import { state } from '../core/state';
 import type { WordCard } from './word_card';
@@ -18,13 +18,11 @@ export interface WordCardReply {
 
 export type WordApi = (action: 'lookup' | 'add', body: object) => Promise<WordCardReply>;
 
-const failures = { lookup: '查词失败，请重试。', add: '未能保存，请重试。' };
-
-/** Touches no state and checks no owner. A reply that was cut off is a failure, never an empty success. */
+/** Touches no state and checks no owner. A reply without any card is a failure, never an empty success. */
 export const requestWordCard: WordApi = async (action, body) => {
   const reply = await timedApiJson(`/api/word-cards/${action}`, body);
   const cards = readWordCards(reply.cards);
-  if (!isRecord(reply.card) && !cards) throw new Error(failures[action]);
+  if (!isRecord(reply.card) && !cards) throw brokenReply();
   return { card: readWordCard(reply.card) ?? {}, cards, contextPending: reply.contextPending === true };
 };
 
