@@ -5,6 +5,7 @@ import { describeSampleAccount } from './accounts/sample_account';
 import { dataFolderTrouble } from './core/failures';
 import { openStore } from './core/store';
 import { startServer } from './start';
+import { describeProvider } from './study/provider';
 
 const usage = `Flags:
   --port <number>       default 8787; 0 takes a free one
@@ -17,7 +18,11 @@ const usage = `Flags:
 In place of starting, also while a server runs on the same data folder:
   --account <name>                  make an account with a name instead of a mobile number
   --account <name> --device <code>  admit the device whose sign-in screen shows this code
-Settings in the environment: SAMPLE_PASSWORD, SUPPORT_CONTACT, SUPPORT_WECHAT_ID, SUPPORT_WECHAT_QR.`;
+Settings in the environment: SAMPLE_PASSWORD, SUPPORT_CONTACT, SUPPORT_WECHAT_ID, SUPPORT_WECHAT_QR.
+The assistant and the coach need a language model with a "chat completions" address:
+  AI_BASE_URL, AI_API_KEY, AI_MODEL   the address without /chat/completions, the key, and the model's name
+  AI_PROVIDER                         the provider's name; the coach works only with deepseek
+  AI_DAILY_USES                       answers a day for each account; default 50`;
 
 const readFlags = () =>
   parseArgs({
@@ -76,6 +81,7 @@ const run = async () => {
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void server.close());
   console.log(`Open ${server.origin}/`);
   console.log(describeSampleAccount(server.store));
+  console.log(describeProvider());
   console.log('SMS codes will be printed here.');
 };
 

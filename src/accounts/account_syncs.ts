@@ -77,7 +77,7 @@ export const syncPersonalLearningProfile = async (): Promise<void> => {
   if (stillCounts()) await readForOwner(planAddress(), reconcilePlan);
 };
 
-const readAiStatus = (reply: JsonRecord): AiStatus => {
+export const readAiStatus = (reply: JsonRecord): AiStatus => {
   const settings = asRecord(reply.settings);
   const { limited, resetAt, remaining } = asRecord(reply.quota);
   return {

@@ -12,8 +12,11 @@ import { recorderView } from '../speaking/recording/recorder_view';
 import { pronunciationHistory, pronunciationResult } from '../speaking/results/score_views';
 import { createSourceAssessmentClient } from '../speaking/scoring/source_assessment';
 import { mountV3ContinuousReading } from '../speaking/shadowing/player_entry';
+import { studyNavigation, studyPanels } from '../study/study_frame';
+import { mountStudyTools } from '../study/tools/study_tools';
 
 export const playerTools: SourcePlayerTools = {
+  study: { navigation: studyNavigation, panels: studyPanels, mount: mountStudyTools },
   speaking: { recorderView, mountRecorder, mountPrivateWorks, pronunciationResult, pronunciationHistory },
   shadowing: mountV3ContinuousReading,
 };

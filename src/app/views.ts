@@ -19,7 +19,6 @@ const laterViews = {
   paths: { name: '场景路线', tab: 'learning' },
   path: { name: '路线课程', tab: 'learning' },
   checkin: { name: '每日签到', tab: 'profile' },
-  ai: { name: '学习助手', tab: 'profile' },
   manual: { name: '使用帮助', tab: 'profile' },
   inbox: { name: '消息', legacyTab: 'profile' },
 } satisfies Record<Exclude<View, WiredView>, LaterView>;

@@ -16,6 +16,7 @@ import { sourcePlayerView } from '../source_player/player_view';
 import { continueAfterEpisode } from '../source_player/queue/queue_start';
 import { v3PlaylistMarkup } from '../source_player/queue/queue_view';
 import { closeRetainedPlayer, hasRetainedPlayer, openRetainedPlayer } from '../source_player/retained_player';
+import { createStudyCoachClient } from '../study/tools/coach_client';
 import { playerWordApi } from '../words/word_card_service';
 import { playerTools, scoringOptions } from './player_tools';
 import type { Surfaces } from './surfaces';
@@ -77,6 +78,7 @@ export const mountWatchScreen = ({ playerLayer }: Surfaces): void => {
     course,
     deviceHeaders: sourceHeaders,
     wordApi: playerWordApi(ownerMark().owner),
+    coachApi: state.authed ? createStudyCoachClient(course) : undefined,
     onLogin: (mode) => signInFor(course, mode, asked.returnToPlan),
     onStudyMode: (mode) => (state.v3StudyMode = mode),
     onEpisodeEnd: () => continueAfterEpisode(course.id),

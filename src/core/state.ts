@@ -9,6 +9,7 @@ import type { TranscriptMeta } from '../catalogue/transcript_index';
 import type { TranscriptDocument } from '../catalogue/transcripts/bilingual_text';
 import type { SupportConfig } from '../onboarding/support_config';
 import type { Cue } from '../player/vtt';
+import type { AiChatMessage } from '../study/assistant';
 import type { PronunciationRecord, PronunciationResult, PronunciationSummary } from './learning/pronunciation';
 import type { WordCard } from '../words/word_card';
 import type { AccountSession, ContentSource } from './session/account_session';
@@ -180,8 +181,11 @@ interface FetchedRecords {
   pronunciationLoadState: LoadState;
   pronunciationSummary: PronunciationSummary;
   aiStatus: AiStatus | null;
-  aiMessages: JsonRecord[];
+  aiMessages: AiChatMessage[];
   aiInput: string;
+  aiError: string;
+  /** The question that has failed. */
+  aiRetryMessage: string;
   experienceCourseId: string;
   reviewSyncMessage?: string;
   reviewSessionCompleted?: number;
@@ -195,6 +199,8 @@ const fetchedRecords = (): FetchedRecords => ({
   aiStatus: null,
   aiMessages: [],
   aiInput: '',
+  aiError: '',
+  aiRetryMessage: '',
   experienceCourseId: '',
 });
 
@@ -318,8 +324,6 @@ interface PracticeState {
   pronunciationPlaybackLabel?: string;
   pronunciationRecordingValid?: boolean;
   aiBusy: boolean;
-  aiError: string;
-  aiRetryMessage?: string;
 }
 const practice = (): PracticeState => ({
   wordPopup: null,
@@ -337,7 +341,6 @@ const practice = (): PracticeState => ({
   pronunciationElapsedMs: 0,
   pronunciationRecordingLimitMs: 0,
   aiBusy: false,
-  aiError: '',
 });
 
 interface SupportState {

@@ -3,8 +3,7 @@
 
 import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../core/elements';
-import { html, setMarkup } from '../core/markup';
-import type { SourcePlayerTools } from './player_record';
+import { setMarkup } from '../core/markup';
 import { sourcePlayerView } from './player_view';
 import { course, openPlayer, settle } from './test_player';
 
@@ -57,23 +56,6 @@ test('a watched sentence is shown as text and reported to the host', async () =>
   }
   expect(text('[data-source-current-caption]')).toBe('Bees <b> now.');
   expect(onWatchedCue.mock.calls).toMatchObject([[{ courseId: 'bees', cueIndex: 0, start: 1, end: 3 }]]);
-});
-
-test('with the study tools a reading mode shrinks the playing film, and closing that pauses it', async () => {
-  const study: SourcePlayerTools['study'] = {
-    navigation: () => html`<nav></nav>`,
-    panels: () => html`<section data-source-panel="understand" hidden></section>`,
-    mount: (_root, { onMode }) => ({ setMode: onMode, dispose: () => undefined }),
-  };
-  const { facts, root, player } = await openPlayer({ tools: { study } });
-  player.setMode('understand');
-  expect(partOf(root, '[data-source-panel]:not([hidden])').dataset.sourcePanel).toBe('understand');
-  expect(root.dataset.miniPlayer).toBe('true');
-
-  partOf(root, '[data-mini-close]').click();
-  expect([facts.paused, root.dataset.miniPlayer, player.retainable()]).toEqual([true, 'false', false]);
-  player.setMode('challenge');
-  expect([root.dataset.activePanel, player.retainable()]).toEqual(['transcript', true]);
 });
 
 test('without its tool a control is left out, and every mode is watching', async () => {

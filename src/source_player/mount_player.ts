@@ -14,6 +14,7 @@ import { reportWatchedSentences } from './media/watched_sentences';
 import type { PlayerParts } from './player_parts';
 import { createPlayer, type Player, type SourcePlayerOptions } from './player_record';
 import { createPreferences } from './preferences';
+import { mountDifficultSentences } from './screen/difficult_sentences';
 import { mountDock } from './screen/dock';
 import { mountFullscreen } from './screen/fullscreen';
 import { mountHeading } from './screen/heading';
@@ -84,14 +85,14 @@ const whenLayoutSettles = ({ root, signals, lifetime }: Player, arrange: () => v
 };
 
 const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>) => {
-  const { positions, engine, sentences, access } = playback;
+  const { positions, subtitles, engine, sentences, access } = playback;
   const { state, signals } = player;
   const preferences = createPreferences(player);
   mountHeading(player, access);
   const list = createTranscriptList(player, preferences);
   const follow = mountReadingFollow(player, { preferences, sentences, list });
   const inlineCue = mountInlineCue(player, { engine, list });
-  const modes = mountStudyModes(player, { engine, follow, inlineCue });
+  const modes = mountStudyModes(player, { subtitles, engine, sentences, follow, inlineCue });
   const { setMode } = modes;
   const showTranscriptPanel = () => {
     engine.stopShadow({ preservePlayback: true });
@@ -100,7 +101,7 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
   const fullscreen = mountFullscreen(player, follow, () => picture.controls.reveal());
   const picture = mountPicture(player, { preferences, engine, sentences, toggleFullscreen: fullscreen.toggle });
   const { openSettings, closeSettings } = picture.controls;
-  const settings = mountSettings(player, preferences, follow);
+  const settings = mountSettings(player, { preferences, subtitles, follow });
   const dock = mountDock(player, { preferences, sentences, follow, showTranscriptPanel });
   const transcript = mountTranscript(player, { preferences, engine, sentences, list, follow, openSettings });
   const mini = mountMiniPlayer(player, { positions, engine, sentences, setMode });
@@ -163,10 +164,12 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   const retainable = () =>
     !lifetime.ended && state.authorization !== undefined && mayFloat() && !isOver() && !isAtWork();
 
+  mountDifficultSentences(player, parts);
   mountShadowPanel(player, parts);
   mountReadAlong(player, parts);
   mountWordsPanel(player, parts);
   mountWordPractice(player, parts);
   void access.inspect();
-  return Object.assign(dispose, { media: video, retainable, setFloating, setMode: parts.modes.setMode });
+  const setMode = (mode: unknown) => parts.modes.setMode(mode, { navigate: false });
+  return Object.assign(dispose, { media: video, retainable, setFloating, setMode });
 };

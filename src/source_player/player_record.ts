@@ -5,7 +5,7 @@
 import type { Course } from '../catalogue/course';
 import type { DeviceHeaders } from '../core/session/device';
 import { createTurns, type OwnerMark, type Turns } from '../core/late_answers';
-import { createLifetime, type Dispose, type Lifetime } from '../core/lifetime';
+import { createLifetime, type Lifetime } from '../core/lifetime';
 import type { Markup } from '../core/markup';
 import type { Position, SourcePosition } from '../core/learning/resume_positions';
 import { createSignal } from '../core/signals';
@@ -13,6 +13,8 @@ import { validStudyMode, type StudyMode } from '../core/learning/study_steps';
 import type { CueLike } from '../player/cue_keys';
 import type { Cue } from '../player/vtt';
 import type { Stretch } from '../player/watched_cues';
+import type { CoachApi } from '../study/tools/coach_client';
+import type { mountStudyTools } from '../study/tools/study_tools';
 import type { WordLookupSelection } from '../words/word_card';
 import type { WordApi } from '../words/word_card_service';
 import type { MediaTransport, SourceAuthorization, SourceSession } from './session/source_requests';
@@ -25,10 +27,7 @@ export interface SourcePlayerTools {
   study?: {
     navigation: (course: Course, mode: StudyMode) => Markup;
     panels: () => Markup;
-    mount: (
-      root: HTMLElement,
-      options: { mode: StudyMode; onMode: (mode: StudyMode) => void },
-    ) => { setMode: (mode: StudyMode) => void; dispose: Dispose };
+    mount: typeof mountStudyTools;
   };
   /** The recorders, the views of their scores, and the shelf of own recordings. */
   speaking?: SpeakingTools;
@@ -67,6 +66,8 @@ export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   wordPracticeContext?: WordPracticeContext;
   /** Absent while nobody is signed in. */
   wordApi?: WordApi | null;
+  /** Present for a learner who is signed in. */
+  coachApi?: CoachApi;
   /** Answers in place of the course service. */
   requestMedia?: MediaTransport;
   /** Awaited before the first request, so that the previous player's lease has ended by then. */
@@ -89,9 +90,11 @@ export interface Subtitles {
   /** The sentences of the episode. Every index of a sentence points into this list. */
   rows: readonly Cue[];
   chinese: readonly Cue[];
+  /** Every file that the authorisation names has arrived. */
+  isWhole: boolean;
 }
 
-export const NO_SUBTITLES: Subtitles = { load: 'idle', rows: [], chinese: [] };
+export const NO_SUBTITLES: Subtitles = { load: 'idle', rows: [], chinese: [], isWhole: false };
 
 /** The dialog over the transcript in which one row is worked on. */
 export interface InlineCue {
@@ -121,6 +124,8 @@ interface PlayerState {
   inlineCue?: InlineCue;
   /** The word whose card is open. */
   word?: WordLookupSelection;
+  /** The transcript shows only the sentences that are marked as difficult. */
+  difficultOnly: boolean;
   /** The sentence that is being repeated. */
   loop?: Cue;
   /** Where the single sentence ends that is being played. */
@@ -146,6 +151,8 @@ const createPlayerSignals = () => ({
   accessChanged: createSignal(),
   modeChanged: createSignal(),
   subtitlesChanged: createSignal(),
+  /** Which sentences are marked as difficult may have changed. */
+  marksChanged: createSignal(),
   subtitleFileFailed: createSignal(),
   positionNotStored: createSignal(),
   seekStarted: createSignal<[time: number]>(),
@@ -197,6 +204,7 @@ export const createPlayer = (root: HTMLElement, video: HTMLVideoElement, options
     starting: false,
     subtitles: NO_SUBTITLES,
     listensBySentence: false,
+    difficultOnly: false,
   },
   signals: createPlayerSignals(),
   lifetime: createLifetime(),

@@ -67,7 +67,7 @@ export const sourcePlayerView = (course: Course | undefined, options: ViewOption
         <div class="v3-player-stage" data-mini-player>${miniBar()}${pictureView(course)}${settingsView()}</div>
         ${playlist}
         <div class="v3-player-study-pane">
-          ${transcriptView()}
+          ${transcriptView(tools)}
           ${tools?.speaking && shadowPanelView(tools.speaking)}
           ${wordsPanelView(tools)}
           ${tools?.study?.panels()}

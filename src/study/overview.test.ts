@@ -3,17 +3,14 @@ import { beforeEach, expect, test } from 'vitest';
 import type { Course } from '../catalogue/course';
 import { kidsCourse, learnCourse } from '../catalogue/test_courses';
 import { findAll } from '../core/elements';
-import { STUDY_STEPS, type StudyMode } from '../core/learning/study_steps';
 import { elementFrom } from '../core/markup';
 import { startAppState } from '../core/state';
+import { studyStorageKey } from './model/study_work';
 import { studyOverview } from './overview';
-import { studyStorageKey } from './study_work';
 
 const member = { owner: 'member', learner: '' };
-const allModes = STUDY_STEPS.map(({ id }) => id);
 
-const draw = (course?: Course, owner = member, modes: StudyMode[] = allModes) =>
-  elementFrom(studyOverview(course, owner, modes));
+const draw = (course?: Course, owner = member) => elementFrom(studyOverview(course, owner));
 
 const entries = (overview: Element, selector = '[data-study-entry]') =>
   findAll(overview, selector).map((part) => part.closest<HTMLElement>('[data-study-entry]')?.dataset.course);
@@ -27,13 +24,9 @@ test.for([[undefined], [kidsCourse('song', 'music')]])('%j is not available', ([
   expect(draw(course).querySelector('h3')?.textContent).toBe('内容暂不可用');
 });
 
-test('there is an entry for each step that has its tools, and the words promise no other', () => {
+test('there is an entry for each step', () => {
   const whole = draw(learnCourse('a'));
   expect(entries(whole)).toEqual(['a/watch', 'a/understand', 'a/listen', 'a/read', 'a/write', 'a/think']);
-  expect(whole.textContent).toContain('六个环节');
-  const part = draw(learnCourse('a'), member, ['watch']);
-  expect(entries(part)).toEqual(['a/watch']);
-  expect(part.textContent).not.toContain('六个环节');
 });
 
 test('only the learner who has been through a step is asked to continue it, and only if the work is readable', () => {

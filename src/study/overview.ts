@@ -12,10 +12,10 @@ import { joinMeta } from '../core/labels';
 import type { OwnerMark } from '../core/late_answers';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { deviceStorage } from '../core/storage/storage';
-import { isSlowLesson, stepsFor, STUDY_STEPS, type StudyMode, type StudyStep } from '../core/learning/study_steps';
 import { bedtimeActions } from '../source_player/bedtime/page_view';
+import { isSlowLesson, stepsFor, type StudyStep } from '../core/learning/study_steps';
+import { readStudyWork, studyStorageKey } from './model/study_work';
 import { mascot } from './study_pieces';
-import { visitedSteps } from './study_work';
 
 const unavailableCard = (): Markup => html`
   <article class="v3-card v3-empty">
@@ -63,23 +63,16 @@ const downloadButton = ({ id, sourceSystem }: Course): MarkupValue =>
     <button type="button" class="v3-study-download" data-action="memberDownloads" data-course="${id}"
       aria-haspopup="dialog">下载学习资料</button>`;
 
-/** The words around the entries promise no step that is not offered. */
-const wordsFor = (course: Course, offered: readonly StudyStep[]) => {
-  if (offered.length < STUDY_STEPS.length) {
-    return { introduction: '跟着双语字幕，从看懂开始。', name: '学习环节', closing: '播放位置会自动保留。' };
-  }
-  const closing = '六个环节自由选择，练习记录自动保留。';
-  return isSlowLesson(course)
-    ? { introduction: '清晰原声，完整练习看、理、听、读、写、思。', name: '慢速英语学习方式', closing }
-    : { introduction: '从看懂，到听清、说出与思考。', name: '六个学习环节', closing };
-};
+const wordsFor = (course: Course) =>
+  isSlowLesson(course)
+    ? { introduction: '清晰原声，完整练习看、理、听、读、写、思。', name: '慢速英语学习方式' }
+    : { introduction: '从看懂，到听清、说出与思考。', name: '六个学习环节' };
 
-/** `modes` are the study modes for which the player has tools. */
-export const studyOverview = (course: Course | undefined, owner: OwnerMark, modes: readonly StudyMode[]): Markup => {
-  const offered = stepsFor(course).filter(({ id }) => modes.includes(id));
-  if (!course || offered.length === 0) return unavailableCard();
-  const visited = visitedSteps(deviceStorage(), owner, course.id);
-  const { introduction, name, closing } = wordsFor(course, offered);
+export const studyOverview = (course: Course | undefined, owner: OwnerMark): Markup => {
+  const steps = stepsFor(course);
+  if (!course || steps.length === 0) return unavailableCard();
+  const { visited } = readStudyWork(deviceStorage(), studyStorageKey(owner, course.id));
+  const { introduction, name } = wordsFor(course);
   return html`
     <section data-study-overview data-study-kind="standard">
       <header>
@@ -92,8 +85,8 @@ export const studyOverview = (course: Course | undefined, owner: OwnerMark, mode
       <div class="v3-study-later">${bedtimeEligible(course) && bedtimeActions(course)}${playlistAddButton(course.id)}</div>
       <div class="v3-study-steps">
         <p>${introduction}</p>
-        <nav aria-label="${name}">${offered.map((step) => entry(course, step, visited.includes(step.id)))}</nav>
-        <p>${closing}</p>
+        <nav aria-label="${name}">${steps.map((step) => entry(course, step, visited[step.id] === true))}</nav>
+        <p>六个环节自由选择，练习记录自动保留。</p>
         ${downloadButton(course)}
       </div>
     </section>`;

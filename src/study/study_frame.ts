@@ -39,7 +39,7 @@ const listenPanel = (): Markup => html`
     <p data-study-listen-count></p>
     <p data-study-listen-hint></p>
     <div class="v3-listen-actions">
-      <button type="button" data-study-reveal aria-pressed="true">隐藏原文与译文</button>
+      <button type="button" class="v3-chip" data-study-reveal aria-pressed="true">隐藏原文与译文</button>
     </div>
     <div data-study-listen-text></div>
   </section>`;

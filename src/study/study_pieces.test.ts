@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { markupText } from '../core/markup';
-import { anchorButton, exercisePage, studyListeningMode, thinkingProgress } from './study_pieces';
+import { anchorButton, exercisePage, studyListeningMode } from './study_pieces';
 
 test.for([
   [undefined, 5, 2, 2],
@@ -14,11 +14,7 @@ test.for([
 
 test('the replay button never names a second that its stretch has not reached', () => {
   expect(markupText(anchorButton({ start: 59.99, end: 62 }))).toContain('回听依据 · 0:59');
-  expect(markupText(anchorButton(null))).toBe('');
-});
-
-test('only real answers to the five prompts count', () => {
-  expect(thinkingProgress({ 'template-summary': '港口', 'template-question': ' \n', other: '灯' })).toBe(1);
+  expect(markupText(anchorButton())).toBe('');
 });
 
 test('any stored listening mode but the exact one is continuous', () => {

@@ -1,8 +1,8 @@
-// Small pieces that the study screens share: icons, the cat at each step, the replay button, and a few counts.
+// Small pieces that the study screens share: icons, the cat at each step, and the replay button.
 
 import { strokeDrawing } from '../core/shell/icons';
 import { timeLabel2 } from '../core/labels';
-import { html, type Markup, type MarkupValue } from '../core/markup';
+import { html, type Markup } from '../core/markup';
 import type { StudyMode } from '../core/learning/study_steps';
 
 const modeDrawings: Record<StudyMode, string> = {
@@ -24,26 +24,17 @@ export const mascot = (mode: StudyMode): Markup =>
   html`<img class="v3-study-cat" src="./assets/v3/learning-cats/${mode}.png" alt="" decoding="async">`;
 
 /** Plays the stretch of the episode that an answer rests on. */
-export const anchorButton = (evidence?: { start: number; end: number } | null): MarkupValue =>
+export const anchorButton = (evidence?: { start: number; end: number }): Markup | undefined =>
   evidence &&
-  html`<button type="button" data-study-evidence="${evidence.start}"
+  html`<button type="button" class="v3-link" data-study-evidence="${evidence.start}"
     data-study-end="${evidence.end}">▶ 回听依据 · ${timeLabel2(evidence.start)}</button>`;
 
 /** The index of a page that exists among `total`. */
 export const exercisePage = (value: unknown, total: number, fallback = 0): number =>
   Math.max(0, Math.min(total - 1, typeof value === 'number' && Number.isInteger(value) ? value : fallback));
 
-const THINKING_PROMPT_IDS = [
-  'template-summary',
-  'template-evidence',
-  'template-viewpoint',
-  'template-connection',
-  'template-question',
-];
-
-/** How many of the thinking step's prompts have an answer. */
-export const thinkingProgress = (answers: Record<string, string> = {}): number =>
-  THINKING_PROMPT_IDS.filter((id) => answers[id]?.trim()).length;
-
 export const studyListeningMode = (value: unknown): 'sentence' | 'continuous' =>
   value === 'sentence' ? 'sentence' : 'continuous';
+
+/** The parser drops a line break that follows the opening tag, so one is written to spare the learner's own. */
+export const boxText = (text = ''): string => `\n${text}`;

@@ -20,7 +20,6 @@ export const showToast = (message: string): void => {
 
 // Older iOS web views know no modal dialogs. The style sheet gives the marked element its place and backdrop.
 const imitateModalDialog = (dialog: HTMLDialogElement): void => {
-  (dialog.closest('#app') ?? document.body).appendChild(dialog);
   dialog.classList.add('qlw-dialog-fallback');
   Object.defineProperty(dialog, 'open', { get: () => dialog.hasAttribute('open') });
   const shown = createSlot();
@@ -40,8 +39,12 @@ const imitateModalDialog = (dialog: HTMLDialogElement): void => {
   };
 };
 
-export const showAppDialog = (dialog: HTMLDialogElement): void => {
-  if (typeof dialog.showModal !== 'function') imitateModalDialog(dialog);
+/** An imitated dialog moves to the app's root, unless it `staysInPlace` for listeners of the widget around it. */
+export const showAppDialog = (dialog: HTMLDialogElement, { staysInPlace = false } = {}): void => {
+  if (typeof dialog.showModal !== 'function') {
+    if (!staysInPlace) (dialog.closest('#app') ?? document.body).appendChild(dialog);
+    imitateModalDialog(dialog);
+  }
   dialog.setAttribute('aria-modal', 'true');
   dialog.showModal();
 };

@@ -212,7 +212,6 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     playingIndex,
     /** The sentence that the tools of practice work on. */
     practiceIndex,
-    neighbourOf,
     playStretch,
     listenLine,
     playLine,

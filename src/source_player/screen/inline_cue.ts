@@ -63,9 +63,7 @@ export const mountInlineCue = (player: Player, { engine, list }: { engine: Media
     root.appendChild(dialog);
     signals.inlineCueOpened.announce(inlineCue, content);
     signals.changed.announce();
-    showAppDialog(dialog);
-    // The controls in it are answered by listeners of the player, also where a modal dialog is only imitated.
-    if (dialog.parentNode !== root) root.appendChild(dialog);
+    showAppDialog(dialog, { staysInPlace: true });
     focusQuietly(partOf(dialog, '[data-cue-close]'));
   };
 

@@ -33,7 +33,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
   let lastFollowed = -1;
   let anchor: ReadingAnchor | undefined;
 
-  const isWanted = () => preferences.current.follow && state.selectedRow === undefined;
+  const isWanted = () => preferences.current.follow && state.selectedRow === undefined && !state.difficultOnly;
   const isFollowing = () => isWanted() && !paused;
   const isReadingAlong = () => state.mode === 'watch' && root.dataset.activePanel === 'transcript';
 
@@ -48,7 +48,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
 
   const draw = () => {
     const { follow } = preferences.current;
-    const whileOn = paused ? '暂停' : '开';
+    const whileOn = paused || state.difficultOnly ? '暂停' : '开';
     showAttribute(followButton, 'aria-pressed', follow);
     showText(followButton, `自动跟随 · ${follow ? whileOn : '关'}`);
     returnButton.toggleAttribute('hidden', !paused || !visible);
@@ -57,6 +57,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
       showAttribute(toggle, 'aria-pressed', visible);
       showText(toggle, visible ? '收起文稿' : '展开文稿');
     }
+    if (state.difficultOnly) lastFollowed = -1;
     if (isFollowing() && lastFollowed !== sentences.playingIndex()) followCurrent();
   };
 
@@ -106,6 +107,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
 
   const followFromNow = () => {
     preferences.remember({ follow: true, visible: true });
+    state.difficultOnly = false;
     sentences.selectRow();
     setVisible(true, { resume: true });
   };

@@ -13,6 +13,7 @@ import {
 import { captionAppearance } from '../../player/caption_style';
 import type { Player } from '../player_record';
 import { languageLabels, playbackRates, rateLabel, type Preferences } from '../preferences';
+import type { SubtitleLoader } from '../session/subtitles';
 import type { ReadingFollow } from './reading_follow';
 
 export const playbackRateOptions = (): Markup[] =>
@@ -43,14 +44,22 @@ export const settingsView = (): Markup => html`
       </div>
       ${captionAppearance()}
       <p data-source-caption-note></p>
+      <button type="button" class="v3-link" data-source-subtitles-retry hidden>重新加载字幕</button>
       <p data-source-progress>自动保留本机播放位置。</p>
     </div>
   </details>`;
 
-export const mountSettings = (player: Player, preferences: Preferences, follow: ReadingFollow) => {
+interface Parts {
+  preferences: Preferences;
+  subtitles: SubtitleLoader;
+  follow: ReadingFollow;
+}
+
+export const mountSettings = (player: Player, { preferences, subtitles, follow }: Parts) => {
   const { root, options, state, signals, lifetime } = player;
   const speedLabel = partOf(root, '[data-source-speed-label]');
   const note = partOf(root, '[data-source-caption-note]');
+  const retryButton = partOf(root, '[data-source-subtitles-retry]');
   let fileFailed = false;
 
   /** "off" is a command: the select goes back to the language. */
@@ -80,8 +89,10 @@ export const mountSettings = (player: Player, preferences: Preferences, follow: 
     const below = placement === 'below' ? '附加字幕显示在画面下方。' : '';
     const burnedIn = hasBurnedInCaption(media) ? '原片自带的字幕会随视频显示。' : '';
     showText(note, fileFailed ? '部分字幕暂时加载失败，可重试获取。' : below + burnedIn);
+    retryButton.toggleAttribute('hidden', !fileFailed);
   };
 
+  lifetime.listen(retryButton, 'click', () => void subtitles.load());
   signals.subtitleFileFailed.listen(() => (fileFailed = true));
   signals.subtitlesChanged.listen(() => (fileFailed &&= state.subtitles.load !== 'loading'));
   signals.positionNotStored.listen(() =>

@@ -1,29 +1,100 @@
-// The player's side of the study modes: the study tools choose the mode, and the player shows its panel.
+// The player's side of the study modes: the study tools choose the mode, and the player shows its panel, plays what
+// they ask for, and tells them what it learns.
 
-import { findAll } from '../../core/elements';
+import { answerClicks } from '../../core/clicks';
+import { showAttribute } from '../../core/controls';
+import { findAll, findByAttribute } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
+import { html, type Markup } from '../../core/markup';
+import type { StudyToolsHandle } from '../../study/tools/study_tools';
 import type { MediaEngine } from '../media/engine';
+import type { SentencePlayback } from '../media/sentence_playback';
 import { mayPlayInBackground, playableMode, type Player } from '../player_record';
+import type { SubtitleLoader } from '../session/subtitles';
 import type { InlineCueDialog } from './inline_cue';
 import type { ReadingFollow } from './reading_follow';
 
 const ownPanels: Partial<Record<StudyMode, string>> = { watch: 'transcript', read: 'shadow' };
 
+const tabLabels = { transcript: '文稿', shadow: '跟读', words: '单词' };
+
 export const panelOf = (mode: StudyMode): string => ownPanels[mode] ?? mode;
 
+export const panelTabs = (): Markup => html`
+  <div role="tablist" aria-label="学习工具">
+    ${Object.entries(tabLabels).map(
+      ([panel, label]) =>
+        html`<button type="button" class="v3-tab" role="tab" data-source-tab="${panel}">${label}</button>`,
+    )}
+  </div>`;
+
 interface Parts {
+  subtitles: SubtitleLoader;
   engine: MediaEngine;
+  sentences: SentencePlayback;
   follow: ReadingFollow;
   inlineCue: InlineCueDialog;
 }
 
-export const mountStudyModes = (player: Player, { engine, follow, inlineCue }: Parts) => {
+const mountStudyTools = (
+  player: Player,
+  parts: Parts,
+  onMode: (mode: StudyMode) => void,
+): StudyToolsHandle | undefined => {
+  const { root, options, state, signals, lifetime } = player;
+  const { subtitles, engine, sentences } = parts;
+  const { course, owner, learner, coachApi } = options;
+
+  const readListeningMode = () => (state.listensBySentence = tools?.listeningMode() === 'sentence');
+
+  const tools = options.tools?.study?.mount(root, {
+    course,
+    owner,
+    learner,
+    coachApi,
+    initialMode: state.mode,
+    playRange: (start, end) => void sentences.playStudyRange(start, end),
+    pause: engine.silence,
+    retryMaterials: async () => {
+      if (!state.authorization) throw new Error('请先取得本期播放权限');
+      await subtitles.load();
+    },
+    onMode,
+    onListeningMode: () => {
+      readListeningMode();
+      state.loop = undefined;
+      sentences.selectRow();
+    },
+    onMarks: signals.marksChanged.announce,
+  });
+  if (!tools) return undefined;
+
+  signals.accessChanged.listen(() => {
+    if (state.session) tools.setIdentity(state.session.accountKey);
+    readListeningMode();
+  });
+  signals.subtitlesChanged.listen(() => {
+    const { subtitles: loaded, authorization } = state;
+    if (loaded.load === 'loading') tools.setMaterialsState('loading');
+    else tools.setMaterials(loaded, authorization?.study ?? {});
+    readListeningMode();
+  });
+  signals.changed.listen(() => tools.updateCue(sentences.practiceIndex()));
+  signals.practised.listen(tools.recordPractice);
+  lifetime.add(tools.dispose);
+  return tools;
+};
+
+export const mountStudyModes = (player: Player, parts: Parts) => {
   const { root, video, options, state, signals, lifetime } = player;
+  const { engine, follow, inlineCue } = parts;
+  const tabs = findAll(root, '[data-source-tab]');
 
   const showPanel = (name: string) => {
     if (name !== 'transcript') inlineCue.close();
     root.dataset.activePanel = name;
     for (const panel of findAll(root, '[data-source-panel]')) panel.hidden = panel.dataset.sourcePanel !== name;
+    for (const tab of tabs) showAttribute(tab, 'aria-selected', tab.dataset.sourceTab === name);
     signals.layoutChanged.announce();
   };
 
@@ -50,17 +121,29 @@ export const mountStudyModes = (player: Player, { engine, follow, inlineCue }: P
     signals.changed.announce();
   };
 
-  showMode();
-  const tools = options.tools?.study?.mount(root, { mode: state.mode, onMode });
-  if (tools) lifetime.add(tools.dispose);
+  const tools = mountStudyTools(player, parts, onMode);
+  if (tools) tools.setMode(state.mode, { navigate: false });
+  else showMode();
 
-  return {
-    showPanel,
-    setMode: (asked: unknown) => {
-      const mode = playableMode(options, asked);
-      if (mode !== state.mode) tools?.setMode(mode);
-    },
+  const setMode = (asked: unknown, { navigate = true } = {}) => {
+    const mode = playableMode(options, asked);
+    if (mode !== state.mode) tools?.setMode(mode, { navigate });
   };
+
+  const leadsSomewhere = (panel = '') =>
+    panel === 'shadow' ? playableMode(options, 'read') === 'read' : findByAttribute(root, 'data-source-panel', panel);
+  for (const tab of tabs) tab.hidden = !leadsSomewhere(tab.dataset.sourceTab);
+
+  answerClicks(root, lifetime, {
+    '[data-source-tab="shadow"]': () => tools?.setMode('read'),
+    '[data-source-tab]': ({ dataset }) => {
+      engine.stopShadow();
+      showPanel(dataset.sourceTab!);
+      signals.changed.announce();
+    },
+  });
+
+  return { tools, showPanel, setMode };
 };
 
 export type StudyModes = ReturnType<typeof mountStudyModes>;

@@ -2,16 +2,17 @@
 
 import { answerClicks } from '../../core/clicks';
 import { closeWhenLeft, showAttribute, showText, showValue } from '../../core/controls';
-import { closestTo, focusQuietly, partOf } from '../../core/elements';
+import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { playEnglish } from '../../words/speech';
 import type { MediaEngine } from '../media/engine';
 import type { SentencePlayback } from '../media/sentence_playback';
-import type { Player } from '../player_record';
+import type { Player, SourcePlayerTools } from '../player_record';
 import type { Language, Preferences } from '../preferences';
 import { wordPackButton } from '../words/words_panel';
 import { shownCueIndex } from './picture';
 import type { ReadingFollow } from './reading_follow';
+import { panelTabs } from './study_modes';
 import { ROW, rowIndexOf, type TranscriptList } from './transcript_list';
 import { practiceTools } from './transcript_rows';
 
@@ -24,7 +25,7 @@ interface Parts {
   openSettings: () => void;
 }
 
-export const transcriptView = (): Markup => html`
+export const transcriptView = ({ study }: SourcePlayerTools = {}): Markup => html`
   <section data-source-panel="transcript">
     <div class="v3-follow-toolbar">
       <strong>跟随文稿</strong>
@@ -36,8 +37,10 @@ export const transcriptView = (): Markup => html`
         <div class="v3-player-more-content">
           <p>点英文词可查释义、听发音或收藏。</p>
           ${wordPackButton()}
+          ${study && html`<button type="button" data-v3-difficult-only aria-pressed="false">只看难句</button>`}
           <button type="button" data-player-settings>字幕样式与设置</button>
           <button type="button" data-player-point aria-label="机器朗读当前句（非视频原声）">机器朗读当前句</button>
+          ${panelTabs()}
         </div>
       </details>
     </div>
@@ -66,8 +69,7 @@ const createRowMarks = ({ options, state }: Player, { preferences, sentences, li
   const markPlace = movingMark((row, marked) => row.classList.toggle('is-here', marked));
   const markSelected = movingMark((row, marked) => {
     const tools = partOf(row, '[data-v3-practice-tools]');
-    const index = rowIndexOf(row);
-    if (!tools.firstChild) setMarkup(tools, practiceTools(index, sentences.neighbourOf(index, 1) === index));
+    if (!tools.firstChild) setMarkup(tools, practiceTools(rowIndexOf(row), options.tools));
     tools.hidden = !marked;
     row.classList.toggle('is-selected', marked);
     showAttribute(partOf(row, '[data-v3-practice-select]'), 'aria-expanded', marked);
@@ -75,6 +77,9 @@ const createRowMarks = ({ options, state }: Player, { preferences, sentences, li
 
   const drawTools = (row: Element) => {
     const index = rowIndexOf(row);
+    for (const button of findAll<HTMLButtonElement>(row, '[data-v3-practice-move]')) {
+      button.disabled = list.neighbourOf(index, Number(button.dataset.v3PracticeMove)) === index;
+    }
     showValue(partOf(row, '[data-v3-practice-speed]'), String(preferences.shownRate()));
     showText(partOf(row, '[data-v3-practice-hide]'), list.isConcealed(index) ? '显示本段文字' : '隐藏本段文字');
     showAttribute(partOf(row, '[data-v3-practice-loop]'), 'aria-pressed', state.loop === state.subtitles.rows[index]);
@@ -133,7 +138,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
 
   const moveSelection = (button: HTMLElement) => {
     const step = Number(button.dataset.v3PracticeMove);
-    const row = select(sentences.neighbourOf(rowIndexOf(button), step));
+    const row = select(list.neighbourOf(rowIndexOf(button), step));
     // The button that was pressed has just been hidden with its row's tools, and the list's ends lack its like.
     const sameButton = row.querySelector<HTMLElement>(`[data-v3-practice-move="${step}"]:enabled`);
     focusQuietly(sameButton ?? partOf(row, '[data-v3-practice-select]'));

@@ -32,6 +32,7 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
   /** The rows that no filter hides, in order. A "place" is an index into this list. */
   let shown: HTMLElement[] = [];
   let readerPlace = 0;
+  let filter: ReadonlySet<number> | undefined;
 
   /** In fullscreen the whole pane scrolls, otherwise the list in it. */
   const host = () => (study.classList.contains('is-study-fullscreen') ? pane : list);
@@ -71,6 +72,13 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
   const scrollRowTo = (row: Element, offset: number, behavior: ScrollBehavior) =>
     host().scrollTo({ top: host().scrollTop + topOf(row) - contentTop() - offset, behavior });
 
+  const applyFilter = () => {
+    for (const [index, row] of rows) row.toggleAttribute('hidden', filter?.has(index) === false);
+    shown = [...rows.values()].filter(({ hidden }) => !hidden);
+    list.querySelector('[data-v3-difficult-empty]')?.toggleAttribute('hidden', shown.length > 0);
+    near.writeAround(readerPlace);
+  };
+
   for (const scroller of [pane, list]) lifetime.listen(scroller, 'scroll', writeNearReader, { passive: true });
 
   return {
@@ -86,11 +94,20 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     rowAt: (index = -1) => (rows.has(index) ? near.write(rows.get(index)!) : undefined),
     rebuild: () => {
       setMarkup(list, blankRows(state.subtitles));
-      shown = findAll(list, ROW);
       rows.clear();
       near.forgetWritten();
-      for (const row of shown) rows.set(Number(row.dataset.v3PracticeRow), row);
-      near.writeAround(readerPlace);
+      for (const row of findAll(list, ROW)) rows.set(Number(row.dataset.v3PracticeRow), row);
+      applyFilter();
+    },
+    /** Without indexes, every row is shown again. */
+    showOnly: (indexes: ReadonlySet<number> | undefined) => {
+      filter = indexes;
+      applyFilter();
+    },
+    /** The index of the next row that is shown, in the given direction; at the list's end the index itself. */
+    neighbourOf: (index: number, step: number): number => {
+      const neighbour = shown[shown.indexOf(rows.get(index)!) + step];
+      return neighbour ? rowIndexOf(neighbour) : index;
     },
     isConcealed: (index: number) => hiddenPracticeText.has(index),
     toggleConcealment: (index: number) => {

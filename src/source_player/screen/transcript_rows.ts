@@ -22,7 +22,8 @@ const emptyTexts: Record<Subtitles['load'], string> = {
 export const blankRows = ({ load, rows }: Subtitles): MarkupValue => {
   const row = (_cue: unknown, index: number) =>
     !isEcho(rows, index) && html`<article class="v3-source-cue-row" data-v3-practice-row="${index}"></article>`;
-  return rows.length > 0 ? rows.map(row) : html`<p class="v3-transcript-empty">${emptyTexts[load]}</p>`;
+  if (rows.length === 0) return html`<p class="v3-transcript-empty">${emptyTexts[load]}</p>`;
+  return html`<p data-v3-difficult-empty hidden>本期还没有标记难句。选择一句，点击“没听清”即可加入复习。</p>${rows.map(row)}`;
 };
 
 const readButton = (index: number): Markup =>
@@ -59,20 +60,22 @@ export const rowContent = (
 };
 
 /** Written when a row is first chosen: a long episode has a thousand rows, and few are ever practised. */
-export const practiceTools = (index: number, isLast: boolean): Markup => html`
+export const practiceTools = (index: number, tools: SourcePlayerTools = {}): Markup => html`
   <label>原声倍速<select data-v3-practice-speed="${index}">${playbackRateOptions()}</select></label>
   <button type="button" data-v3-practice-hide="${index}">隐藏本段文字</button>
   <button type="button" class="${catButtonClass()}" data-v3-practice-loop="${index}" aria-pressed="false">
     ${catButtonContent('loop', '单句循环')}
   </button>
-  <button type="button" class="${catButtonClass()}" data-v3-practice-move="-1" ${index === 0 && 'disabled'}>
+  <button type="button" class="${catButtonClass()}" data-v3-practice-move="-1">
     ${catButtonContent('previous', '上一段')}
   </button>
-  <button type="button" class="${catButtonClass()}" data-v3-practice-move="1" ${isLast && 'disabled'}>
+  ${tools.study && html`<button type="button" data-v3-practice-hard="${index}" aria-pressed="false">没听清</button>`}
+  <button type="button" class="${catButtonClass()}" data-v3-practice-move="1">
     ${catButtonContent('next', '下一段')}
   </button>
   <details class="v3-fold">
     <summary>前后文与更多</summary>
     <button type="button" data-v3-practice-continue="${index}">从这里继续看</button>
     <button type="button" data-v3-practice-speak="${index}">机器点读</button>
+    ${tools.study && html`<button type="button" data-v3-practice-understood="${index}">已经听懂</button>`}
   </details>`;

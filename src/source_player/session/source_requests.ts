@@ -3,7 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import type { DeviceHeaders } from '../../core/session/device';
 import { createLifetime } from '../../core/lifetime';
-import { asText, type JsonRecord } from '../../core/outside';
+import { asRecord, asText, type JsonRecord } from '../../core/outside';
 import { ApiError, isCancelled, uncachedRequest } from '../../core/session/transport';
 import { sourceResponseData } from '../../player/source_replies';
 
@@ -42,6 +42,8 @@ export interface SourceAuthorization {
   both: string;
   burnedInCaption: string;
   playbackLease: string;
+  /** The material for the study tools, which check it. */
+  study: JsonRecord;
 }
 
 export type MediaTransport = (
@@ -75,6 +77,7 @@ export const readAuthorization = (reply: JsonRecord): SourceAuthorization => {
     both: asText(reply.both),
     burnedInCaption: asText(reply.burnedInCaption),
     playbackLease: asText(reply.playbackLease),
+    study: asRecord(reply.study),
   };
 };
 

@@ -50,6 +50,7 @@ export const createSubtitleLoader = ({ options, state, signals, lifetime, turns 
       load: anyFailed && !hasEnglish ? 'failed' : 'loaded',
       rows: hasEnglish ? sets.en : both,
       chinese: sets.zh,
+      isWhole: !anyFailed,
     });
   };
 

@@ -1,0 +1,194 @@
+// The page on which the learner talks with the AI about English. The conversation lives in memory only.
+
+import { readAiStatus } from '../accounts/account_syncs';
+import { currentCourse } from '../catalogue/legacy_library';
+import type { ClickRule, Commands } from '../core/clicks';
+import { closestTo } from '../core/elements';
+import { rememberOwner } from '../core/late_answers';
+import { listen } from '../core/lifetime';
+import { classes, html, type Markup } from '../core/markup';
+import { hasChinese, hasKey } from '../core/outside';
+import { failureMessage } from '../core/session/transport';
+import { appShell } from '../core/shell/frame';
+import { render } from '../core/signals';
+import { state } from '../core/state';
+import { aiChatContext, requestAiChat, type AiChatContext, type ChatEntry } from './chat_request';
+import { boxText } from './study_pieces';
+
+const MOST_ENTRIES = 12;
+const LONGEST_QUESTION = 500;
+const GREETING = '你好，我是青梧学堂 AI 助手。你可以问我单词含义、长难句解释、字幕句子怎么理解，或让它帮你整理表达。';
+
+export interface AiChatMessage extends ChatEntry {
+  /** It holds the place of the answer that is being awaited. */
+  pending?: boolean;
+}
+
+const AI_STARTERS = {
+  sentence: {
+    label: '拆解难句',
+    detail: '看懂结构与句意',
+    prompt: '请用中文拆解下面这句英语，说明主干、修饰部分和自然译法：',
+    quotes: true,
+  },
+  words: {
+    label: '辨析词义',
+    detail: '结合语境理解',
+    prompt: '请解释下面的词在句中的含义，并给出一个日常例句：',
+    quotes: true,
+  },
+  retell: {
+    label: '练习复述',
+    detail: '把理解变成表达',
+    prompt: '请帮我改进下面的英文复述：保留我的意思，指出关键问题，并给出自然表达。',
+    quotes: false,
+  },
+  speak: {
+    label: '整理表达',
+    detail: '从中文到自然英语',
+    prompt: '我想用自然的日常英语表达下面的意思，请给出简洁说法并解释适用场景：',
+    quotes: false,
+  },
+};
+
+/** A starter never overwrites what the learner has written. */
+export const aiStarterDraft = (id: string, { sentence = '', draft = '', maxChars = LONGEST_QUESTION } = {}): string => {
+  if (!hasKey(AI_STARTERS, id) || draft.trim()) return draft;
+  const { prompt, quotes } = AI_STARTERS[id];
+  return `${prompt}\n${quotes ? sentence : ''}`.slice(0, Math.max(1, Math.min(maxChars, 10_000)));
+};
+
+const longestQuestion = (): number => state.aiStatus?.settings.maxInputChars ?? LONGEST_QUESTION;
+
+const currentAiContext = (): AiChatContext => {
+  const course = currentCourse();
+  const cue = course?.id === state.cuesCourseId ? state.cues[state.activeCue] : undefined;
+  return aiChatContext(course, cue?.en, cue && hasChinese(cue.zh) ? cue.zh : '');
+};
+
+export const aiStatusLine = (): string => {
+  if (!state.authed) return '请先登录后使用 AI。';
+  if (!state.aiStatus?.settings.providerConfigured) return 'AI 助手正在准备中，请稍后再试。';
+  const { quota, budget } = state.aiStatus;
+  if (quota.limited) return `今日 AI 使用次数已用完，${quota.resetAt ? '明天自动恢复。' : '请明天再试。'}`;
+  if (budget.limited) return '今日 AI 助手已暂停使用，请明天再试或联系管理员。';
+  if (quota.remaining !== undefined) return `今日 AI 助手还可使用 ${quota.remaining} 次。`;
+  return 'AI 助手已开启，可用于单词释义、长难句解释和表达整理。';
+};
+
+const starterButton = ([id, { label, detail }]: [string, { label: string; detail: string }]): Markup => html`
+  <button type="button" data-product-ai="${id}" ${state.aiBusy && 'disabled'}>
+    <strong>${label}</strong><span>${detail}</span><i aria-hidden="true">↗</i>
+  </button>`;
+
+const courseSection = ({ courseId, courseTitle, currentSentence }: AiChatContext): Markup => html`
+  <details class="lt-assistant-course">
+    <summary>当前课程 · ${courseTitle}</summary>
+    ${currentSentence ? html`<p lang="en">${currentSentence}</p>` : html`<small>可粘贴原句提问，未加载的字幕不会作为课程原文发送。</small>`}
+    <button type="button" data-route="learn" data-course="${courseId}" data-resume="true">回到课程 →</button>
+  </details>`;
+
+const bubble = ({ role, content, pending }: AiChatMessage): Markup =>
+  html`<div class="${classes(role === 'user' ? 'is-user' : 'is-assistant', pending && 'is-pending')}">${content}</div>`;
+
+export const renderAiV2 = (): Markup => {
+  const { aiMessages, aiInput, aiBusy, aiError } = state;
+  const context = currentAiContext();
+  const talk = aiMessages.length > 0 ? aiMessages.map(bubble) : bubble({ role: 'assistant', content: GREETING });
+  const sendLabel = aiError ? '重新发送问题' : '发送问题';
+  const page = html`
+    <section class="lt-assistant">
+      <header><h1>AI 学习助手</h1><p>把刚才没听懂的，变成下一次能用的。</p></header>
+      <div class="lt-assistant-starters" role="group" aria-label="选择学习问题">
+        ${Object.entries(AI_STARTERS).map(starterButton)}
+      </div>
+      ${context.courseTitle && courseSection(context)}
+      <section class="lt-assistant-chat" aria-label="与学习助手对话">
+        <p>${aiStatusLine()}</p>
+        <div role="log" aria-label="对话记录" aria-live="polite" aria-busy="${String(aiBusy)}">${talk}</div>
+      </section>
+      ${aiError && html`<p role="alert">${aiError} · 问题已保留，可重新发送。</p>`}
+      <label for="aiInput">你的问题</label>
+      <textarea id="aiInput" rows="4" maxlength="${longestQuestion()}" placeholder="输入原句或自己的表达，再发送给助手"
+        ${aiBusy && 'disabled'}>${boxText(aiInput)}</textarea>
+      <p class="lt-assistant-note">选择上方任务只生成草稿，点击发送才调用 AI。回答可能有误，请结合原文核对；不要发送个人敏感信息。</p>
+      <button type="button" data-action="sendAi" ${aiBusy && 'disabled'}>${aiBusy ? '处理中...' : sendLabel}</button>
+    </section>`;
+  return appShell(page, 'ai');
+};
+
+/** The conversation that ends with the question. One that has just failed is asked again, not twice. */
+const historyWith = (question: string): ChatEntry[] => {
+  const { aiMessages, aiRetryMessage } = state;
+  const last = aiMessages[aiMessages.length - 1];
+  const isResent = question === aiRetryMessage && last?.role === 'user' && last.content === question;
+  const asked: ChatEntry = { role: 'user', content: question };
+  return [...(isResent ? aiMessages.slice(0, -1) : aiMessages), asked].slice(1 - MOST_ENTRIES);
+};
+
+const redrawIfShown = (): void => {
+  if (state.view === 'ai') render();
+};
+
+export const sendAiMessage = async (): Promise<void> => {
+  const question = state.aiInput.trim();
+  if (!question || state.aiBusy) return;
+  const sameOwner = rememberOwner();
+  const history = historyWith(question);
+  const placeholder: AiChatMessage = { role: 'assistant', content: '正在处理...', pending: true };
+  const isAwaited = () => sameOwner() && state.aiMessages.includes(placeholder);
+  Object.assign(state, {
+    aiMessages: [...history, placeholder],
+    aiInput: '',
+    aiError: '',
+    aiRetryMessage: '',
+    aiBusy: true,
+  });
+  redrawIfShown();
+  try {
+    const { message, quota, budget } = await requestAiChat(question, currentAiContext(), history);
+    if (!isAwaited()) return;
+    const known = state.aiStatus;
+    state.aiMessages = [...history, { role: 'assistant', content: message || 'AI 暂时没有返回内容。' }];
+    state.aiStatus = known && readAiStatus({ ...known, quota: quota ?? known.quota, budget: budget ?? known.budget });
+  } catch (failure) {
+    if (!isAwaited()) return;
+    const aiError = failureMessage(failure, 'AI 请求失败');
+    Object.assign(state, { aiMessages: history, aiError, aiInput: question, aiRetryMessage: question });
+  } finally {
+    state.aiBusy = false;
+    redrawIfShown();
+  }
+};
+
+export const aiStarterRule: ClickRule = {
+  name: 'ai-starter',
+  selector: '[data-product-ai]',
+  guard: () => !state.aiBusy,
+  act: ({ dataset }) => {
+    const box = document.querySelector<HTMLTextAreaElement>('#aiInput');
+    if (!box) return;
+    const told = { sentence: currentAiContext().currentSentence, draft: state.aiInput, maxChars: longestQuestion() };
+    state.aiInput = aiStarterDraft(dataset.productAi ?? '', told);
+    box.value = state.aiInput;
+    box.focus();
+    box.setSelectionRange(box.value.length, box.value.length);
+  },
+};
+
+export const assistantCommands: Commands = { sendAi: sendAiMessage };
+
+/** An input method confirms its word with Enter too; some report that only by this key code. */
+const isComposing = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229;
+
+export const listenToQuestionBox = (app: HTMLElement): void => {
+  listen(app, 'input', (event) => {
+    const box = closestTo<HTMLTextAreaElement>(event, '#aiInput');
+    if (box) state.aiInput = box.value;
+  });
+  listen(app, 'keydown', (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event) || !closestTo(event, '#aiInput')) return;
+    event.preventDefault();
+    void sendAiMessage();
+  });
+};

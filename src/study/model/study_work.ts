@@ -1,0 +1,195 @@
+// One learner's work on one episode: its record, how it is read from the device, and the changes that it takes.
+// No change touches the record that it is given, so that a caller can go back to it when saving fails.
+
+import type { OwnerMark } from '../../core/late_answers';
+import { asList, asRecord, asText, hasKey, isRecord, parseJson } from '../../core/outside';
+import { flag, listOf, number, oneOf, recordOf, text, type Reader } from '../../core/readers';
+import { difficultCueKey, englishOf, type CueLike } from '../../player/cue_keys';
+import { cleanCue } from '../../player/cue_lists';
+import type { PracticeDetail, PracticeKind } from '../../source_player/player_record';
+import type { StudyRow } from './passages';
+
+const MOST_EVENTS = 300;
+const MOST_NOTES = 300;
+export const LONGEST_NOTE = 1500;
+
+/** Keyed by ids that may come from the server: read it through `entryOf`, and write it by copying. */
+type ById<Entry> = Readonly<Record<string, Entry>>;
+
+interface DifficultCueRecord extends StudyRow {
+  key: string;
+  /** False once the mark has been taken off; the record stays. */
+  difficult: boolean;
+  markedAt: string;
+  updatedAt: string;
+}
+
+interface CueNote extends StudyRow {
+  text: string;
+  updatedAt: string;
+}
+
+interface PracticeEvent extends Omit<StudyRow, 'zh'>, PracticeDetail {
+  kind: string;
+  cueKey: string;
+  at: string;
+}
+
+export type ListeningMode = 'sentence' | 'continuous';
+
+export interface StudyWork {
+  answers: ById<string>;
+  choiceAnswers?: ById<{ selected?: number; submitted?: boolean; correct?: boolean }>;
+  dictation: ById<{ text?: string; submitted?: boolean }>;
+  cloze: ById<{ values?: string[]; submitted?: boolean }>;
+  thinking: ById<string>;
+  visited: ById<boolean>;
+  difficultCues: ById<Partial<DifficultCueRecord>>;
+  cueNotes?: ById<Partial<CueNote>>;
+  practiceEvents?: Partial<PracticeEvent>[];
+  listeningMode?: ListeningMode;
+  dictationMode?: 'keywords' | 'sentence';
+  dictationIndex?: number;
+  readingIndex?: number;
+  thinkingIndex?: number;
+  /** The fingerprint of the rows that the work belongs to. */
+  transcriptVersion?: string;
+  updatedAt?: string;
+}
+
+export const entryOf = <Entry>(entries: ById<Entry> | undefined, id: string): Entry | undefined =>
+  entries && hasKey(entries, id) ? entries[id] : undefined;
+
+export const studyStorageKey = ({ owner, learner }: OwnerMark, courseId: string): string =>
+  `bcnCourseStudyV1:${encodeURIComponent(JSON.stringify([owner || 'guest', learner || 'self', courseId]))}`;
+
+export const emptyStudyWork = (): StudyWork => ({
+  answers: {},
+  dictation: {},
+  cloze: {},
+  thinking: {},
+  visited: {},
+  difficultCues: {},
+});
+
+const keepEntries = <Entry>(entries: ById<Entry> = {}, keeps: (id: string, entry: Entry) => boolean): ById<Entry> =>
+  Object.fromEntries(Object.entries(entries).filter(([id, entry]) => keeps(id, entry)));
+
+const byId =
+  <Entry>(read: Reader<Entry>): Reader<ById<Entry>> =>
+  (value) => {
+    const entries = Object.entries(asRecord(value)).map(([id, entry]) => [id, read(entry)] as const);
+    return keepEntries(Object.fromEntries(entries), (_id, entry) => entry !== undefined) as ById<Entry>;
+  };
+
+const timed = { start: number, end: number, en: text };
+
+const readWork = recordOf<StudyWork>({
+  answers: byId(text),
+  choiceAnswers: byId(recordOf({ selected: number, submitted: flag, correct: flag })),
+  dictation: byId(recordOf({ text, submitted: flag })),
+  cloze: byId(recordOf({ values: (values) => asList(values).map(asText), submitted: flag })),
+  thinking: byId(text),
+  visited: byId(flag),
+  difficultCues: byId(
+    recordOf<DifficultCueRecord>({ ...timed, zh: text, key: text, difficult: flag, markedAt: text, updatedAt: text }),
+  ),
+  cueNotes: byId(recordOf<CueNote>({ ...timed, zh: text, text, updatedAt: text })),
+  practiceEvents: listOf(
+    recordOf<PracticeEvent>({ ...timed, kind: text, cueKey: text, at: text, score: number, term: text }),
+  ),
+  listeningMode: oneOf(['sentence', 'continuous'] as const),
+  dictationMode: oneOf(['keywords', 'sentence'] as const),
+  dictationIndex: number,
+  readingIndex: number,
+  thinkingIndex: number,
+  transcriptVersion: text,
+  updatedAt: text,
+});
+
+/** Work that cannot be read counts as not begun. */
+export const readStudyWork = (storage: Storage, key: string): StudyWork => ({
+  ...emptyStudyWork(),
+  ...readWork(parseJson(storage.getItem(key))),
+});
+
+/** The stored text, if it is no record of work. */
+export const damagedStudyText = (storage: Storage, key: string): string | undefined => {
+  const stored = storage.getItem(key);
+  return stored && !isRecord(parseJson(stored)) ? stored : undefined;
+};
+
+const bounded = (value: string, limit = 1200): string => value.trim().slice(0, limit);
+
+const timesOf = ({ start, end }: CueLike) => ({ start: Number(start), end: Number(end) });
+
+export const studyDifficultRecord = (work: StudyWork, cue: CueLike): Partial<DifficultCueRecord> | undefined => {
+  const key = difficultCueKey(cue);
+  const record = entryOf(work.difficultCues, key);
+  return key && record?.key === key && record.difficult !== undefined && difficultCueKey(record) === key
+    ? record
+    : undefined;
+};
+
+/** This and the next two give the very same work back for a cue without a key. */
+export const setStudyDifficult = (work: StudyWork, cue: CueLike, difficult: boolean, updatedAt: string): StudyWork => {
+  const key = difficultCueKey(cue);
+  if (!key) return work;
+  const { start, end } = timesOf(cue);
+  const record: DifficultCueRecord = {
+    key,
+    start: Math.round(start * 1000) / 1000,
+    end: Math.round(end * 1000) / 1000,
+    en: cleanCue(englishOf(cue)),
+    zh: cleanCue(asText(cue.zh)),
+    difficult,
+    markedAt: studyDifficultRecord(work, cue)?.markedAt || updatedAt,
+    updatedAt,
+  };
+  return { ...work, difficultCues: { ...work.difficultCues, [key]: record } };
+};
+
+export const addPracticeEvent = (
+  work: StudyWork,
+  kind: PracticeKind,
+  cue: CueLike,
+  { score = NaN, term }: PracticeDetail,
+  at: string,
+): StudyWork => {
+  const cueKey = difficultCueKey(cue);
+  if (!cueKey) return work;
+  const event: PracticeEvent = { kind, cueKey, ...timesOf(cue), en: bounded(englishOf(cue)), at };
+  if (kind.endsWith('score') && score >= 0 && score <= 100) event.score = score;
+  if (term) event.term = bounded(term, 100);
+  return { ...work, practiceEvents: [...(work.practiceEvents ?? []), event].slice(-MOST_EVENTS) };
+};
+
+/** An empty text removes the note. Nothing when the episode has no room for another. */
+export const setCueNote = (work: StudyWork, cue: CueLike, value: string, updatedAt: string): StudyWork | undefined => {
+  const key = difficultCueKey(cue);
+  if (!key) return work;
+  const quoted = { en: bounded(englishOf(cue)), zh: bounded(asText(cue.zh)), ...timesOf(cue) };
+  const note: CueNote = { text: bounded(value, LONGEST_NOTE), ...quoted, updatedAt };
+  const cueNotes = keepEntries({ ...work.cueNotes, [key]: note }, (id) => id !== key || note.text !== '');
+  return Object.keys(cueNotes).length > MOST_NOTES ? undefined : { ...work, cueNotes };
+};
+
+const retainStudyDifficult = (work: StudyWork, rows: readonly StudyRow[]): StudyWork['difficultCues'] =>
+  Object.fromEntries(
+    rows.flatMap((row) => {
+      const record = studyDifficultRecord(work, row);
+      return record ? [[record.key, { ...record, zh: row.zh }]] : [];
+    }),
+  );
+
+/** What outlasts a change of the subtitles: marks, notes and events of the sentences that are still there. */
+export const workForNewRows = (work: StudyWork, rows: readonly StudyRow[], mode: string): StudyWork => {
+  const keys = new Set(rows.map(difficultCueKey));
+  return {
+    ...emptyStudyWork(),
+    visited: { [mode]: true },
+    difficultCues: retainStudyDifficult(work, rows),
+    cueNotes: keepEntries(work.cueNotes, (key) => keys.has(key)),
+    practiceEvents: work.practiceEvents?.filter(({ cueKey = '' }) => keys.has(cueKey)),
+  };
+};

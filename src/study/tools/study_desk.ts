@@ -1,0 +1,77 @@
+// What the panels and dialogs of one episode's study tools share, and the pieces of markup that several of them draw.
+
+import type { Course } from '../../catalogue/course';
+import { findAll, focusQuietly } from '../../core/elements';
+import type { StudyMode } from '../../core/learning/study_steps';
+import type { Lifetime } from '../../core/lifetime';
+import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
+import type { StudyFeedbackModel } from '../model/feedback_models';
+import type { StudyMaterials } from '../model/study_materials';
+import { mascot } from '../study_pieces';
+import type { WorkKeeper } from './work_keeper';
+
+export type MaterialsState = 'loading' | 'loaded' | 'failed';
+
+export interface StudyDesk {
+  root: HTMLElement;
+  course: Course;
+  lifetime: Lifetime;
+  keeper: WorkKeeper;
+  materials: StudyMaterials;
+  materialsState: MaterialsState;
+  /** Index of the row that the player is on; -1 before there is one. */
+  current: number;
+  /** "doubtful" when the server is not known to have an AI provider. */
+  coach: () => 'absent' | 'doubtful' | 'ready';
+  playRange: (start: number, end: number) => void;
+  pause: () => void;
+  /** Pauses, and opens the feedback dialog. */
+  showFeedback: (model: StudyFeedbackModel, trigger: HTMLElement) => void;
+  /** Tells the learner what an answer still lacks, and takes them there. */
+  askFor: (control: HTMLElement | undefined, message: string) => void;
+}
+
+/** The control that had the focus gets it back: it is known by its first data attribute and its place among its like. */
+export const redrawPanel = (host: HTMLElement, markup: MarkupValue): void => {
+  const focused = document.activeElement;
+  const mark = host.contains(focused) && focused?.getAttributeNames().find((name) => name.startsWith('data-'));
+  const place = mark ? findAll<Element>(host, `[${mark}]`).indexOf(focused!) : -1;
+  setMarkup(host, markup);
+  if (mark) focusQuietly(findAll(host, `[${mark}]`)[place]);
+};
+
+export const panelHeading = (mode: StudyMode, label: string, title: string): Markup =>
+  html`<header>${mascot(mode)}<div><small>${label}</small><h2>${title}</h2></div></header>`;
+
+/** Stands in a panel that has nothing to show. `whyEmpty` is said when the subtitles have come and were not enough. */
+export const materialNotice = (title: string, state: MaterialsState, whyEmpty: string): Markup => {
+  const lines = {
+    loading: '正在载入本期字幕，完成后会自动显示练习。',
+    failed: '字幕暂时未能载入。请重试，已有作答不会丢失。',
+    loaded: whyEmpty,
+  };
+  const ways = html`
+    <button type="button" class="v3-secondary" data-study-materials-retry>重新加载字幕</button>
+    <button type="button" class="v3-secondary" data-source-mode="watch">返回视频</button>`;
+  return html`<div class="v3-empty"><h2>${title}</h2><p role="status">${lines[state]}</p>${state !== 'loading' && ways}</div>`;
+};
+
+export const pager = (section: 'understand' | 'think', label: string, page: number, pages: number): Markup => {
+  const button = (target: number, text: string) => html`
+    <button type="button" data-study-page="${section}" data-page-index="${target}"
+      ${(target < 0 || target >= pages) && 'disabled'}>${text}</button>`;
+  return html`
+    <nav aria-label="${label}">
+      ${button(page - 1, '上一题')}<span>第 ${page + 1} / ${pages} 题</span>${button(page + 1, '下一题')}
+    </nav>`;
+};
+
+/** An open answer goes to the coach. Where that may not answer, the check on the device keeps the lead. */
+export const openAnswerButtons = (desk: StudyDesk, id: string, localCheck: Markup): Markup => {
+  const coach = desk.coach();
+  if (coach === 'ready') {
+    return html`<button type="button" class="v3-primary" data-study-ai="${id}">提交 · 获取表达建议</button>`;
+  }
+  const askCoach = html`<button type="button" class="v3-link" data-study-ai="${id}">获取表达建议</button>`;
+  return html`${localCheck}${coach === 'doubtful' && askCoach}`;
+};
