@@ -63,3 +63,27 @@ export const visit = async (device: Device, route = ''): Promise<void> => {
   await device.goto(route ? `/#${route}` : '/');
   await device.waitForFunction(() => !document.querySelector('.v3-launch'));
 };
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** For drags. Playwright has no finger that moves, and its mouse asks Chromium 83 for something that it lacks. */
+export const pointerOn = async (device: Device, kind: 'mouse' | 'finger') => {
+  const tools = await device.context().newCDPSession(device);
+  let last: Point = { x: 0, y: 0 };
+  const step =
+    (mouse: 'mousePressed' | 'mouseMoved' | 'mouseReleased', finger: 'touchStart' | 'touchMove' | 'touchEnd') =>
+    async (point = last): Promise<void> => {
+      last = point;
+      await (kind === 'mouse'
+        ? tools.send('Input.dispatchMouseEvent', { type: mouse, ...point, button: 'left', clickCount: 1 })
+        : tools.send('Input.dispatchTouchEvent', { type: finger, touchPoints: finger === 'touchEnd' ? [] : [point] }));
+    };
+  return {
+    press: step('mousePressed', 'touchStart'),
+    move: step('mouseMoved', 'touchMove'),
+    release: step('mouseReleased', 'touchEnd'),
+  };
+};

@@ -8,6 +8,7 @@ import { setMarkup } from '../core/markup';
 import { mountSourcePlayer, type SourcePlayer } from './mount_player';
 import type { SourcePlayerOptions } from './player_record';
 import { sourcePlayerView } from './player_view';
+import { fakeMedia } from './test_media';
 
 export const course: Course = { id: 'bees', sourceSystem: 'learn', sourceId: 'bees', title: 'Bees' };
 
@@ -31,34 +32,6 @@ afterEach(async () => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
-
-/** Makes the element a film of a minute that loads at once and moves only when told to. */
-const fakeMedia = (video: HTMLVideoElement) => {
-  const facts = {
-    duration: 60,
-    currentTime: 0,
-    readyState: 0,
-    paused: true,
-    ended: false,
-    error: null as object | null,
-  };
-  const happen = (type: string, changes: Partial<typeof facts> = {}) => {
-    Object.assign(facts, changes);
-    video.dispatchEvent(new Event(type));
-  };
-  for (const name of Object.keys(facts) as (keyof typeof facts)[]) {
-    Object.defineProperty(video, name, {
-      get: () => facts[name],
-      set: (value) => {
-        Object.assign(facts, { [name]: value });
-      },
-    });
-  }
-  video.load = () => happen('loadedmetadata', { readyState: 4, currentTime: 0, ended: false, error: null });
-  video.play = async () => happen('playing', { paused: false });
-  video.pause = () => facts.paused || happen('pause', { paused: true });
-  return { facts, happen };
-};
 
 export const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
 

@@ -32,7 +32,8 @@ test('what one device has sent arrives on the next, and the app there starts fro
   const snapshotKey = `quillonAccountStateV1:${await accountIdOf(phone)}`;
   await openWorkspace(phone, SYNCED);
   const snapshot = (await storedValue(phone, snapshotKey)) as object;
-  await storeValue(phone, snapshotKey, { ...snapshot, playlistMode: 'shuffle', personalPlan: '{"minutes":20}' });
+  const documentHistory = [{ courseId: 'story-last-keeper', panel: 'transcript', updatedAt: '2026-01-01T00:00:00Z' }];
+  await storeValue(phone, snapshotKey, { ...snapshot, documentHistory, personalPlan: '{"minutes":20}' });
   await goBack(phone);
   await synchronise(phone);
 
@@ -43,7 +44,7 @@ test('what one device has sent arrives on the next, and the app there starts fro
   await press(laptop, '使用云端记录');
   await goBack(laptop, '重新打开，读取已同步记录');
   expect(await listOn(laptop)).toEqual(['from the phone']);
-  expect(await storedValue(laptop, 'quillonSiteState')).toMatchObject({ playlistMode: 'shuffle' });
+  expect(await storedValue(laptop, 'quillonSiteState')).toMatchObject({ documentHistory });
   expect(await storedValue(laptop, 'quillonPersonalLearningPlanV1')).toEqual({ minutes: 20 });
 });
 

@@ -1,0 +1,94 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answerWith, lateReply, refusal, type Reply } from '../../accounts/test_replies';
+import { state } from '../../core/state';
+import { flushPlaylistSync, resetPlaylistServerSync, schedulePlaylistSync, syncPlaylistState } from './server_sync';
+
+const playlist = (queue: unknown[], more: object = {}) => ({
+  playlist: { queue, index: -1, mode: 'sequential', panelOpen: true, profileOpen: true, ...more },
+});
+
+/** Returns the queues that were sent. */
+const serve = (...replies: Reply[]) => {
+  const received = answerWith({ '/api/learning/playlist': replies });
+  return () => received.flatMap(({ body }) => (body ? [body.queue] : []));
+};
+
+const edit = (...queue: string[]) => {
+  state.playlistQueue = queue;
+  schedulePlaylistSync();
+};
+
+const settle = () => vi.advanceTimersByTimeAsync(1000);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  resetPlaylistServerSync();
+  Object.assign(state, { authed: true, account: { userId: 'mia', phone: '' }, playlistMode: 'sequential' });
+  edit('own');
+});
+afterEach(() => void vi.useRealTimers());
+
+test.for<[string, Reply[], string[], string[][]]>([
+  ['a stored list wins', [playlist(['a', 'b'])], ['a', 'b'], []],
+  ['odd ids are dropped', [playlist(['a', 7, null, 'a', '', { id: 'b' }])], ['a'], []],
+  ['without one the device sends its own', [{}, playlist(['own'])], ['own'], [['own']]],
+  ['a list of only odd ids is none', [playlist([7]), {}], ['own'], [['own']]],
+])('at the pull %s', async ([, replies, queue, pushes]) => {
+  const sent = serve(...replies);
+  await syncPlaylistState();
+  await settle();
+  expect([state.playlistQueue, sent()]).toEqual([queue, pushes]);
+});
+
+test.for([refusal(500), new Response('<html>')])('after a pull that failed nothing is sent', async (reply) => {
+  const sent = serve(reply);
+  await expect(syncPlaylistState()).rejects.toBeInstanceOf(Error);
+  edit('more', 'own');
+  await settle();
+  expect([state.playlistQueue, sent()]).toEqual([['more', 'own'], []]);
+});
+
+test.for<[string, () => unknown, string[], string[][]]>([
+  ['an edit of the list wins', () => edit('new', 'own'), ['new', 'own'], [['new', 'own']]],
+  ['a new mode costs no stored list', () => (state.playlistMode = 'loop'), ['a'], [['a']]],
+  ['another owner gets nothing of it', () => (state.account = { userId: 'tom', phone: '' }), ['own'], []],
+])('during the pull %s', async ([, meanwhile, queue, pushes]) => {
+  const { reply, send } = lateReply();
+  const sent = serve(reply, {});
+  const pull = syncPlaylistState();
+  meanwhile();
+  send(playlist(['a']));
+  await pull;
+  await settle();
+  expect([state.playlistQueue, sent()]).toEqual([queue, pushes]);
+});
+
+test('a burst makes one push, edits during it one more, and a failed one waits for the next save', async () => {
+  const first = lateReply();
+  const sent = serve(playlist(['a']), first.reply, refusal(500), {});
+  await syncPlaylistState();
+  for (const id of ['b', 'c']) edit(id);
+  await settle();
+  for (const id of ['d', 'e']) edit(id);
+  await settle();
+  expect(sent()).toEqual([['c']]);
+
+  first.send({});
+  await settle();
+  expect(sent()).toEqual([['c'], ['e']]);
+  for (let save = 0; save < 2; save += 1) {
+    schedulePlaylistSync();
+    await settle();
+  }
+  expect(sent()).toEqual([['c'], ['e'], ['e']]);
+});
+
+test('a page that is left sends its change at once, and hears of a failure', async () => {
+  const sent = serve(playlist(['a']), refusal(500));
+  await syncPlaylistState();
+  await flushPlaylistSync();
+  edit('b');
+  await expect(flushPlaylistSync()).rejects.toMatchObject({ status: 500 });
+  expect(sent()).toEqual([['b']]);
+});

@@ -1,0 +1,134 @@
+// Bedtime listening with real sound: an evening, its lists, the lock screen, and what goes wrong at night.
+
+import { expect } from 'vitest';
+import { press } from '../support/accounts';
+import { installAndroidHost } from '../support/android_host';
+import { test, visit, type Device } from '../support/harness';
+import { openLeases } from '../support/leases';
+import { BEDTIME_AUDIO, BEDTIME_TOGGLE, playToEnd, sounds, startBedtime, stories } from '../support/listening';
+import { comesToRest, goTo, lighthouse, setHidden, watch } from '../support/player';
+
+const status = (device: Device) => () => device.textContent('[data-bedtime-status]');
+
+const isPaused = (device: Device) => () => device.$eval(BEDTIME_AUDIO, ({ paused }: HTMLMediaElement) => paused);
+
+const rowIds = (device: Device) => () =>
+  device.$$eval('.bedtime-row', (rows) => rows.map((row) => row.dataset.courseId));
+
+const moveClock = (device: Device, minutes: number): Promise<void> =>
+  device.evaluate((minutes) => {
+    const now = Date.now.bind(Date);
+    Date.now = () => now() + minutes * 60_000;
+  }, minutes);
+
+test('an evening goes on over other pages until the timer ends, and the next begins there', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await startBedtime(phone);
+  expect([new URL(phone.url()).hash, await rowIds(phone)()]).toEqual(['#bedtime', [stories.lantern, stories.boat]]);
+  await phone.selectOption('[data-bedtime-timer]', '15');
+
+  await phone.click('.v3-nav [data-route="library"]');
+  await phone.waitForSelector('.bedtime-mini');
+  await playToEnd(phone, BEDTIME_AUDIO);
+  await sounds(phone, BEDTIME_AUDIO, stories.boat);
+  expect(await phone.innerText('[data-bedtime-mini-title]')).toBe('开往柳梢村的慢船');
+  expect(await phone.evaluate(() => navigator.mediaSession.metadata?.title)).toBe('The Slow Boat to Willow End');
+
+  await phone.click('[data-bedtime-mini-open]');
+  await phone.fill('[data-bedtime-seek]', '50');
+  await expect.poll(() => phone.innerText('[data-bedtime-time]')).toMatch(/^5:\d\d \/ 10:29$/);
+  await moveClock(phone, 15);
+  await expect.poll(status(phone)).toBe('定时时间已到，晚安。');
+  await expect.poll(openLeases(server)).toEqual([]);
+  expect(await isPaused(phone)()).toBe(true);
+
+  await phone.reload();
+  await expect.poll(status(phone)).toBe('已保留上次收听位置，点播放继续。');
+  await press(phone, '继续听');
+  expect(await sounds(phone, BEDTIME_AUDIO, stories.boat)).toBeGreaterThan(314);
+  expect(await phone.innerText('[data-bedtime-countdown]')).toMatch(/^剩余 1[45]:/);
+
+  await phone.reload();
+  await expect.poll(openLeases(server)).toEqual([]);
+});
+
+test('favourites and a search become the list that plays', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, `content/${stories.boat}`);
+  await press(phone, '收藏到睡前听单');
+  expect(await phone.getAttribute('[data-bedtime-save]', 'aria-pressed')).toBe('true');
+  await goTo(phone, 'bedtime');
+  await press(phone, '我的收藏');
+  await press(phone, '播放收藏听单');
+  await sounds(phone, BEDTIME_AUDIO, stories.boat);
+
+  await phone.fill('[data-bedtime-search] input', '灯笼');
+  await press(phone, '搜索');
+  await phone.click('[data-bedtime-add]');
+  await phone.fill('[data-bedtime-search] input', '');
+  await press(phone, '上移 借来的灯笼');
+  expect(await rowIds(phone)()).toEqual([stories.lantern, stories.boat]);
+  await press(phone, '下一集');
+  await sounds(phone, BEDTIME_AUDIO, stories.lantern);
+});
+
+test('the Android host keeps one session through the night, and is obeyed', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  const host = await installAndroidHost(phone);
+  const lastReport = async () => (await host.received('listen-audio')).at(-1);
+  await startBedtime(phone);
+  await setHidden(phone, true);
+  await host.dispatch('qlw:native-listening-background');
+  const { token } = (await lastReport())!;
+  await playToEnd(phone, BEDTIME_AUDIO);
+  await sounds(phone, BEDTIME_AUDIO, stories.boat);
+  await expect.poll(lastReport).toMatchObject({ token, title: 'The Slow Boat to Willow End', revision: 1 });
+  expect((await lastReport())!.sleep).toBeGreaterThan(25 * 60_000);
+  expect(await host.received('listen-stop')).toEqual([]);
+
+  await host.dispatch('bcn:listening', { token, command: 'sleep' });
+  expect([await status(phone)(), await isPaused(phone)()]).toEqual(['定时时间已到，晚安。', true]);
+  await expect.poll(openLeases(server)).toEqual([]);
+});
+
+test('a film tells the Android host of its sound, and pauses from the lock screen', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  const host = await installAndroidHost(phone);
+  await watch(phone, lighthouse.id);
+  await setHidden(phone, true);
+  const report = (await host.received('listen')).at(-1)!;
+  expect(report).toMatchObject({ title: 'The Lighthouse Without a Keeper', sleep: 0 });
+  await host.dispatch('bcn:listening', { token: report.token, command: 'pause' });
+  await comesToRest(phone);
+  await expect.poll(openLeases(server)).toEqual([]);
+});
+
+test('a lost connection and a page that needs quiet pause it with a word', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await startBedtime(phone);
+  await phone.context().setOffline(true);
+  await expect.poll(status(phone)).toBe('网络已断开，连接恢复后点播放继续。');
+  await phone.click(BEDTIME_TOGGLE);
+  await expect.poll(status(phone)).toBe('暂时无法连接课程服务，请检查网络后点重试。');
+  await phone.context().setOffline(false);
+  await press(phone, '重试播放');
+  await sounds(phone, BEDTIME_AUDIO, stories.lantern);
+
+  await goTo(phone, 'my-playlist');
+  await expect.poll(isPaused(phone)).toBe(true);
+  await goTo(phone, 'bedtime');
+  await expect.poll(status(phone)).toBe('播放被打断，点播放继续。');
+});
+
+test('signing out ends the sound and takes the bar away', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await startBedtime(phone);
+  await goTo(phone, 'profile');
+  await phone.getByText('账号与安全').click();
+  await phone.click('[data-action="logout"]');
+  await expect.poll(() => phone.getAttribute(BEDTIME_AUDIO, 'src')).toBeNull();
+  expect([await isPaused(phone)(), await phone.isVisible('.bedtime-mini')]).toEqual([true, false]);
+});

@@ -1,0 +1,99 @@
+// The play queue: filling it, finding it on the next device, and letting it run.
+
+import { expect } from 'vitest';
+import { press } from '../support/accounts';
+import { test, visit, type Device } from '../support/harness';
+import { openLeases } from '../support/leases';
+import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, storeQueue } from '../support/listening';
+import { goTo } from '../support/player';
+
+const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
+
+const toast = (device: Device) => () => device.textContent('.toast');
+
+test('what is added on a cover and on an overview is on the next device too', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'library');
+  const toggle = phone.locator(`[data-cover-queue][data-course-id="${BEES}"]`);
+  await toggle.click();
+  await press(phone, '双排');
+  await expect.poll(() => toggle.getAttribute('aria-label')).toBe('取消加入播放列表');
+  await goTo(phone, `content/${TRAIN}`);
+  await press(phone, '+ 加入播放列表');
+  await expect.poll(storedQueue(phone)).toEqual([TRAIN, BEES]);
+
+  const laptop = await openDevice({ signedIn: true, size: 'desktop' });
+  await visit(laptop, 'profile-archive');
+  await laptop.click('#lm-review-playlist summary');
+  await expect.poll(shownQueue(laptop)).toEqual([TRAIN, BEES]);
+  await press(laptop, '清空');
+  await expect.poll(storedQueue(laptop)).toEqual([]);
+});
+
+test.for([
+  { mode: 'sequential', heard: [BEES, WHALES] },
+  { mode: 'loop', heard: [BEES, WHALES, BEES] },
+  { mode: 'shuffle', heard: [BEES, WHALES, BEES] },
+  { mode: 'repeat-one', heard: [BEES, BEES] },
+])('a queue runs through in the mode $mode', async ({ mode, heard }, { openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openQueuePage(phone, [BEES, 'gone-for-good', WHALES], mode);
+  expect(await phone.innerText('li[data-course-id="gone-for-good"]')).toMatch(/课程暂不可用\s*暂不可播放/);
+  await phone.click(`[data-v3-playlist-action="play"][data-course-id="${BEES}"]`);
+  for (const id of heard) {
+    await sounds(phone, 'video', id);
+    expect(await phone.$eval('video', ({ played }) => played.start(0))).toBeCloseTo(0, 0);
+    await playToEnd(phone, 'video');
+  }
+  if (mode !== 'sequential') return;
+  await phone.click('.v3-playlist-toggle');
+  await press(phone, '下一集');
+  await expect.poll(toast(phone)).toBe('没有下一集');
+  await expect.poll(openLeases(server)).toEqual([]);
+});
+
+test('rows move by their arrows, which keep the focus, and as a block', async ({ openDevice }) => {
+  const laptop = await openDevice({ signedIn: true, size: 'desktop' });
+  await openQueuePage(laptop, [BEES, WHALES, TRAIN]);
+  await laptop.focus('[data-action="moveQueueDown"]');
+  await laptop.keyboard.press('Enter');
+  await laptop.keyboard.press('Enter');
+  await expect.poll(shownQueue(laptop)).toEqual([WHALES, TRAIN, BEES]);
+
+  await press(laptop, '多选');
+  for (const id of [BEES, TRAIN]) await laptop.click(`input[data-course-id="${id}"]`);
+  await press(laptop, '移动到…');
+  await press(laptop, '移到顶部');
+  expect(await toast(laptop)()).toBe('已移动 2 集');
+  await expect.poll(storedQueue(laptop)).toEqual([TRAIN, BEES, WHALES]);
+});
+
+test('on a full device an edit is shown and sent all the same, and the learner is told', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openQueuePage(phone, [BEES, WHALES]);
+  await phone.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('', 'QuotaExceededError');
+    };
+  });
+  await phone.click('[data-action="removeFromQueue"]');
+  expect(await toast(phone)()).toContain('本机存储空间不足');
+  expect(await shownQueue(phone)()).toEqual([WHALES]);
+  await expect.poll(storedQueue(phone)).toEqual([WHALES]);
+});
+
+test('a change that did not reach the server goes up before the cloud page opens', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await storeQueue(phone, [BEES, WHALES]);
+  await visit(phone, 'my-playlist');
+  server.switches.fail(`POST ${PLAYLIST}`, { times: Infinity });
+  await phone.click('[data-action="removeFromQueue"]');
+  await goTo(phone, 'profile');
+  await phone.click('[data-cloud-panel] button:enabled');
+  await expect.poll(toast(phone)).toBe('暂时无法打开同步，本机记录已保留。');
+
+  server.switches.reset();
+  await phone.click('[data-cloud-panel] button:enabled');
+  await phone.waitForURL(/cloud-workspace/);
+  expect(await storedQueue(phone)()).toEqual([WHALES]);
+});
