@@ -24,7 +24,7 @@ export const measurePlayback: Measurement = async (preview) => {
   ];
 };
 
-const readMemory = async (tools: CDPSession) => {
+export const readMemory = async (tools: CDPSession) => {
   // An element that one collection frees may hold script objects that only the next one can.
   for (let round = 0; round < 3; round += 1) await tools.send('HeapProfiler.collectGarbage');
   const { usedSize } = await tools.send('Runtime.getHeapUsage');

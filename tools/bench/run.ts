@@ -4,6 +4,7 @@
 import { withPreview } from '../preview';
 import { runAsCommand } from '../project';
 import { measureLibrary } from './library';
+import { measureEpisodeGaps, measureNight, measureQueueDrag } from './listening';
 import { slowdown, type Measurement, type Row } from './measurement';
 import { measureMemory, measurePlayback } from './playback';
 import { measureProgressSync } from './progress_sync';
@@ -23,6 +24,9 @@ const measurements: Record<string, Measurement> = {
   subtitles: measureSubtitles,
   playback: measurePlayback,
   memory: measureMemory,
+  'episode-gaps': measureEpisodeGaps,
+  'queue-drag': measureQueueDrag,
+  night: measureNight,
   scoring: measureScoring,
   takes: measureTakes,
   'look-up': measureWordLookup,

@@ -32,9 +32,16 @@ export interface Track {
   accountKey: string;
 }
 
+interface Grant {
+  course: Course;
+  playbackLease: string;
+}
+
 export const createBedtimeLease = (request: BedtimeRequest) => {
   const { enqueue, settled } = createRequestChain();
-  let held: { course: Course; playbackLease: string } | undefined;
+  let held: Grant | undefined;
+  /** Given up, while its last heartbeat is on its way. */
+  let awaitingStop: Grant | undefined;
   let lastTrack: Track | undefined;
   let confirmedAt = 0;
   let unreportedSeconds = 0;
@@ -42,21 +49,28 @@ export const createBedtimeLease = (request: BedtimeRequest) => {
   let heartbeatInFlight = false;
 
   // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
-  const report = ({ course, playbackLease }: NonNullable<typeof held>) => {
+  const report = ({ course, playbackLease }: Grant) => {
     const seconds = Math.floor(unreportedSeconds);
     unreportedSeconds -= seconds;
     return request(course, 'heartbeat', { contentId: course.sourceId, seconds, playbackLease });
   };
 
+  const sendStop = async (): Promise<void> => {
+    if (!awaitingStop) return;
+    const { course, playbackLease } = awaitingStop;
+    awaitingStop = undefined;
+    await request(course, 'stop', { contentId: course.sourceId, playbackLease }).catch(() => undefined);
+  };
+
   /** Neither request is repeated when it fails: a lease that nobody keeps alive lapses by itself. */
-  const giveBack = async ({ atOnce = false } = {}): Promise<void> => {
+  const giveBack = async (): Promise<void> => {
     if (!held) return;
-    const { course, playbackLease } = held;
     const lastReport = report(held).catch(() => undefined);
+    awaitingStop = held;
     held = undefined;
     unreportedSeconds = 0;
-    if (!atOnce) await lastReport;
-    await request(course, 'stop', { contentId: course.sourceId, playbackLease }).catch(() => undefined);
+    await lastReport;
+    await sendStop();
   };
 
   const accountKeyFor = async (course: Course): Promise<string> => {
@@ -103,9 +117,9 @@ export const createBedtimeLease = (request: BedtimeRequest) => {
     heartbeat,
     settled,
     /** Never fails. */
-    release: (): Promise<void> => enqueue(() => giveBack()),
+    release: (): Promise<void> => enqueue(giveBack),
     /** The page is going, and no answer will come: the stop cannot wait for its turn, nor for the last heartbeat. */
-    leavePage: (): void => void giveBack({ atOnce: true }),
+    leavePage: (): void => void Promise.all([giveBack(), sendStop()]),
     heldFor: (): string | undefined => held?.course.id,
     /** Milliseconds since the service last confirmed the lease. */
     age: (): number => Date.now() - confirmedAt,

@@ -193,10 +193,13 @@ test('a damaged list is set aside, and a full device is told of while the story 
   openPlayer().player.save('b');
   expect(storedKeys(localStorage).map((key) => localStorage.getItem(key))).toContain('{"saved":["a"');
 
-  const setItem = () => {
-    throw new Error('full');
+  const full: Partial<Storage> = {
+    getItem: () => null,
+    setItem: () => {
+      throw new Error('full');
+    },
   };
-  const { player } = openPlayer({ ...localStorage, getItem: () => null, setItem });
+  const { player } = openPlayer(full as Storage);
   player.add('a');
   expect(player.snapshot()).toMatchObject({ queue: ['a'], message: '手机空间不足，听单暂未保存。' });
   await player.play();

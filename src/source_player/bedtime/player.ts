@@ -87,9 +87,10 @@ const watchInterruptions = (playback: BedtimePlayback, media: HTMLAudioElement, 
     playback.watch({ forceHeartbeat: document.hidden });
   });
   lifetime.listen(window, 'qlw:native-pause qlw:native-listening-background', keepPlace);
-  lifetime.listen(window, 'pagehide', () => void pause());
-  // Captured, so that it comes before the audio runtime's interruption has begun to give the lease back slowly.
-  lifetime.listen(window, 'pagehide', lease.leavePage, { capture: true });
+  lifetime.listen(window, 'pagehide', () => {
+    void pause();
+    lease.leavePage();
+  });
   lifetime.listen(window, 'offline', () => interrupt('网络已断开，连接恢复后点播放继续。'));
   lifetime.listen(window, 'bcn:recording-start', () => void pause('录音时已暂停睡前听。'));
   lifetime.listen(window, 'bcn:foreground-audio', () => void pause('已暂停睡前听。'));
