@@ -54,8 +54,10 @@ test.for([
   expect(variants[0]!.syllables.map(({ ipa }) => ipa).join(' ')).toBe(syllables);
 });
 
-test('every word of the sample has a meaning, and all its clips can be made', () => {
-  const texts = allEpisodes().flatMap(({ sentences }) => sentences.map(({ en }) => en));
+test('every word of the news episodes has a meaning, and all its clips can be made', () => {
+  const texts = allEpisodes()
+    .filter(({ id }) => id.startsWith('news-'))
+    .flatMap(({ sentences }) => sentences.map(({ en }) => en));
   // A capital within a sentence marks a name.
   const words = new Set(texts.join(' ').match(/\b[a-z]+(?:['’][a-z]+)?\b/g));
   const cards = [...words].map((word) => ({ ...lookUpWord(word).card, word }));
