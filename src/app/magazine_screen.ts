@@ -9,6 +9,7 @@ import { go } from '../core/routing/router';
 import { sourceHeaders } from '../core/session/device';
 import { apiJson } from '../core/session/transport';
 import { state } from '../core/state';
+import { pauseBedtime } from '../source_player/bedtime/host';
 import { mountMagazinePlayer } from '../source_player/magazine/player';
 import { closeRetainedPlayer } from '../source_player/retained_player';
 import { playerWordApi } from '../words/word_card_service';
@@ -30,7 +31,7 @@ export const mountMagazineScreen = ({ routeSurface }: Surfaces): Dispose | undef
       deviceHeaders: sourceHeaders,
       tools: playerTools,
       wordApi: playerWordApi(ownerMark().owner),
-      beforeStart: closeRetainedPlayer,
+      beforeStart: () => Promise.all([pauseBedtime(), closeRetainedPlayer()]),
     },
   });
 };

@@ -1,9 +1,11 @@
-// The switch between the library's three modes: courses, transcripts and reading along.
+// The switches between ways of learning: the library's courses, transcripts and reading along, and a course's film
+// and transcript.
 
-import { html, type Markup } from '../core/markup';
+import { html, type Markup, type MarkupValue } from '../core/markup';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
 import { isContinuousReadingPilot } from './continuous_reading';
+import { courseHasTranscript } from './transcript_index';
 
 const modes = {
   video: {
@@ -31,3 +33,16 @@ export const renderLibraryModeSwitch = (active: keyof typeof modes): Markup => h
           aria-current="${mode === active ? 'page' : 'false'}">${label} <small>${count()}</small></button>`,
     )}
   </nav>`;
+
+/** Nothing for a course without a transcript. */
+export const renderTranscriptModeSwitch = (courseId: string, active: 'video' | 'transcript'): MarkupValue => {
+  const side = (name: typeof active, route: string, label: string) => html`
+    <button type="button" data-route="${route}" data-course="${courseId}" class="${name === active && 'active'}">${label}</button>`;
+  return (
+    courseHasTranscript(courseId) &&
+    html`
+      <nav class="v4-library-modes" aria-label="课程学习方式">
+        ${side('video', 'learn', '视频学习')}${side('transcript', 'transcript', '文稿精读')}
+      </nav>`
+  );
+};

@@ -114,6 +114,8 @@ export const loadTranscriptIndex = (): Promise<void> => {
 export const transcriptMeta = (courseId: string): TranscriptMeta | undefined =>
   state.transcriptIndex.find((entry) => entry.courseId === courseId);
 
+export const courseHasTranscript = (courseId: string): boolean => courseId !== '' && Boolean(transcriptMeta(courseId));
+
 /** Only the catalogue's own record can say whether a course has a cover. Empty for none. */
 export const transcriptCoverUrl = ({ id }: Pick<Course, 'id'>, catalog: readonly Course[] = []): string => {
   const course = catalog.find((candidate) => candidate.id === id);

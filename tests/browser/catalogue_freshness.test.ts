@@ -5,7 +5,7 @@ import type { RunningServer } from '../../server/start';
 import type { CatalogPayload } from '../../src/catalogue/course';
 import { press } from './support/accounts';
 import { test, visit, type Device } from './support/harness';
-import { cardIds, CATALOGUE, searchField } from './support/library';
+import { cardIds, CATALOGUE, LIBRARY_SIZE, searchField } from './support/library';
 
 const FIRST_TITLE = '每层楼都有一片森林';
 const NEW_TITLE = '刚刚改过的标题';
@@ -123,7 +123,7 @@ test('a visitor is told that the list may be short, and offered the way to all o
   server.switches.change<object>(CATALOGUE, (reply) => ({ ...reply, sync: { status: 'sign-in' } }), Infinity);
   const phone = await openDevice();
   await visit(phone, 'library');
-  await statusLine(phone).toBe('目录暂未完整同步 · 当前显示 21 期');
+  await statusLine(phone).toBe(`目录暂未完整同步 · 当前显示 ${LIBRARY_SIZE} 期`);
   expect(server.switches.requests(CATALOGUE)[0]?.query).toEqual({ product: 'summit' });
   await press(phone, '恢复课程访问');
   await expect.poll(() => phone.url()).toContain('#login');

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { press } from './support/accounts';
 import { installAndroidHost } from './support/android_host';
 import { browserNames, test, visit, type Device } from './support/harness';
-import { cardIds, search, searchField } from './support/library';
+import { cardIds, LIBRARY_SIZE, PODCASTS, RELEASE_DAYS, search, searchField, showAll } from './support/library';
 
 const count = (device: Device, selector: string) => expect.poll(() => device.locator(selector).count());
 
@@ -18,9 +18,8 @@ test('the timeline pages by days, and a day opens with everything that it has co
   const phone = await openDevice();
   await visit(phone, 'library');
   await count(phone, '.library112-day').toBe(6);
-  await press(phone, '查看更多节目');
-  await count(phone, '.library112-day').toBe(10);
-  await count(phone, '[data-v3-more]').toBe(0);
+  await showAll(phone);
+  await count(phone, '.library112-day').toBe(RELEASE_DAYS);
 
   await search(phone, 'lighthouse');
   await cards(phone).toEqual(['story-last-keeper']);
@@ -31,7 +30,7 @@ test('the timeline pages by days, and a day opens with everything that it has co
   await focusedText(phone).toBe('‹ 返回时间线');
   await press(phone, '‹ 返回时间线');
   await focusedText(phone).toBe('时间线');
-  await count(phone, '.library112-day').toBe(10);
+  await count(phone, '.library112-day').toBe(RELEASE_DAYS);
 });
 
 test('list and grid page by cards, can be sorted, and the layout is remembered', async ({ openDevice }) => {
@@ -39,8 +38,8 @@ test('list and grid page by cards, can be sorted, and the layout is remembered',
   await visit(phone, 'library');
   await press(phone, '单排');
   await count(phone, '[data-layout="list"] .v3-course').toBe(12);
-  await press(phone, '查看更多节目');
-  await count(phone, '.v3-course').toBe(19);
+  await showAll(phone);
+  await count(phone, '.v3-course').toBe(LIBRARY_SIZE);
 
   await toggleFilters(phone);
   await phone.getByLabel('内容排序').selectOption('title');
@@ -99,13 +98,13 @@ test('groups, programmes and levels narrow the list, and "重置" widens it agai
   const phone = await openDevice();
   await visit(phone, 'library');
   await press(phone, '单排');
-  await press(phone, '播客听力，3 期');
-  await count(phone, '.v3-course').toBe(3);
+  await press(phone, `播客听力，${PODCASTS} 期`);
+  await count(phone, '.v3-course').toBe(PODCASTS);
   await focusedText(phone).toContain('播客听力');
   expect(await phone.$eval('.library112-groups', (row) => row.scrollLeft)).toBeGreaterThan(0);
   await press(phone, '六分钟话题英语 1');
   await cards(phone).toEqual(['topic-short-nap']);
-  expect(await phone.textContent('.library112-count')).toMatch(/1 期\s+· 全库 21 期/);
+  expect(await phone.textContent('.library112-count')).toMatch(new RegExp(`1 期\\s+· 全库 ${LIBRARY_SIZE} 期`));
 
   await toggleFilters(phone);
   await phone.click('.library112-choice > summary');
@@ -142,8 +141,8 @@ test('"未学习" hides what the account has begun', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'library');
   await press(phone, '单排');
-  await press(phone, '查看更多节目');
-  await count(phone, '.v3-course').toBe(19);
+  await showAll(phone);
+  await count(phone, '.v3-course').toBe(LIBRARY_SIZE);
   const all = await cardIds(phone);
   const { progress } = (await (await phone.request.get('/api/auth/me')).json()) as { progress: object };
   const begun = Object.keys(progress);
@@ -217,7 +216,7 @@ test("old links lead into the library: the magazines' to their group, another ed
   await visit(phone, 'content/kids-song-rain-drum');
   await count(phone, '.library112-day').toBe(6);
   await visit(phone, 'magazines');
-  await cards(phone).toEqual(['bcn-magazine-issue-7']);
+  await cards(phone).toEqual(['bcn-magazine-issue-7', 'bcn-magazine-issue-6']);
 });
 
 test('a chosen group is brought into view, and the open filters cover no result', async ({ openDevice }) => {

@@ -8,6 +8,7 @@ import { measureEpisodeGaps, measureNight, measureQueueDrag } from './listening'
 import { slowdown, type Measurement, type Row } from './measurement';
 import { measureMemory, measurePlayback } from './playback';
 import { measureProgressSync } from './progress_sync';
+import { measureReading } from './reading';
 import { measureRedraw } from './redraw';
 import { measureSizes } from './sizes';
 import { measureScoring, measureTakes } from './speaking';
@@ -27,6 +28,7 @@ const measurements: Record<string, Measurement> = {
   'episode-gaps': measureEpisodeGaps,
   'queue-drag': measureQueueDrag,
   night: measureNight,
+  reading: measureReading,
   scoring: measureScoring,
   takes: measureTakes,
   'look-up': measureWordLookup,

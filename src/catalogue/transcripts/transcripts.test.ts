@@ -4,6 +4,7 @@ import { findAll, partOf } from '../../core/elements';
 import { setMarkup } from '../../core/markup';
 import { readAccountSession } from '../../core/session/account_session';
 import { startAppState, state } from '../../core/state';
+import { renderTranscriptModeSwitch } from '../mode_switch';
 import type { TranscriptMeta } from '../transcript_index';
 import { keptText, loadTranscriptDocument, readPassage } from './bilingual_text';
 import { handleTranscriptSearch, moreTranscriptsRule, renderTranscriptLibrary } from './library';
@@ -81,6 +82,18 @@ test.for([
   [null, 4, {}],
 ] as const)('the passage from %j to %j is %j', ([start, end, passage]) => {
   expect(readPassage(start, end)).toEqual(passage);
+});
+
+test('only a course with a transcript offers the switch to it', () => {
+  holdEntries({}, { courseId: '' });
+  setMarkup(
+    document.body,
+    ['c0', 'c1', ''].map((id) => renderTranscriptModeSwitch(id, 'video')),
+  );
+  expect([textsOf('.active'), textsOf('[data-route="transcript"][data-course="c0"]')]).toEqual([
+    ['视频学习'],
+    ['文稿精读'],
+  ]);
 });
 
 test('a text that comes after its owner has left is dropped, and the next owner can load it', async () => {

@@ -8,6 +8,16 @@ export const CATALOGUE = '/api/v3/catalog';
 /** How many episodes of the sample this edition shows. */
 export const LIBRARY_SIZE = playableEpisodes().length;
 
+export const RELEASE_DAYS = new Set(playableEpisodes().map(({ daysAgo }) => daysAgo)).size;
+
+export const PODCASTS = playableEpisodes('learn').filter(({ media }) => media === 'audio').length;
+
+/** Asks for more until the library has no more to give. */
+export const showAll = async (device: Device): Promise<void> => {
+  do await device.click('[data-v3-more]');
+  while (await device.isVisible('[data-v3-more]'));
+};
+
 export const searchField = (device: Device) => device.getByRole('searchbox');
 
 export const cardIds = (device: Device): Promise<(string | undefined)[]> =>
