@@ -106,6 +106,7 @@ const createReader = (section: HTMLElement, options: ReaderOptions) => {
       pdf = opened;
       changePage(position.page);
     } catch (failure) {
+      if (lifetime.ended) return;
       report(documentLoadError(failure), RELOAD);
       showControls(section, position, 0);
       // The way out of the stand-alone view has just been disabled.

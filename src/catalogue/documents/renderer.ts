@@ -52,11 +52,15 @@ export const startOpening = (renderer: Renderer, source: DocumentSource): Pdf.PD
   return task;
 };
 
+/** Many PDFs set each Chinese character by itself, and Chinese has no blanks. */
+const SPLIT_CHINESE = /([\u3000-\u9fff\uff00-\uffef]) (?=[\u3000-\u9fff\uff00-\uffef])/g;
+
 /** Empty for a page that is only a picture. */
 export const readDocumentPageText = async (page: DocumentPage): Promise<string> => {
   const { items } = await page.getTextContent();
   return items
     .map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : ' ') : ''))
     .join('')
+    .replace(SPLIT_CHINESE, '$1')
     .trim();
 };
