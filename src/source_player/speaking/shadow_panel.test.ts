@@ -1,0 +1,113 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { playerTools } from '../../app/player_tools';
+import { findAll, partOf } from '../../core/elements';
+import { fakeMicrophone } from '../../speaking/recording/test_microphone';
+import type { Assess } from '../../speaking/scoring/source_assessment';
+import type { SourcePlayerOptions } from '../player_record';
+import { openPlayer, settle } from '../test_player';
+
+const cues: [number, number, string][] = [
+  [1, 5, 'We keep bees.'],
+  [6, 6.8, 'Why?'],
+  [7, 23, 'For the honey.'],
+];
+
+const openPanel = async (options: Partial<SourcePlayerOptions> = {}) => {
+  const player = await openPlayer({ tools: { speaking: playerTools.speaking }, ...options }, cues);
+  const microphone = fakeMicrophone();
+  const begin = async (index: number) => {
+    if (!player.root.querySelector('.v3-cue-inline')) player.click(`[data-v3-practice-read="${index}"]`);
+    player.click('[data-cue-shadow-practice] [data-voice-record]');
+    await microphone.grant();
+  };
+  const record = async (index: number) => {
+    await begin(index);
+    await settle(21_000);
+  };
+  const isDisabled = (selector: string) => partOf<HTMLButtonElement>(player.root, selector).disabled;
+  return { ...player, microphone, begin, record, isDisabled };
+};
+
+test.for([
+  [0, 6],
+  [1, 3],
+  [2, 20],
+] as const)('sentence %i may be recorded for %i s, while the film rests', async ([index, seconds]) => {
+  const { begin, text, facts } = await openPanel();
+  await begin(index);
+  expect([text('[data-cue-shadow-practice] [data-voice-status]'), facts.paused]).toEqual([
+    `正在录音 · 最长 ${seconds} 秒`,
+    true,
+  ]);
+});
+
+test('whatever else the player is asked to play closes the microphone, and the take is kept', async () => {
+  const { begin, click, microphone, isDisabled, text } = await openPanel();
+  await begin(0);
+  click('[data-source-line]');
+  await settle(1);
+  expect([microphone.isOpen(), isDisabled('[data-study-compare]')]).toEqual([false, false]);
+  expect(text('[data-source-line]')).toContain('暂停原声');
+});
+
+test('a comparison plays the take after the sentence, and only for the sentence of the take', async () => {
+  const { record, click, root, happen, facts, isDisabled, text } = await openPanel();
+  await record(0);
+  const playTake = vi.spyOn(partOf<HTMLAudioElement>(root, '[data-cue-shadow-practice] audio'), 'play');
+  const hear = async (button: string) => {
+    click(button);
+    await settle();
+    expect([facts.currentTime, facts.paused]).toEqual([1, false]);
+    happen('timeupdate', { currentTime: 5 });
+  };
+  await hear('[data-study-compare]');
+  await hear('[data-source-line]');
+  expect(playTake).toHaveBeenCalledOnce();
+
+  click('[data-v3-practice-read="1"]');
+  expect([text('[data-shadow-position]'), isDisabled('[data-study-compare]')]).toEqual(['2 / 3 句', true]);
+});
+
+test('a new score replaces the record of its sentence alone, and leaves with the next take', async () => {
+  const earlier = { courseId: 'bees', cueIndex: 0, sentence: 'We keep bees.', bestScore: 50, attempts: 1 };
+  const records = [earlier, { ...earlier, cueIndex: 1 }, { ...earlier, kind: 'word', sentence: 'bees' }];
+  const reply = { result: { scores: { overall: 88 } }, record: { ...earlier, bestScore: 88, attempts: 2 } };
+  const assessApi = vi.fn<Assess>(async () => reply);
+  const { record, begin, click, root, text } = await openPanel({
+    assessApi,
+    scoreHistoryApi: async () => ({ records }),
+  });
+  await record(0);
+  click('[data-cue-shadow-practice] [data-voice-assess]');
+  await settle();
+  expect(assessApi.mock.calls[0]![0]).toMatchObject({ courseId: 'bees', cueIndex: 0, referenceText: 'We keep bees.' });
+  expect(text('[data-study-score-result]')).toContain('这句已练 2 次 · 最佳 88 分');
+  expect(
+    findAll(root, '.v3-pronunciation-history summary, .v3-pronunciation-history small').map((one) => one.textContent),
+  ).toEqual(['本期跟读记录 · 2 句 · 1 词', '练习 2 次 · 最佳 88 分', '练习 1 次 · 最佳 50 分']);
+  await begin(0);
+  expect(text('[data-study-score-result]')).toBe('');
+});
+
+test('without an account a take can be heard, but not scored', async () => {
+  const { record, text, isDisabled } = await openPanel();
+  await record(0);
+  expect(text('[data-cue-shadow-practice] [data-voice-assessment-status]')).toBe(
+    '登录并取得本期播放权限后，可测评当前句。',
+  );
+  expect(['replay', 'assess'].map((name) => isDisabled(`[data-cue-shadow-practice] [data-voice-${name}]`))).toEqual([
+    false,
+    true,
+  ]);
+});
+
+test('machine speech that fails at once leaves its button unpressed, and says why', async () => {
+  const { click, text } = await openPanel();
+  vi.stubGlobal('BcnVoice', { mediaVolume: () => 0 });
+  click('[data-source-shadow-speak]');
+  expect([text('[data-source-shadow-speak]'), text('[data-source-status]')]).toEqual([
+    '机器朗读',
+    '手机媒体音量为 0，请按音量键调高后重试。',
+  ]);
+});
