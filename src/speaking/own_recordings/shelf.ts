@@ -225,5 +225,3 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     dispose: lifetime.end,
   };
 };
-
-export type PrivateWorks = ReturnType<typeof mountPrivateWorks>;

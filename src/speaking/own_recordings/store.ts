@@ -61,7 +61,7 @@ type Transaction<Mode extends IDBTransactionMode> = IDBPTransaction<Works, typeo
 export const privateWorkScope = (owner: string, learner: string, courseId: string): string =>
   JSON.stringify([owner, learner || 'self', courseId]);
 
-export const validatePrivateTake = ({ blob, durationMs, reference }: OfferedTake): Facts & { blob: Blob } => {
+const validatePrivateTake = ({ blob, durationMs, reference }: OfferedTake): Facts & { blob: Blob } => {
   const sentence = {
     start: reference?.start ?? NaN,
     end: reference?.end ?? NaN,

@@ -50,7 +50,7 @@ interface DecodingOptions {
 }
 
 /** Decodes in an offline context, which leaves the audio session alone and resamples to 16 kHz on the way. */
-export const decodeRecordingAudio = async (
+const decodeRecordingAudio = async (
   blob: Blob,
   { signal, timeoutMs = DECODING_LIMIT, Context = window.OfflineAudioContext }: DecodingOptions = {},
 ): Promise<DecodedAudio> => {
