@@ -1,7 +1,6 @@
 // What a measurement of the bench is, and how one runs code of src/ in Chromium 83.
 
-import * as esbuild from 'esbuild';
-import { scriptOptions } from '../build';
+import { addModule } from '../in_page';
 import { createDevice, visit, type Device } from '../devices';
 import type { Preview } from '../preview';
 
@@ -34,15 +33,9 @@ export const slowProcessor = async (device: Device): Promise<void> => {
  * The file is bundled as the product is, and may import from src/ and from packages.
  */
 export const openBenchPage = async ({ browser, origin }: Preview, name: string): Promise<Device> => {
-  const { outputFiles } = await esbuild.build({
-    ...scriptOptions,
-    entryPoints: [`tools/bench/in_page/${name}.ts`],
-    globalName: 'bench',
-    write: false,
-  });
   const device = await createDevice(browser, origin, { signedIn: true });
   await visit(device, 'home');
-  await device.addScriptTag({ content: outputFiles[0]!.text });
+  await addModule(device, `tools/bench/in_page/${name}.ts`, 'bench');
   return device;
 };
 

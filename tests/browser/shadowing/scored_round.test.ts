@@ -1,21 +1,14 @@
-import * as esbuild from 'esbuild';
 import { expect } from 'vitest';
-import { scriptOptions } from '../../../tools/build';
+import { addModule } from '../../../tools/in_page';
 import { test, visit } from '../support/harness';
 import { lighthouse } from '../support/player';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
 test('a round with a skip, a pause and a repeat ends in a report of real scores', async ({ openDevice }) => {
-  const { outputFiles } = await esbuild.build({
-    ...scriptOptions,
-    entryPoints: ['tests/browser/shadowing/in_page/scoring_host.ts'],
-    globalName: 'host',
-    write: false,
-  });
   const phone = await openDevice({ signedIn: true });
   await giveLines(phone, ['', 'Bananas are yellow fruit.', lighthouse.third.en]);
   await visit(phone, 'home');
-  await phone.addScriptTag({ content: outputFiles[0]!.text });
+  await addModule(phone, 'tests/browser/shadowing/in_page/scoring_host.ts', 'host');
   await phone.evaluate(`host.shadow('${lighthouse.id}', 3)`);
 
   await press(phone, 'begin');

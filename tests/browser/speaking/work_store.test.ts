@@ -1,43 +1,19 @@
 // The store of own recordings, against the real indexed database of Chromium 83.
 
-import * as esbuild from 'esbuild';
 import { expect } from 'vitest';
-import type { clearPrivateWorksForOwners } from '../../../src/core/storage/private_works';
-import type { OfferedTake, PrivateWorkStore } from '../../../src/speaking/own_recordings/store';
-import { scriptOptions } from '../../../tools/build';
-import { inProject } from '../../../tools/project';
+import { addModule } from '../../../tools/in_page';
 import { test as base, visit, type Device } from '../support/harness';
+import type * as inPage from './in_page/works';
 
-/** What the tests find in the page. */
-declare const works: {
-  store: PrivateWorkStore;
-  clear: typeof clearPrivateWorksForOwners;
-  /** Of the sentence that begins at `start`. */
-  take: (start: number, bytes?: number) => OfferedTake;
-  /** The line for the learner, or "ok". */
-  outcome: (operation: Promise<unknown>) => Promise<string>;
-};
-
-const ENTRY = `
-  import { createPrivateWorkStore } from './speaking/own_recordings/store';
-  export { clearPrivateWorksForOwners as clear } from './core/storage/private_works';
-  export const store = createPrivateWorkStore();
-  export const take = (start, bytes = 3) => ({
-    blob: new Blob([new Uint8Array(bytes)], { type: 'audio/webm' }),
-    durationMs: 900,
-    reference: { start, end: start + 1, referenceText: 'Hello.' },
-  });
-  export const outcome = (operation) => operation.then(() => 'ok', ({ message }) => message);`;
+declare const works: typeof inPage;
 
 const FULL = '本机作品空间已满（最多 100 MB / 300 句），请先删除不需要的录音。';
 
 const test = base.extend<{ page: Device }>({
   page: async ({ openDevice }, use) => {
-    const stdin = { contents: ENTRY, resolveDir: inProject('src') };
-    const { outputFiles } = await esbuild.build({ ...scriptOptions, stdin, globalName: 'works', write: false });
     const page = await openDevice();
     await visit(page, 'home');
-    await page.addScriptTag({ content: outputFiles[0]!.text });
+    await addModule(page, 'tests/browser/speaking/in_page/works.ts', 'works');
     await use(page);
   },
 });
