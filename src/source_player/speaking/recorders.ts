@@ -157,7 +157,8 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
   const wordCard = partOf(root, '[data-source-word]');
   const wordRecorder = mount('word', wordCard, partOf(wordCard, '[data-word-score-result]'), {
     maxSeconds: WORD_SECONDS,
-    getReference: () => state.word && { ...state.word, ...episode, referenceText: state.word.term, translation: '' },
+    getReference: () =>
+      state.word && { ...state.word, ...episode, referenceText: state.word.term, translation: '', kind: 'word' },
   });
   signals.wordChanged.listen(wordRecorder.syncReference);
 

@@ -90,6 +90,22 @@ test('a new score replaces the record of its sentence alone, and leaves with the
   expect(text('[data-study-score-result]')).toBe('');
 });
 
+test('a word is scored as a word, and its recorder takes the microphone from that of the sentence', async () => {
+  const assessApi = vi.fn<Assess>(async () => ({ kind: 'word', result: { scores: { overall: 70 } } }));
+  const { click, microphone, text } = await openPanel({ assessApi });
+  click('[data-source-shadow-line] [data-source-word-token="bees"]');
+  for (const recorder of ['[data-cue-shadow-practice]', '[data-word-recorder]']) {
+    click(`${recorder} [data-voice-record]`);
+    await microphone.grant();
+  }
+  expect(microphone.tracks.map(({ readyState }) => readyState)).toEqual(['ended', 'live']);
+  await settle(8100);
+  click('[data-word-recorder] [data-voice-assess]');
+  await settle();
+  expect(assessApi.mock.calls[0]![0]).toMatchObject({ kind: 'word', referenceText: 'bees', durationMs: 8000 });
+  expect(text('[data-word-score-result]')).toContain('本次跟读：bees');
+});
+
 test('without an account a take can be heard, but not scored', async () => {
   const { record, text, isDisabled } = await openPanel();
   await record(0);
