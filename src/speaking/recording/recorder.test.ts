@@ -127,6 +127,20 @@ describe('scoring', () => {
     ]);
   });
 
+  test('a fanfare that was switched off stays off, and the praise gives way to another sound', async () => {
+    onTestFinished(() => localStorage.clear());
+    const { record, tap, microphone } = openRecorder();
+    await record();
+    await tap('assess');
+    partOf(document, '[data-celebration-sound]').click();
+    vi.stubGlobal('AudioContext', vi.fn());
+    await tap('assess');
+    expect(partOf(document, '[data-celebration-sound]').textContent).toBe('庆祝音效 · 关');
+    expect(AudioContext).not.toHaveBeenCalled();
+    window.dispatchEvent(new Event('bcn:foreground-audio'));
+    expect([document.querySelector('.v3-celebration'), microphone.openContexts()]).toEqual([null, 0]);
+  });
+
   test.for<[string, RecorderOptions, number, string]>([
     ['a take of 349 ms', {}, 349, '录音时间太短'],
     ['a host without scoring', { assess: undefined }, 350, '当前课程暂不支持在线测评'],

@@ -27,7 +27,11 @@ const keepTake = async (device: Device, count: number) => {
 };
 
 const film = (device: Device) =>
-  device.$eval('video', (video) => ({ muted: video.muted, paused: video.paused, in: video.parentElement!.className }));
+  device.$eval('video', (video) => ({
+    muted: video.muted,
+    paused: video.paused,
+    in: video.parentElement!.classList[0],
+  }));
 
 const keptTakes = (device: Device) =>
   device.evaluate(async () => {
