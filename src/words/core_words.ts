@@ -7,6 +7,8 @@ import type { WordCard } from './word_card';
 
 const CORE_WORD_VERSION = '20261010-graded-core-v1';
 const MISSING_PHONETIC = '音标暂缺';
+/** The course of the core words, which is no film. */
+export const CORE_COURSE = 'vocabulary-core';
 
 const LONGEST_PHONETIC = 180;
 
@@ -43,7 +45,7 @@ const coreWord = (rows: string[][], index: number, wordLevel: number) => {
     practiceSentence,
     practiceTranslation,
     meaningOptions: OPTION_OFFSETS.map((offset) => rows[(index + offset) % rows.length]![2]!) as readonly string[],
-    courseId: 'vocabulary-core',
+    courseId: CORE_COURSE,
     courseTitle: '分级基础词本',
     sentence,
     translation,

@@ -37,6 +37,8 @@ const followsAccount = (): boolean => learningJournal.owner === journalOwner();
 
 export const journalFields = (): JournalFields => (followsAccount() ? learningJournal.view() : {});
 
+export const journalConflicts = () => (followsAccount() ? learningJournal.conflicts() : []);
+
 export const bindLearningJournal = (): void => {
   if (followsAccount()) return;
   const owner = journalOwner();

@@ -11,8 +11,8 @@ import {
   type JournalFields,
 } from './journal_rules';
 
-const DAY = 86_400_000;
-const RETRY_DELAY = 600_000;
+export const DAY = 86_400_000;
+export const RETRY_DELAY = 600_000;
 const LONGEST_INTERVAL_DAYS = 60;
 const LONGEST_CARD_ID = 300;
 
@@ -37,8 +37,8 @@ export const dueJournalSentences = (fields: JournalFields, now = Date.now()): Du
     .filter(({ status, dueAt }) => status === 'hard' && dueAt <= now)
     .sort(longestOverdueFirst);
 
-export const wordReviewKey = (card: WordCard): string =>
-  journalKey(isJournalCourse(card.courseId) ? card.courseId : VOCABULARY_COURSE, 'word', card.id ?? '');
+export const wordReviewKey = (card: WordCard, kind: 'word' | 'word-note' | 'word-practice' = 'word'): string =>
+  journalKey(isJournalCourse(card.courseId) ? card.courseId : VOCABULARY_COURSE, kind, card.id ?? '');
 
 /** A card that was never reviewed is due since the beginning of time. */
 export const dueWordCards = (cards: WordCard[], fields: JournalFields, now = Date.now()): DueCard[] => {
@@ -49,12 +49,17 @@ export const dueWordCards = (cards: WordCard[], fields: JournalFields, now = Dat
     .sort(longestOverdueFirst);
 };
 
+/** Without an interval it comes back within the same sitting. */
+export const nextReviewTime = (days: number, now: number): number => now + (days * DAY || RETRY_DELAY);
+
+export const doubledSchedule = (days: number, result: 'again' | 'good', now: number) => {
+  const interval = result === 'again' ? 0 : Math.min(LONGEST_INTERVAL_DAYS, days * 2 || 1);
+  return { interval, dueAt: nextReviewTime(interval, now) };
+};
+
 /** The sentence stays "hard" and keeps coming back, ever more rarely, until the learner marks it otherwise. */
 export const nextSentenceReview = (
   sentence: DifficultSentence,
   result: 'again' | 'good',
   now = Date.now(),
-): DifficultSentence => {
-  const interval = result === 'again' ? 0 : Math.min(LONGEST_INTERVAL_DAYS, sentence.interval * 2 || 1);
-  return { ...sentence, status: 'hard', interval, dueAt: now + (interval * DAY || RETRY_DELAY) };
-};
+): DifficultSentence => ({ ...sentence, status: 'hard', ...doubledSchedule(sentence.interval, result, now) });

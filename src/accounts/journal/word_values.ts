@@ -8,13 +8,28 @@ import { text, whole } from './value_shapes';
 const LATEST_TIME = 8_640_000_000_000_000;
 
 const SKILLS = ['meaning', 'listening', 'spelling', 'usage'] as const;
-const QUESTION_MODES = ['meaning', 'audio', 'context', 'tiles', 'spelling', 'listening', 'usage', 'recall'] as const;
-const MODES = [...QUESTION_MODES, 'self'] as const;
+export const QUESTION_MODES = [
+  'meaning',
+  'audio',
+  'context',
+  'tiles',
+  'spelling',
+  'listening',
+  'usage',
+  'recall',
+] as const;
+export const MODES = [...QUESTION_MODES, 'self'] as const;
 
-type Mode = (typeof MODES)[number];
+/** New words a day. */
+export const DAILY_AMOUNTS = [3, 5, 10, 15, 20] as const;
+export const DIFFICULTIES = ['easy', 'comfortable', 'hard'] as const;
+
+export type MemorySkill = (typeof SKILLS)[number];
+export type QuestionMode = (typeof QUESTION_MODES)[number];
+export type Mode = (typeof MODES)[number];
 
 /** In the modes without a skill the learner judges the answer, so it proves nothing. */
-const skillOfMode: Partial<Record<Mode, (typeof SKILLS)[number]>> = {
+export const skillOfMode: Partial<Record<Mode, MemorySkill>> = {
   meaning: 'meaning',
   context: 'meaning',
   audio: 'listening',
@@ -24,16 +39,16 @@ const skillOfMode: Partial<Record<Mode, (typeof SKILLS)[number]>> = {
   usage: 'usage',
 };
 
-const isDistinct = (ids: string[]): boolean => new Set(ids).size === ids.length;
+export const isDistinct = <Item>(items: Item[]): boolean => new Set(items).size === items.length;
 
 const flag = v.boolean();
 const counter = whole(0, 1_000_000);
 /** 0 stands for never. */
-const time = whole(0, LATEST_TIME);
-const moment = whole(1, LATEST_TIME);
+export const time = whole(0, LATEST_TIME);
+export const moment = whole(1, LATEST_TIME);
 const outcomes = v.picklist(['correct', 'again', 'self']);
 const attemptId = text(200);
-const attemptIds = v.pipe(v.array(text(200, 1)), v.maxLength(64), v.check(isDistinct));
+const attemptIds = v.pipe(v.array(text(200, 1)), v.maxLength(64), v.check(isDistinct<string>));
 
 /** A self-judged answer and one put together from letter tiles both count as helped. */
 const admitsHelp = (mode: Mode, assisted: boolean, outcome: string): boolean =>
@@ -139,7 +154,7 @@ export const challengeResult = v.pipe(
   v.strictObject({
     version: v.literal(1),
     book: text(200),
-    ids: v.pipe(v.array(text(300)), v.minLength(1), v.maxLength(5), v.check(isDistinct)),
+    ids: v.pipe(v.array(text(300)), v.minLength(1), v.maxLength(5), v.check(isDistinct<string>)),
     total: whole(1, 15),
     correct: whole(0),
     at: moment,
@@ -149,13 +164,21 @@ export const challengeResult = v.pipe(
 
 export const wordPlan = v.strictObject({
   version: v.literal(1),
-  dailyNew: v.picklist([3, 5, 10, 15, 20]),
+  dailyNew: v.picklist(DAILY_AMOUNTS),
   book: text(200),
 });
 
 export const wordFit = v.strictObject({
   version: v.literal(1),
-  difficulty: v.picklist(['easy', 'comfortable', 'hard']),
+  difficulty: v.picklist(DIFFICULTIES),
   level: whole(0, 4),
   at: moment,
 });
+
+export type MemoryRecord = v.InferOutput<typeof wordMemory>;
+export type WordSkillRecord = v.InferOutput<typeof skillRecord>;
+export type WordPracticeRecord = v.InferOutput<typeof wordPractice>;
+export type WordStudyDay = v.InferOutput<typeof studyDay>;
+export type WordChallengeResult = v.InferOutput<typeof challengeResult>;
+export type WordPlan = v.InferOutput<typeof wordPlan>;
+export type WordFit = v.InferOutput<typeof wordFit>;

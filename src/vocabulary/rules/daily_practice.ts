@@ -1,0 +1,129 @@
+// What a day of practice holds and adds up to: word books, due words, the streak, and the levels of a challenge.
+
+import { VOCABULARY_COURSE, type JournalFields } from '../../accounts/journal/journal_rules';
+import type { WordChallengeResult, WordStudyDay } from '../../accounts/journal/word_values';
+import { hasKey } from '../../core/outside';
+import { STARTER_PACKS } from '../../words/starter_packs';
+import { studyDate } from './practice_records';
+import { reviewTime, sightingsOf, spelling, type WordRow } from './word_rows';
+
+/** The words of one set, and of one challenge level. */
+export const SET_SIZE = 5;
+
+/** The share of right answers that opens the next level. */
+const PASS_MARK = 0.8;
+
+export interface ChallengeLevel {
+  rows: WordRow[];
+  best?: WordChallengeResult;
+  stars: number;
+  unlocked: boolean;
+}
+
+type Score = Pick<WordChallengeResult, 'correct' | 'total'>;
+
+export const packBook = (packKey: string): string => `pack:${packKey}`;
+
+export const courseBook = (courseId: string): string => `course:${courseId}`;
+
+/** Undefined for a book that is no theme book. */
+const packTerms = (book: string): string[] | undefined => {
+  const key = /^pack:(.*)/s.exec(book)?.[1];
+  if (key === undefined) return undefined;
+  return hasKey(STARTER_PACKS, key) ? STARTER_PACKS[key].words.map(({ term }) => term) : [];
+};
+
+export const inBook = (rows: WordRow[], book: string): WordRow[] => {
+  const terms = packTerms(book);
+  if (terms) return rows.filter(({ card }) => terms.includes(spelling(card.term)));
+  if (!book.startsWith('course:')) return rows;
+  return rows.filter(({ card }) => sightingsOf(card).some(({ courseId }) => courseId && courseBook(courseId) === book));
+};
+
+const midnightBefore = (now: number): number => new Date(now).setHours(0, 0, 0, 0);
+
+const answerRecords = ({ value, practice }: WordRow) => [value.memory, practice].filter((record) => !!record);
+
+/** How many words were answered for the first time today. */
+export const learnedToday = (rows: WordRow[], now: number): number => {
+  const midnight = midnightBefore(now);
+  return rows.filter((row) => {
+    const firstTimes = answerRecords(row).flatMap(({ firstAt }) => (firstAt > 0 && firstAt <= now ? [firstAt] : []));
+    return firstTimes.length > 0 && Math.min(...firstTimes) >= midnight;
+  }).length;
+};
+
+export const wordPracticedToday = (row: WordRow, now: number): boolean =>
+  answerRecords(row).some(({ lastAt }) => lastAt >= midnightBefore(now) && lastAt <= now);
+
+/** The next review set: the words that have waited longest, from all books. */
+export const dueGroup = (rows: WordRow[]): WordRow[] =>
+  rows
+    .filter(({ due }) => due)
+    .sort((one, other) => reviewTime(one) - reviewTime(other) || one.card.id.localeCompare(other.card.id))
+    .slice(0, SET_SIZE);
+
+/** Compares the keys' beginnings, because parsing thousands of them would take longer than drawing the page. */
+const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-challenge'): Value[] => {
+  const beginning = `["${VOCABULARY_COURSE}","${kind}",`;
+  return Object.keys(fields)
+    .filter((key) => key.startsWith(beginning))
+    .map((key) => fields[key]!.value as Value);
+};
+
+/** Days in a row. A run that ended yesterday still counts until today's first answer. */
+export const studyStreak = (fields: JournalFields, now: number): number => {
+  const days = valuesOfKind<WordStudyDay>(fields, 'word-day').filter(({ at }) => at <= now);
+  const dates = new Set(days.map(({ at }) => studyDate(at)));
+  // At noon a change of the clocks cannot push the cursor into another day.
+  const cursor = new Date(new Date(now).setHours(12, 0, 0, 0));
+  const stepBack = () => cursor.setDate(cursor.getDate() - 1);
+  if (!dates.has(studyDate(now))) stepBack();
+  let streak = 0;
+  for (; dates.has(studyDate(cursor.getTime())); stepBack()) streak += 1;
+  return streak;
+};
+
+const shareOf = (score: Score | undefined): number => (score?.total ? score.correct / score.total : 0);
+
+export const passesLevel = (score: Score | undefined): boolean => shareOf(score) >= PASS_MARK;
+
+export const challengeStars = (score: Score | undefined): number =>
+  [0.6, PASS_MARK, 1].filter((mark) => shareOf(score) >= mark).length;
+
+const inBookOrder = (rows: WordRow[], book: string): WordRow[] => {
+  const terms = packTerms(book);
+  const place = ({ card }: WordRow) => terms?.indexOf(spelling(card.term)) ?? 0;
+  const byAge = ({ card: one }: WordRow, { card: other }: WordRow) =>
+    (one.createdAt ?? '').localeCompare(other.createdAt ?? '') || one.id.localeCompare(other.id);
+  return [...rows].sort(terms ? (one, other) => place(one) - place(other) : byAge);
+};
+
+/** A level keeps the words of its first attempt, so that new words don't shift what was already won. */
+const cutIntoLevels = (rows: WordRow[], attempts: WordChallengeResult[]): WordRow[][] => {
+  const unplaced = new Map(rows.map((row) => [row.card.id, row]));
+  const levels: WordRow[][] = [];
+  for (const { ids } of attempts) {
+    if (!ids.every((id) => unplaced.has(id))) continue;
+    levels.push(ids.map((id) => unplaced.get(id)!));
+    for (const id of ids) unplaced.delete(id);
+  }
+  const rest = [...unplaced.values()];
+  while (rest.length > 0) levels.push(rest.splice(0, SET_SIZE));
+  return levels;
+};
+
+export const bookChallenges = (rows: WordRow[], fields: JournalFields, book: string): ChallengeLevel[] => {
+  const attempts = valuesOfKind<WordChallengeResult>(fields, 'word-challenge')
+    .filter((result) => result.book === book)
+    .sort((one, other) => one.at - other.at);
+  let open = true;
+  return cutIntoLevels(inBookOrder(rows, book), attempts).map((level) => {
+    const [best] = attempts
+      .filter(({ ids }) => ids.length === level.length && level.every(({ card }) => ids.includes(card.id)))
+      .sort((one, other) => shareOf(other) - shareOf(one) || other.at - one.at);
+    const unlocked = open;
+    open &&= passesLevel(best);
+    return { rows: level, best, stars: challengeStars(best), unlocked };
+  });
+};

@@ -1,0 +1,91 @@
+// What the journal keeps beside a word's schedule: its practice tally, and the learner's plan, feedback and days.
+
+import * as v from 'valibot';
+import { wordReviewKey } from '../../accounts/journal/journal_reviews';
+import { journalKey, VOCABULARY_COURSE, type JournalFields } from '../../accounts/journal/journal_rules';
+import {
+  wordFit,
+  wordPlan,
+  wordPractice,
+  type QuestionMode,
+  type WordFit,
+  type WordPlan,
+  type WordPracticeRecord,
+} from '../../accounts/journal/word_values';
+import type { WordCard } from '../../words/word_card';
+import { countUp, knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
+
+/** In the order in which they are offered. */
+export const MODES2: Record<QuestionMode, { label: string; hint: string; symbol: string }> = {
+  meaning: { label: '看词选义', hint: '看到英文，认出意思', symbol: 'Aa' },
+  audio: { label: '听音选义', hint: '只听声音，辨认词义', symbol: '♫' },
+  context: { label: '原句理解', hint: '结合句子，理解用法', symbol: '“ ”' },
+  tiles: { label: '字母拼词', hint: '点选字母，组成单词', symbol: 'abc' },
+  spelling: { label: '看义拼写', hint: '遮住英文，独立回忆', symbol: '✎' },
+  listening: { label: '听音拼写', hint: '听清发音，写出英文', symbol: '♪' },
+  recall: { label: '主动回忆', hint: '先想一想，再揭晓答案', symbol: '?' },
+  usage: { label: '情境填词', hint: '换个句子，试着用一用', symbol: '“ ”' },
+};
+
+const twoDigits = (number: number): string => String(number).padStart(2, '0');
+
+/** The device's calendar day. */
+export const studyDate = (at: number): string => {
+  const date = new Date(at);
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+};
+
+export const PLAN_KEY = journalKey(VOCABULARY_COURSE, 'word-plan', 'v1');
+export const FIT_KEY = journalKey(VOCABULARY_COURSE, 'word-fit', 'v1');
+
+export const practiceKey = (card: WordCard): string => wordReviewKey(card, 'word-practice');
+
+export const dayKey = (at: number): string => journalKey(VOCABULARY_COURSE, 'word-day', studyDate(at));
+
+export const challengeKey = (sessionId: string): string => journalKey(VOCABULARY_COURSE, 'word-challenge', sessionId);
+
+export const readPlan = (fields: JournalFields): WordPlan => {
+  const plan = fields[PLAN_KEY]?.value;
+  return v.is(wordPlan, plan) ? plan : { version: 1, dailyNew: 5, book: '' };
+};
+
+export const readFit = (fields: JournalFields): WordFit | undefined => {
+  const fit = fields[FIT_KEY]?.value;
+  return v.is(wordFit, fit) ? fit : undefined;
+};
+
+export const needsReview = (record: WordPracticeRecord): boolean => {
+  if (record.version === 1) return record.outcome === 'again' || record.assisted;
+  return record.needsReview ?? (record.outcome === 'again' || (record.assisted && !record.selfCorrect));
+};
+
+/** Returns the very `old` for an answer that it already holds. Throws when the clock stands before the last answer. */
+export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.now()): WordPracticeRecord => {
+  const evidence = readEvidence(answer, now);
+  if (!evidence?.attemptId || evidence.mode === 'self') throw new Error('无效专项练习');
+  const { correct, mode, attemptId } = evidence;
+  const base = v.is(wordPractice, old) ? old : undefined;
+  const known = knownAttempts(base);
+  if (base && known.includes(attemptId)) return base;
+  if (base && now < base.lastAt) throw new Error('无效专项练习');
+
+  const selfChecked = evidence.selfChecked || mode === 'recall';
+  const assisted = evidence.assisted || selfChecked || mode === 'tiles';
+  const independent = correct && !assisted;
+  return {
+    version: 2,
+    firstAt: base?.firstAt ?? now,
+    lastAt: now,
+    attempts: countUp(base?.attempts ?? 0),
+    correct: countUp(base?.correct ?? 0, independent),
+    mode,
+    assisted,
+    selfChecked,
+    ...(selfChecked && { selfCorrect: correct }),
+    // The learner's own "yes" neither clears a weakness nor makes one.
+    needsReview: selfChecked && correct ? !!base && needsReview(base) : !independent,
+    attemptId,
+    attemptIds: withAttempt(known, attemptId),
+    outcome: selfChecked ? 'self' : correct ? 'correct' : 'again',
+  };
+};

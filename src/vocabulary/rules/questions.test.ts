@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest';
+import { STARTER_PACKS } from '../../words/starter_packs';
+import type { WordCard } from '../../words/word_card';
+import { answered, cardOf, DAY, NOW, rowOf, someCards } from '../test_words';
+import { makeAdaptiveQuestions, makeQuestions, meaningOptions, shuffledIds, usageExample } from './questions';
+import { WORD_EXAMPLES, withTeachingExample } from './teaching_examples';
+import type { WordRow } from './word_rows';
+
+const all = someCards(6).map((card) => rowOf(card));
+const meaning = (term: string, basicMeaning: string) => rowOf(cardOf(term, { basicMeaning }));
+const withGap = cardOf('tide', { practiceSentence: 'The ___ is coming in.' });
+
+test('a shuffle never leaves the order as it was', () => {
+  expect([[], [1], [1, 2], [1, 2, 3]].map((list) => shuffledIds(list, () => 0.999))).toEqual([
+    [],
+    [1],
+    [2, 1],
+    [2, 3, 1],
+  ]);
+});
+
+test('no wrong option could also be taken for right', () => {
+  const book = meaning('book', 'n. 书；书本');
+  const others = [meaning('shop', '书店'), meaning('Book', '预订'), meaning('none', 'v.'), meaning('cat', '猫')];
+  expect(meaningOptions(book, [book, ...others, meaning('kitten', '小猫')])).toEqual([]);
+  expect(meaningOptions(book, [book, ...others, meaning('dog', '狗')]).sort()).toEqual(['n. 书；书本', '狗', '猫']);
+});
+
+test.for<[string, WordCard, boolean]>([
+  ['a core word', { coreWordId: 'c', meaningOptions: ['潮汐', '甲', '乙', '丙'] }, true],
+  ['another meaning', { coreWordId: 'c', meaningOptions: ['潮水', '甲', '乙', '丙'] }, false],
+  ['five options', { videoPackId: 'p', meaningOptions: ['潮汐', '甲', '乙', '丙', '丁'] }, false],
+  ['a word from the dictionary', { meaningOptions: ['潮汐', '甲', '乙', '丙'] }, false],
+])('authored options with %s', ([, card, used]) => {
+  const options = meaningOptions(rowOf(cardOf('tide', card)), all);
+  expect([options.length, options.includes('潮汐'), options.includes('甲')]).toEqual([4, true, used]);
+});
+
+test.for<[string, string | undefined]>([
+  ['The Tide is high.', 'The ___ is high.'],
+  ['The ___ is high.', 'The ___ is high.'],
+  ['We wait for the tide.', undefined],
+  ['We wait for the ___.', undefined],
+  ['The tides are high.', undefined],
+  ['Tide follows tide.', undefined],
+  ['___ and ___', undefined],
+])('the gap sentence made of "%s"', ([practiceSentence, sentence]) => {
+  expect(usageExample(cardOf('tide', { practiceSentence, sentence: 'We wait for the tide.' }))?.sentence).toBe(
+    sentence,
+  );
+});
+
+test('a term is taken literally, and only a plain one is cut into tiles', () => {
+  expect(usageExample(cardOf('a.m', { practiceSentence: 'My arm hurts.' }))).toBeUndefined();
+  const tilesOf = (term: string) => makeQuestions([meaning(term, '义')], ['tiles'], all)[0]?.tiles?.length;
+  expect(['Ice-cream', 'a'.repeat(41), '3d'].map(tilesOf)).toEqual([9, undefined, undefined]);
+});
+
+test('a word without a meaning can only be asked by ear', () => {
+  const modes = makeQuestions([meaning('zzz', '')], ['meaning', 'spelling', 'recall', 'listening'], all);
+  expect(modes).toEqual([{ id: 'zzz', mode: 'listening' }]);
+});
+
+const settledMeaning = [20, 19, 16, 9].map((ago) => ({ at: NOW - ago * DAY, mode: 'meaning' as const }));
+const failedSpelling = rowOf(withGap, answered(...settledMeaning, { at: NOW - DAY, correct: false }));
+const heardOnce = rowOf(withGap, answered({ at: NOW - DAY, mode: 'audio' }));
+
+test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>([
+  ['an adult', rowOf(cardOf('tide')), { wordLevel: 2 }, 'meaning recall audio spelling'],
+  ['an adult, with a gap sentence', rowOf(withGap), { wordLevel: 2 }, 'audio recall spelling usage'],
+  ['a beginner', rowOf(withGap), { wordLevel: 1 }, 'meaning recall audio'],
+  ['a child of seven', rowOf(withGap), { profile: { age: 7 } }, 'meaning recall audio'],
+  ['a second-year pupil', rowOf(withGap), { profile: { schoolStage: 'primary-2' } }, 'meaning recall audio'],
+  ['a review after a misspelling', failedSpelling, { purpose: 'review' }, 'spelling recall'],
+  [
+    "a beginner's review with more due",
+    failedSpelling,
+    { purpose: 'review', wordLevel: 0, now: NOW + 9 * DAY },
+    'meaning recall',
+  ],
+  [
+    "a beginner's review with only spelling due",
+    failedSpelling,
+    { purpose: 'review', wordLevel: 0 },
+    'spelling recall',
+  ],
+  ['a review of what was heard', heardOnce, { purpose: 'review' }, 'listening recall'],
+])('the questions for %s', ([, row, options, modes]) => {
+  const questions = makeAdaptiveQuestions([row], all, { now: NOW, ...options });
+  expect(questions.map(({ mode }) => mode).join(' ')).toBe(modes);
+});
+
+test('five words take turns', () => {
+  const round = all.slice(0, 5).map(({ card }) => card.id);
+  expect(makeAdaptiveQuestions(all, all, { wordLevel: 0 }).map(({ id }) => id)).toEqual([...round, ...round, ...round]);
+});
+
+test('every starter word has a short example that uses it', () => {
+  const terms = Object.values(STARTER_PACKS).flatMap(({ words }) => words.map(({ term }) => term));
+  expect([...WORD_EXAMPLES().keys()]).toEqual(terms);
+  for (const [term, { sentence, translation }] of WORD_EXAMPLES()) {
+    expect(sentence).toMatch(new RegExp(`^(?=.*\\b${term}\\b).{17,49}[.?!]$`, 'i'));
+    expect(translation).toMatch(/^.{3,15}[。？！]$/);
+  }
+});
+
+test('only a card without a sentence borrows one', () => {
+  expect(withTeachingExample({ term: 'Cat', translation: '旧' })).toEqual({
+    term: 'Cat',
+    ...WORD_EXAMPLES().get('cat'),
+  });
+  for (const card of [{ term: 'cat', sentence: 'A cat.' }, { term: 'constructor' }, {}]) {
+    expect(withTeachingExample(card)).toBe(card);
+  }
+});

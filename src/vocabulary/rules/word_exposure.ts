@@ -1,0 +1,37 @@
+// When each word was last shown with its meaning. An answer given within a day of that is no proof of memory.
+
+import { asNumber, asRecord } from '../../core/outside';
+import { tryStore } from '../../core/storage/storage';
+
+const MOST_WORDS = 1000;
+const LONGEST_ID = 300;
+
+export interface WordExposureStore {
+  expose: (cardId: string) => void;
+  /** 0 for never. Once the storage has failed, every word may just have been seen. */
+  at: (cardId: string) => number;
+}
+
+export const createWordExposure = (storage: Storage, owner: string): WordExposureStore => {
+  const key = `bcnWordExposureV1:${encodeURIComponent(owner)}`;
+  let times = new Map<string, number>();
+  let failed = false;
+  try {
+    for (const [id, stored] of Object.entries(asRecord(JSON.parse(storage.getItem(key) ?? '{}')))) {
+      const at = Number.isSafeInteger(stored) ? asNumber(stored) : 0;
+      if (id.length <= LONGEST_ID && at > 0 && at <= Date.now()) times.set(id, at);
+    }
+  } catch {
+    failed = true;
+  }
+
+  return {
+    expose: (cardId) => {
+      if (!owner || !cardId) return;
+      const latestFirst = [...times.set(cardId, Date.now())].sort(([, one], [, other]) => other - one);
+      times = new Map(latestFirst.slice(0, MOST_WORDS));
+      if (!tryStore(storage, key, JSON.stringify(Object.fromEntries(times)))) failed = true;
+    },
+    at: (cardId) => (failed ? Date.now() : (times.get(cardId) ?? 0)),
+  };
+};

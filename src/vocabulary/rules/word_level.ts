@@ -1,0 +1,148 @@
+// Levels from 0 to 4: that of a saved card, and the one at which a learner's new words begin.
+
+import { DAY } from '../../accounts/journal/journal_reviews';
+import type { WordFit, WordSkillRecord } from '../../accounts/journal/word_values';
+import type { LearnerProfileReply } from '../../accounts/profile/learner_profile';
+import { cleanLabel } from '../../core/labels';
+import { lazy } from '../../core/lazy';
+import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
+import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
+import { CORE_WORDS } from '../../words/core_words';
+import { VIDEO_WORD_PACKS, type VideoWord, type VideoWordPack } from '../../words/video_packs';
+import type { WordCard } from '../../words/word_card';
+import { memorySkills, skillConsolidated, skillRecallStable } from './word_memory';
+import { firstOfEach, sightingsOf, spelling, type WordRow } from './word_rows';
+
+/** How long the learner's word on the difficulty holds. */
+export const FEEDBACK_LIFE = 7 * DAY;
+
+/** How far back practice and watching count. */
+export const RECENT_PAST = 30 * DAY;
+
+export type LevelFacts = Pick<LearnerProfileReply, 'profile' | 'latestCompletedAssessment'>;
+
+interface StartingLevel {
+  level: number;
+  /** A sentence for the learner. */
+  reason: string;
+  /** An assessment bears it out. */
+  corroborated: boolean;
+}
+
+type GradedWord = WordCard & { wordLevel: number; senseId: string };
+
+export const graded = <Word extends WordCard>(word: Word): word is Word & GradedWord =>
+  isBand(word.wordLevel) && word.gradeStatus === 'reviewed' && !!word.senseId?.trim() && !!word.levelReason?.trim();
+
+/** With the ids under which a card of it is saved. */
+export const packWord = ({ id, courseId }: VideoWordPack, word: VideoWord) => ({
+  ...word,
+  courseId,
+  videoPackId: id,
+  videoWordId: word.id,
+});
+
+/** Each is a text that only cards of the same authored word share. */
+const identitiesOf = ({ senseId, coreWordId, videoPackId, videoWordId }: WordCard): string[] =>
+  [
+    senseId && `sense ${senseId}`,
+    coreWordId && `core ${coreWordId}`,
+    videoPackId && videoWordId && `video ${videoPackId} ${videoWordId}`,
+  ].filter((identity): identity is string => !!identity);
+
+/** Every authored word, core words first. */
+const registeredWords = lazy(() => {
+  const packWords = VIDEO_WORD_PACKS.flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
+  const words: WordCard[] = [...CORE_WORDS, ...packWords];
+  const byTerm = new Map<string, GradedWord[]>();
+  for (const word of words.filter(graded)) {
+    byTerm.set(spelling(word.term), [...(byTerm.get(spelling(word.term)) ?? []), word]);
+  }
+  return { byTerm, identities: new Set(words.flatMap(identitiesOf)) };
+});
+
+const isSameLine = (sighting: WordCard, word: WordCard): boolean =>
+  sighting.courseId === word.courseId &&
+  sighting.cueIndex === word.cueIndex &&
+  Math.abs((sighting.start ?? NaN) - (word.start ?? NaN)) < 0.02 &&
+  cleanLabel(sighting.sentence) === cleanLabel(word.sentence);
+
+/** The authored words that a card stands for: by its ids, else because it was saved from a pack word's very line. */
+export const registeredMatches = (card: WordCard): GradedWord[] => {
+  const namesakes = registeredWords().byTerm.get(spelling(card.term)) ?? [];
+  const candidates = namesakes.filter(({ senseId }) => !card.senseId || senseId === card.senseId);
+  const same = candidates.filter((word) => identitiesOf(word).some((id) => identitiesOf(card).includes(id)));
+  if (same.length > 0) return same;
+  return candidates.filter((word) => word.videoPackId && sightingsOf(card).some((seen) => isSameLine(seen, word)));
+};
+
+export const reviewedWordLevel = (card: WordCard): number | undefined => {
+  const matches = registeredMatches(card);
+  if (matches.length > 0) return Math.min(...matches.map(({ wordLevel }) => wordLevel));
+  // A card that claims to be an authored word and isn't cannot be believed about its level either.
+  const posesAsAuthored = identitiesOf(card).some((id) => registeredWords().identities.has(id));
+  return !posesAsAuthored && graded(card) ? card.wordLevel : undefined;
+};
+
+export const senseOf = ({ card }: WordRow): string => card.senseId || card.id;
+
+const keepsFailing = ({ attempts, failures, lastOutcome, firstAt, lastAt }: WordSkillRecord): boolean =>
+  attempts >= 3 && failures >= 2 && lastOutcome === 'again' && lastAt - firstAt >= DAY;
+
+/** How many recently practised words of this level or above sit firmly, and how many fail on different days. */
+const memoryEvidence = (rows: WordRow[], level: number, now: number) => {
+  const telling = rows.filter(({ card, value: { memory } }) => {
+    const isRecent = memory && memory.lastAt <= now && now - memory.lastAt <= RECENT_PAST;
+    return isRecent && (reviewedWordLevel(card) ?? -1) >= level;
+  });
+  const words = firstOfEach(telling, senseOf).map(({ value }) => memorySkills(value));
+  const isRecalled = (skill?: WordSkillRecord) => !!skill && skillConsolidated(skill, now) && skillRecallStable(skill);
+  const strong = words.filter(
+    (skills) => skillConsolidated(skills.listening, now) && [skills.spelling, skills.usage].some(isRecalled),
+  );
+  return { strong: strong.length, weak: words.filter((skills) => Object.values(skills).some(keepsFailing)).length };
+};
+
+export const freshFeedback = (fit: WordFit | undefined, now: number): WordFit | undefined =>
+  fit && fit.at <= now && now - fit.at <= FEEDBACK_LIFE ? fit : undefined;
+
+const assessedLevel = (facts: LevelFacts | undefined, now: number): StartingLevel | undefined => {
+  const assessment = facts?.latestCompletedAssessment;
+  if (!assessment?.id.trim() || !(Date.parse(assessment.completedAt) <= now)) return undefined;
+  const { result, retained } = recommendationEvidence(assessment.result, now);
+  if (!eligibleRecommendationResult(result)) return undefined;
+  const level = Math.min(...assessmentDomains.map((domain) => result.domains[domain]?.practiceBand ?? 0));
+  const reason = retained
+    ? `本次新题难度覆盖不足，仍按 ${retained.completedAt.slice(0, 10)} 的有效测评依据，从 L${level} 词义继续练习。`
+    : `按本次听力与阅读的多次任务表现，先从 L${level} 词义开始。`;
+  return { level, reason, corroborated: true };
+};
+
+const reportedLevel = (englishLevel: string | undefined): StartingLevel => {
+  const level = englishLevel === 'summit' ? 3 : englishLevel === 'intermediate' ? 2 : 0;
+  const fromScratch = englishLevel === 'beginner' ? '按你填写的初学基础，从 L0 开始。' : '先从 L0 的 3 个基础词试起。';
+  const reason = level > 0 ? `先按自报基础试学 L${level}，再用练习表现调整。` : fromScratch;
+  return { level, reason, corroborated: false };
+};
+
+/** Practice and feedback move the level from where the assessment, or else the learner, has put it. */
+export const resolveWordLevel = (
+  facts: LevelFacts | undefined,
+  rows: WordRow[],
+  fit: WordFit | undefined,
+  now: number,
+): StartingLevel => {
+  const baseline = assessedLevel(facts, now) ?? reportedLevel(facts?.profile?.englishLevel);
+  const { strong, weak } = memoryEvidence(rows, baseline.level, now);
+  const feedback = freshFeedback(fit, now);
+  const oneLower = Math.max(0, baseline.level - 1);
+
+  if (feedback?.difficulty === 'hard') {
+    const level = weak >= 3 ? oneLower : Math.max(oneLower, Math.min(baseline.level, feedback.level - 1));
+    return { ...baseline, level, reason: `按这次“有点难”的反馈，新词暂从 L${level} 试起。` };
+  }
+  if (weak >= 3) return { ...baseline, level: oneLower, reason: '近期多个词在不同日期仍有困难，新词暂降一档。' };
+  if (feedback?.difficulty !== 'easy' || strong < 5) return baseline;
+  const level = Math.min(TOP_BAND, baseline.level + 1, feedback.level + 1);
+  return { ...baseline, level, reason: '多个词已有跨日听辨与独立回忆证据，先试高一档新词。' };
+};

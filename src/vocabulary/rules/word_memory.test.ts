@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { isJournalOperation } from '../../accounts/journal/journal_rules';
+import { answered, DAY, NOW } from '../test_words';
+import { advanceWord, isConsolidated, memorySkills, nextWordReview, type WordMemory } from './word_memory';
+
+const MINUTES_10 = 600_000;
+const day = (days: number) => ({ at: NOW + days * DAY });
+
+const isStorable = (value: WordMemory) => isJournalOperation({ key: '["c","word","w"]', value, base: 0, id: 'a' });
+
+const firstVersion = {
+  version: 1,
+  attempts: 4,
+  failures: 1,
+  delayed: 2,
+  firstAt: NOW - 9 * DAY,
+  lastAt: NOW - 3 * DAY,
+  lastQualifiedAt: NOW - 3 * DAY,
+  lastOutcome: 'correct',
+  lastMode: 'listening',
+  assisted: false,
+  attemptId: 'old',
+} as const;
+
+test('answers given when they are due climb the ladder, and the word settles with the third', () => {
+  let value: WordMemory = {};
+  const steps = Array.from({ length: 7 }, () => {
+    const at = value.dueAt ?? NOW;
+    value = advanceWord(value, { correct: true }, at);
+    return [value.interval, isConsolidated(value, at), isStorable(value)];
+  });
+  expect(steps).toEqual([1, 3, 7, 14, 30, 60, 60].map((days) => [days, days >= 14, true]));
+  expect(isConsolidated(value, value.dueAt!)).toBe(false);
+});
+
+test('recognising climbs as well, but alone never settles a word', () => {
+  const value = answered(...[0, 1, 4, 11].map((days) => ({ ...day(days), mode: 'meaning' as const })));
+  expect(value).toMatchObject({ interval: 14, memory: { skills: { meaning: { recognitionDelayed: 3, delayed: 0 } } } });
+  expect(isConsolidated(value, day(11).at)).toBe(false);
+});
+
+test.for([
+  { what: 'a wrong answer', answer: { correct: false }, delayed: 0, lastOutcome: 'again', assisted: false },
+  { what: 'a hint', answer: { assisted: true }, delayed: 0, lastOutcome: 'correct', assisted: true },
+  { what: 'letter tiles', answer: { mode: 'tiles' }, delayed: 0, lastOutcome: 'correct', assisted: true },
+  { what: 'a look before', answer: { exposedAt: day(3.5).at }, delayed: 1, lastOutcome: 'correct', assisted: true },
+  {
+    what: 'a failed recall',
+    answer: { mode: 'recall', correct: false },
+    delayed: 1,
+    lastOutcome: 'self',
+    assisted: true,
+  },
+] as const)('$what brings the word back in ten minutes', ({ what: _, answer, ...memory }) => {
+  const value = answered(day(0), day(1), { ...day(4), ...answer });
+  expect(value).toMatchObject({ interval: 0, dueAt: day(4).at + MINUTES_10, memory });
+  expect(isStorable(value)).toBe(true);
+});
+
+test('an early success keeps the later due time, and one right after a self-check counts as helped', () => {
+  expect(answered(day(0), day(1), day(2.5))).toMatchObject({ interval: 3, dueAt: day(4).at });
+  expect(answered(day(0), { ...day(1), mode: 'self' }, day(1.5)).memory?.assisted).toBe(true);
+});
+
+test('a word is due with its soonest skill', () => {
+  expect(answered(day(0), day(1), { ...day(2), mode: 'audio' })).toMatchObject({ interval: 1, dueAt: day(3).at });
+});
+
+test('the same attempt, and a successful recall of a known word, change nothing', () => {
+  const value = answered({ ...day(0), attemptId: 'a' });
+  expect(advanceWord(value, { correct: false, attemptId: 'a' }, day(1).at)).toBe(value);
+  expect(advanceWord(value, { correct: true, mode: 'recall' }, day(1).at)).toBe(value);
+
+  const many = answered(...Array.from({ length: 65 }, (_, index) => ({ ...day(index), attemptId: `a${index}` })));
+  expect(isStorable(many)).toBe(true);
+  expect(advanceWord(many, { correct: true, attemptId: 'a1' }, day(70).at)).toBe(many);
+});
+
+test('an answer from before the last one, or one that could not be stored, is refused', () => {
+  expect(() => answered(day(1), day(0))).toThrow('单词记录时间早于已有记录');
+  expect(() => answered({ ...day(0), attemptId: 'a'.repeat(201) })).toThrow('无效单词训练记录');
+});
+
+test('the first answer keeps a record of the first version, and takes its one skill along', () => {
+  const old = { interval: 7, dueAt: NOW + 4 * DAY, memory: firstVersion };
+  expect(advanceWord(old, { correct: true, attemptId: 'old' }, NOW)).toBe(old);
+  const value = advanceWord(old, { correct: true, mode: 'meaning', attemptId: 'new' }, NOW);
+  expect(value.memory).toMatchObject({ version: 2, attempts: 5, attemptIds: ['old', 'new'], legacy: firstVersion });
+  expect(memorySkills(value)).toMatchObject({ listening: { interval: 7, independent: 1 }, meaning: { interval: 1 } });
+  expect(isStorable(value)).toBe(true);
+});
+
+test('a self-review doubles an older schedule, and only brings a word with skills back soon', () => {
+  expect(nextWordReview({ interval: 40, dueAt: 1 }, 'good', NOW)).toEqual({ interval: 60, dueAt: day(60).at });
+  expect(nextWordReview({ interval: 7, dueAt: 1, memory: firstVersion }, 'again', NOW)).toMatchObject({
+    dueAt: NOW + MINUTES_10,
+    memory: { version: 1, delayed: 0, lastOutcome: 'again', lastMode: 'self', assisted: true },
+  });
+  const known = answered(day(-3));
+  const reviewed = nextWordReview(known, 'good', NOW);
+  expect([reviewed.dueAt, memorySkills(reviewed)]).toEqual([NOW + MINUTES_10, memorySkills(known)]);
+});
