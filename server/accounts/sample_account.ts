@@ -6,6 +6,7 @@ import { accountOwner, type Owner } from '../core/records';
 import type { Services } from '../core/services';
 import type { Store } from '../core/store';
 import { addSamplePractice, type SamplePractice } from '../speaking/sample_scores';
+import { missed, right } from '../words/sample_answers';
 import { addSampleWord, type SampleWord } from '../words/sample_words';
 import { createAccount, findAccount } from './accounts';
 import { journalFields } from './journal';
@@ -48,10 +49,25 @@ const holder: SamplePerson = {
     { episodeId: 'science-saturn-rings', cueIndex: 2, scores: [91], hoursAgo: 46 },
   ],
   words: [
-    { episodeId: 'topic-short-nap', term: 'nap', hoursAgo: 95, interval: 3 },
-    { episodeId: 'topic-short-nap', term: 'refreshed', hoursAgo: 95, interval: 7 },
-    { episodeId: 'science-saturn-rings', term: 'telescope', hoursAgo: 46, interval: 1 },
-    { episodeId: 'science-saturn-rings', term: 'countless', hoursAgo: 46, interval: 3 },
+    {
+      episodeId: 'topic-short-nap',
+      term: 'nap',
+      hoursAgo: 95,
+      answers: [right('meaning', 72), missed('spelling', 48)],
+    },
+    {
+      episodeId: 'topic-short-nap',
+      term: 'refreshed',
+      hoursAgo: 95,
+      answers: [right('spelling', 72), right('spelling', 24)],
+    },
+    { episodeId: 'science-saturn-rings', term: 'telescope', hoursAgo: 46, answers: [right('audio', 25)] },
+    {
+      episodeId: 'science-saturn-rings',
+      term: 'countless',
+      hoursAgo: 46,
+      answers: [right('meaning', 45), right('meaning', 20)],
+    },
     { episodeId: 'science-saturn-rings', term: 'smooth', hoursAgo: 46 },
     { episodeId: 'daily-at-the-bakery', term: 'loaf', hoursAgo: 20 },
   ],
@@ -64,7 +80,7 @@ const children: SamplePerson[] = [
     history: [{ episodeId: 'slow-a2-kite', percent: 60, hoursAgo: 26 }],
     spoken: [{ episodeId: 'slow-a2-kite', cueIndex: 0, scores: [64, 77], hoursAgo: 26 }],
     words: [
-      { episodeId: 'slow-a2-kite', term: 'kite', hoursAgo: 26, interval: 1 },
+      { episodeId: 'slow-a2-kite', term: 'kite', hoursAgo: 26, answers: [right('meaning', 25)] },
       { episodeId: 'slow-a2-kite', term: 'paper', hoursAgo: 26 },
     ],
   },

@@ -1,11 +1,10 @@
 // The words that the people of the sample account have kept from their episodes.
-import { wordReviewKey } from '../../src/accounts/journal/journal_reviews';
-import { journalFields } from '../accounts/journal';
 import { courseId } from '../catalogue/courses';
 import { playableEpisodes } from '../catalogue/episodes';
 import type { Owner } from '../core/records';
 import type { Services } from '../core/services';
 import { cardOfSighting } from './new_cards';
+import { addSampleAnswers, type SampleAnswer } from './sample_answers';
 import { saveWordCard } from './word_cards';
 
 export interface SampleWord {
@@ -13,14 +12,14 @@ export interface SampleWord {
   /** Saved from the first sentence that holds it. */
   term: string;
   hoursAgo: number;
-  /** The days from its saving to its next review. A word without them has not been practised. */
-  interval?: number;
+  answers?: SampleAnswer[];
 }
 
 const hour = 3_600_000;
 
-export const addSampleWord = ({ store, now }: Services, owner: Owner, word: SampleWord) => {
-  const { episodeId, term, hoursAgo, interval } = word;
+export const addSampleWord = (services: Services, owner: Owner, word: SampleWord) => {
+  const { store, now } = services;
+  const { episodeId, term, hoursAgo, answers = [] } = word;
   const episode = playableEpisodes().find(({ id }) => id === episodeId);
   const cueIndex = episode?.sentences.findIndex(({ en }) => en.includes(term)) ?? -1;
   if (!episode || cueIndex < 0) return;
@@ -29,7 +28,5 @@ export const addSampleWord = ({ store, now }: Services, owner: Owner, word: Samp
   const savedAt = now() - hoursAgo * hour;
   const met = cardOfSighting({ term, sentence, translation, cueIndex, start, end, ...course });
   const { card } = saveWordCard({ store, now: () => savedAt }, owner, met);
-  if (!interval) return;
-  const schedule = { interval, dueAt: savedAt + interval * 24 * hour };
-  journalFields(store, owner).put(wordReviewKey(card), { value: schedule, revision: 1 });
+  addSampleAnswers(services, owner, card, answers);
 };
