@@ -11,6 +11,7 @@ import {
   readLearningUpgradeJson,
 } from '../core/learning/personal_plan';
 import { readPronunciationRecords, readPronunciationSummary } from '../core/learning/pronunciation';
+import { signals } from '../core/signals';
 import { emptyOwnerState, state } from '../core/state';
 import { planKeysAreOwn } from '../core/storage/persistence';
 import { deviceStorage, tryStore } from '../core/storage/storage';
@@ -111,6 +112,7 @@ export const syncWordCards = async (): Promise<void> => {
   await readForOwner('/api/word-cards', (reply) => {
     if (reply) state.wordCards = readWordCards(reply.cards) ?? [];
     state.wordCardsLoadState = reply ? 'ready' : 'unavailable';
+    signals.wordCardsRead.announce();
   });
 };
 

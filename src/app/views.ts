@@ -13,7 +13,6 @@ const laterViews = {
   continuous: { name: '连续跟读', tab: 'library' },
   learning: { name: '学习', tab: 'learning' },
   review: { name: '词句复习', tab: 'learning' },
-  words: { name: '单词学习', tab: 'learning' },
   levels: { name: '等级进阶', tab: 'learning', legacyTab: 'home' },
   'level-route': { name: '等级课程', tab: 'learning' },
   paths: { name: '场景路线', tab: 'learning' },

@@ -18,6 +18,7 @@ import { v3PlaylistMarkup } from '../source_player/queue/queue_view';
 import { closeRetainedPlayer, hasRetainedPlayer, openRetainedPlayer } from '../source_player/retained_player';
 import { createStudyCoachClient } from '../study/tools/coach_client';
 import { playerWordApi } from '../words/word_card_service';
+import { wordPracticeOptions } from '../vocabulary/source_visit';
 import { playerTools, scoringOptions } from './player_tools';
 import type { Surfaces } from './surfaces';
 
@@ -30,15 +31,18 @@ const ifForThisCourse = <Asked extends OwnerMark & { courseId: string }>(asked: 
 const takePlaybackRequest = () => {
   const { v3PlaybackStart: restart, currentId } = state;
   const passage = ifForThisCourse(state.v3TranscriptPlayback);
+  const word = ifForThisCourse(state.v3WordReturn);
   const task = ifForThisCourse(state.v3PlanPlayback);
   const restarts = restart?.id === currentId && restart.owner === ownerMark().owner;
   state.v3PlaybackStart = undefined;
   state.v3TranscriptPlayback = undefined;
+  state.v3WordReturn = undefined;
   return {
-    startAt: restarts ? 0 : (passage ?? task)?.start,
-    endAt: (passage ?? task)?.end,
+    startAt: restarts ? 0 : (passage ?? word ?? task)?.start,
+    endAt: (passage ?? word ?? task)?.end,
     returnToPlan: task !== undefined,
     returnToTranscript: passage !== undefined && !passage.assessment,
+    ...wordPracticeOptions(word),
   };
 };
 

@@ -50,6 +50,8 @@ export const signals = {
   progressSyncChanged: createSignal(),
   /** The journal's fields or its status have changed. */
   journalChanged: createSignal(),
+  /** The server was asked for the saved word cards, and has sent them or failed to. */
+  wordCardsRead: createSignal(),
   /** A player has saved a word, and the state holds the new list of cards. */
   wordCardSaved: createSignal(),
   /** The server has no file of the open course yet, so a play queue may move on. */

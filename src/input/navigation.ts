@@ -11,6 +11,7 @@ import { go } from '../core/routing/router';
 import { isSignInView } from '../core/routing/routes';
 import { state } from '../core/state';
 import { retainedPlayerShows } from '../source_player/retained_player';
+import { vocabularyFeature } from '../vocabulary/word_page';
 
 /** "0" is a start; an empty attribute is none. */
 const optionalNumber = (text: string | undefined): number | null => (text ? asNumber(text) : null);
@@ -48,6 +49,9 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
   if (v3Enabled() && view === 'login' && !isSigningIn()) prepareOwnSignIn();
   if (view === 'learner-info' && (state.view === 'learning' || state.view === 'words')) {
     state.v3ProfileReturn = state.view;
+  }
+  if (v3Enabled() && (view === 'words' || view === 'learning')) {
+    vocabularyFeature().enter(control.dataset.wordMode || 'home');
   }
   state.experienceOpen = false;
   captureAccountDrafts();

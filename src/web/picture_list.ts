@@ -29,6 +29,8 @@ export const builtInPictures: Readonly<Record<string, string>> = {
   'assets/v3/controls/cat-point-left-v1.png': 'control-back.svg',
   'assets/v3/controls/cat-point-right-v1.png': 'control-next.svg',
   'assets/v3/today98/slow.webp': 'slow.svg',
+  'assets/cat-ui/cat-proud.png': 'cat-proud.svg',
+  'assets/cat-ui/cat-hero.png': 'cat-hero.svg',
 
   'assets/v3/library-frames/all.webp': 'group-all.svg',
   'assets/v3/library-frames/news.webp': 'group-news.svg',

@@ -24,6 +24,8 @@ export const pageSheets = {
     'speaking',
     'shadowing',
     'reading',
+    'words',
+    'practice',
     'profile',
     'archive',
     'media_cache',

@@ -4,8 +4,8 @@ import { test, visit } from './support/harness';
 import { visitLegacy } from './support/legacy_interface';
 
 test.for([
-  { legacy: false, signedIn: true, route: 'words', tab: 'learning', back: 'home' },
   { legacy: false, signedIn: true, route: 'continuous', tab: 'library', back: 'library' },
+  { legacy: false, signedIn: true, route: 'review', tab: 'learning', back: 'home' },
   { legacy: false, signedIn: true, route: 'checkin', tab: 'profile', back: 'profile' },
   { legacy: false, signedIn: false, route: 'checkin', tab: 'profile', back: 'home' },
   { legacy: true, signedIn: true, route: 'inbox', tab: 'profile', back: 'profile' },

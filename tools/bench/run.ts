@@ -15,6 +15,7 @@ import { measureScoring, measureTakes } from './speaking';
 import { measureStartUp } from './start_up';
 import { measureSubtitles } from './subtitles';
 import { measureWordLookup } from './words';
+import { measureWordPractice } from './word_practice';
 
 const measurements: Record<string, Measurement> = {
   sizes: measureSizes,
@@ -23,6 +24,7 @@ const measurements: Record<string, Measurement> = {
   library: measureLibrary,
   progress: measureProgressSync,
   subtitles: measureSubtitles,
+  'word-practice': measureWordPractice,
   playback: measurePlayback,
   memory: measureMemory,
   'episode-gaps': measureEpisodeGaps,

@@ -1,0 +1,79 @@
+// The learner's words as they stand at one moment. A redraw or a command takes one such look and passes it on.
+
+import type { JournalFields } from '../accounts/journal/journal_rules';
+import type { WordPlan } from '../accounts/journal/word_values';
+import { lazy } from '../core/lazy';
+import { VIDEO_WORD_PACKS, type VideoWordPack } from '../words/video_packs';
+import type { WordCard } from '../words/word_card';
+import type { WordApi } from '../words/word_card_service';
+import { inBook } from './rules/daily_practice';
+import { PLAN_KEY, readFit, readPlan } from './rules/practice_records';
+import { recommendWords, teachingRow, type WordRecommendation } from './rules/recommendations';
+import type { SeenCue } from './rules/seen_cues';
+import { withTeachingExample } from './rules/teaching_examples';
+import type { LevelFacts } from './rules/word_level';
+import { wordRows, type WordRow } from './rules/word_rows';
+
+export interface VocabularyData {
+  /** Empty when nobody is signed in. */
+  owner: string;
+  profile?: LevelFacts;
+  /** "device" when records never leave this phone. */
+  storageMode?: string;
+  catalog: readonly { id: string }[];
+  seenCues: SeenCue[];
+  cards: readonly WordCard[];
+  cardsReady: boolean;
+  loading: boolean;
+  fields: JournalFields;
+  /** The journal's. */
+  status: string;
+  /** The cards are loaded and the journal has nothing to send, so no other device's answers can be missing. */
+  ready: boolean;
+  conflicts: { key: string; local: unknown; remote: unknown }[];
+}
+
+/** What the word page and its workshop need of the app. */
+export interface VocabularyServices {
+  getData: () => VocabularyData;
+  /** Writes one journal field, and says whether the edit is kept. */
+  save: (key: string, value: unknown) => boolean;
+  /** Fails with a message for the learner. */
+  api: WordApi;
+  /** Reads the cards anew and synchronises the journal. Never fails. */
+  refresh: () => Promise<void>;
+  storage: () => Storage;
+}
+
+export interface Collection extends VocabularyData {
+  now: number;
+  rows: WordRow[];
+  rowOf: (cardId: string | undefined) => WordRow | undefined;
+  /** Those whose film is in the catalogue. */
+  videoPacks: () => VideoWordPack[];
+  recommendation: () => WordRecommendation;
+  plan: () => WordPlan;
+  /** The words of the plan's book. */
+  bookRows: () => WordRow[];
+}
+
+export const readCollection = (given: VocabularyData, now = Date.now()): Collection => {
+  const data = { ...given };
+  const { cards, fields, catalog, profile, seenCues } = data;
+  const rows = wordRows(cards.map(withTeachingExample), fields, now).map(teachingRow);
+  const rowsById = lazy(() => new Map<string | undefined, WordRow>(rows.map((row) => [row.card.id, row])));
+  const videoPacks = lazy(() => VIDEO_WORD_PACKS.filter(({ courseId }) => catalog.some(({ id }) => id === courseId)));
+  const recommendation = lazy(() =>
+    recommendWords({ profile, rows, packs: videoPacks(), seenCues, fit: readFit(fields), now }),
+  );
+  return {
+    ...data,
+    now,
+    rows,
+    rowOf: (cardId) => rowsById().get(cardId),
+    videoPacks,
+    recommendation,
+    plan: () => (fields[PLAN_KEY] ? readPlan(fields) : { ...readPlan(fields), dailyNew: recommendation().dailyNew }),
+    bookRows: lazy(() => inBook(rows, readPlan(fields).book)),
+  };
+};

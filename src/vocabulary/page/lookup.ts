@@ -1,0 +1,64 @@
+// Looking up a word that was met outside any film, and keeping it.
+
+import { html, type Markup } from '../../core/markup';
+import { phoneticLabel } from '../../words/core_words';
+import type { WordCard } from '../../words/word_card';
+import { action, back, backLabel, cat, primary } from '../pieces';
+import { request, type Page, type PageCommands, type PageForms } from './page_state';
+
+const foundWord = (card: WordCard, busy: boolean): Markup => html`
+  <article class="vw-found">
+    <h3 lang="en">${card.term}</h3>
+    <p>${phoneticLabel(card.term, card)}</p>
+    <p class="vw-word-meaning">${card.basicMeaning || card.meaning || '暂无释义'}</p>
+    ${action('save-lookup', busy ? '保存中…' : '加入我的词本', { ...primary, disabled: busy })}
+  </article>`;
+
+export const lookupView = ({ ui: { lookupTerm, lookupResult, busy } }: Page): Markup => html`
+  <section class="vw-lookup">
+    ${action('word-home', backLabel('返回单词首页'), back)}
+    <header><h2>查一个词</h2><p>遇见好词，留在自己的词本里。</p></header>
+    <form class="v4-search" data-vw-form="lookup" role="search">
+      <input type="search" name="lookup-term" aria-label="要查询的英文" placeholder="输入英文单词" maxlength="80"
+        autocomplete="off" autocapitalize="off" value="${lookupTerm}">
+      <button ${busy && 'disabled'}>${busy ? '查询中' : '查词'}</button>
+    </form>
+    ${lookupResult ? foundWord(lookupResult, busy) : cat('reading')}
+  </section>`;
+
+/** The empty text, and a message, for what is no English word or phrase. A phone's keyboard curls apostrophes. */
+export const typedTerm = ({ ui }: Page, typed: string): string => {
+  const term = typed.trim().replace(/[’‘]/g, "'");
+  if (/^[a-z][a-z '-]{0,79}$/i.test(term)) return term;
+  ui.message = '请输入英文单词或短语。';
+  return '';
+};
+
+export const addWord = (page: Page, term: string | undefined, done: () => void): Promise<void> => {
+  const { api, refresh } = page.options;
+  return request(page, () => api('add', { term }).then(refresh), { done, unexplained: '未能收藏，请重试。' });
+};
+
+export const openLookup = ({ ui, workshop }: Page): void => {
+  workshop.closePanel();
+  Object.assign(ui, { section: 'lookup', add: true, detail: '', message: '' });
+};
+
+export const lookupCommands: PageCommands = {
+  lookup: openLookup,
+  'save-lookup': (page) => addWord(page, page.ui.lookupResult?.term, () => (page.ui.message = '已加入词本。')),
+};
+
+export const lookupForms: PageForms = {
+  lookup: async (page, field) => {
+    const { ui, options } = page;
+    if (ui.busy) return;
+    ui.lookupTerm = field('lookup-term').trim();
+    const term = typedTerm(page, ui.lookupTerm);
+    if (!term) return;
+    await request(page, () => options.api('lookup', { term }), {
+      done: ({ card }) => (ui.lookupResult = card),
+      unexplained: '查词失败，请重试。',
+    });
+  },
+};

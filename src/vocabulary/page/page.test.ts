@@ -1,0 +1,173 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { wordReviewKey } from '../../accounts/journal/journal_reviews';
+import { date } from '../pieces';
+import { wordNoteKey } from '../rules/word_rows';
+import { openWordPage } from '../test_page';
+import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
+import { describe } from './sync_box';
+
+const message = '.vw-message';
+const waiting = { ready: false, status: '已保存在本机，等待同步' };
+const synced = { ready: true, status: '已同步到当前账号' };
+
+const GROUP_KEY = 'bcnWordSessionV1:me';
+const ids = ['keeper', 'tide'];
+const group = { version: 1, id: 'g', ids, order: ['tide', 'keeper'], pos: 0, stage: 'study', results: [] };
+
+test('a set that is asked for begins as soon as the journal is synchronised', () => {
+  const page = openWordPage({ cards: someCards(3), ...waiting });
+  page.feature.enter('learn');
+  page.feature.mount(page.root);
+  expect(page.set()).toBeNull();
+  Object.assign(page.data, synced);
+  page.feature.refresh();
+  expect([page.text('.ws-head h1'), document.body.dataset.wordFocus]).toEqual(['语境学词', 'true']);
+});
+
+test('a review that is asked for without due words says so', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await page.press('word-list');
+  page.feature.enter('review');
+  page.feature.mount(page.root);
+  expect(page.text('.v3-notice')).toBe('没有到期词，可以选择专项练习。');
+});
+
+test('words fall due on an open page, but typing is left alone', async () => {
+  const fields = fieldsOf({ [wordReviewKey(cardOf('tide'))]: { interval: 0, dueAt: NOW + 1000 } });
+  const page = openWordPage({ cards: someCards(2), fields });
+  await page.press('word-list');
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(page.text('.vw-filter')).toBe('全部 2待复习 1需加强 0');
+
+  page.fill('[name="query"]', 'ti').focus();
+  Object.assign(page.data, waiting);
+  page.feature.refresh();
+  expect([page.text('[data-vw-status]'), page.text('.vw-list-heading')]).toEqual([waiting.status, '全部收藏2 个']);
+  await page.submit('query', ' TI ');
+  expect([page.text('.vw-list-heading'), page.text('.vw-rows')]).toEqual(['搜索结果— 个', 'tide潮汐 进度待同步']);
+});
+
+test('the list grows by thirty, and another owner finds the page as new', async () => {
+  const page = openWordPage({ cards: Array.from({ length: 61 }, (_, index) => cardOf(`w${index}`)) });
+  const shown = () => page.root.querySelectorAll('[data-vw="detail"]').length;
+  await page.press('word-list', '显示更多');
+  expect(shown()).toBe(60);
+  await page.press('filter');
+  expect(shown()).toBe(30);
+  page.data.owner = 'other';
+  page.feature.refresh();
+  expect([shown(), page.text('h2')]).toEqual([0, '单词记忆']);
+});
+
+test.for([{ typed: ' Don’t give-up ', sent: "Don't give-up" }, { typed: '3d' }, { typed: 'café' }, { typed: '' }])(
+  'looking up "$typed"',
+  async ({ typed, sent }) => {
+    const page = openWordPage();
+    await page.press('lookup');
+    await page.submit('lookup-term', typed);
+    expect([page.text('.vw-found h3'), page.text(message)]).toEqual(sent ? [sent, ''] : ['', '请输入英文单词或短语。']);
+  },
+);
+
+test('a failed add keeps the form, and the next leads on to the daily set', async () => {
+  const page = openWordPage();
+  page.api.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await page.press('word-list', '＋ 添加单词');
+  await page.submit('term', 'tide');
+  expect([page.text(message), page.root.querySelector<HTMLInputElement>('[name="term"]')?.value]).toEqual([
+    '未能收藏，请重试。',
+    'tide',
+  ]);
+  await page.submit('term', 'tide');
+  await page.press('进入每日学词');
+  expect(page.text('.ws-study h2')).toBe('tide');
+});
+
+test('a reply for an earlier owner leaves no trace', async () => {
+  const page = openWordPage();
+  page.api.mockImplementationOnce((...request) => {
+    page.data.owner = 'other';
+    return page.serve(...request);
+  });
+  await page.press('word-list', 'add');
+  await page.submit('term', 'tide');
+  expect([page.text(message), page.save.mock.calls]).toEqual(['', []]);
+});
+
+test('a note and a mark are kept together, and the own meaning is the one that is asked', async () => {
+  const page = openWordPage({ cards: someCards(1) });
+  await page.press('word-list', 'detail', '标记不熟悉');
+  page.fill('[name="note"]', '<i>keep</i>');
+  await page.submit('meaning', '守灯塔的人');
+  expect(page.data.fields[wordNoteKey(cardOf('keeper'))]?.value).toEqual({
+    unfamiliar: true,
+    note: '<i>keep</i>',
+    meaning: '守灯塔的人',
+  });
+  expect(page.text('.vw-word-note')).toBe('我的笔记：<i>keep</i>');
+
+  page.data.ready = false;
+  await page.press('练这个词');
+  expect(page.text(message)).toBe('请先同步词本，原有进度会保留。');
+  page.data.ready = true;
+  await page.press('练这个词');
+  expect(page.text('.ws-prompt h2')).toBe('守灯塔的人');
+  await page.answerRightly();
+  // The word was on screen a moment ago.
+  expect(page.data.fields[wordReviewKey(cardOf('keeper'))]?.value).toMatchObject({ interval: 0 });
+});
+
+test('each of the first three sentences leads to its film, unless the set could not be stored', async () => {
+  const sources = [1, 2, 3, 4].map((start) => ({ courseId: 'film', start }));
+  const page = openWordPage({ cards: [cardOf('tide', { courseId: 'film', start: 1, sources })] });
+  await page.press('word-list', 'detail', '▶ 原句 2');
+  expect(page.text('.vw-sources')).toBe('▶ 原句 1▶ 原句 2▶ 原句 3');
+  page.storage.setItem.mockImplementation(() => {
+    throw new Error('full');
+  });
+  await page.press('回到原句');
+  expect([page.go.mock.calls, page.text(message)]).toEqual([
+    [['source', sources[1]]],
+    expect.stringContaining('未能保存'),
+  ]);
+});
+
+test.for<[unknown, string]>([
+  ['笔记', '笔记'],
+  [{ dailyNew: 10, book: 'pack:early' }, '每日新学 10 个词，已选专题词本'],
+  [{ mode: 'audio', attempts: 3, correct: 2 }, '专项练习 3 次，独立答对 2 次'],
+  [answered({ at: NOW }), `独立拼写完成，下次复习 ${date(NOW + DAY)}`],
+  [{ unfamiliar: true, note: '', meaning: '潮' }, '不熟悉；未填写记忆提示；我的释义：潮'],
+  [undefined, '课程学习记录'],
+])('one side of a conflict: %j', ([value, line]) => {
+  expect(describe(value)).toBe(line);
+});
+
+test('an older group is studied, set aside, checked in its own order and ended', async () => {
+  const page = openWordPage({ cards: someCards(2) }, { [GROUP_KEY]: group });
+  page.fill('[name="note"]', '还没存');
+  await page.press('study-next');
+  expect(page.text(message)).toBe('记忆提示尚未保存，请先保存再继续。');
+  await page.submit('note', '存了');
+  await page.press('study-next', 'pause', '继续训练', '打乱顺序');
+  await page.submit('answer', ' TIDE');
+  await page.press('check-next', 'hint');
+  expect(page.text('.ws-hint')).toContain('我的提示：存了');
+  await page.submit('answer', 'keeper');
+  await page.press('查看本组小结');
+  expect(page.text('.vw-summary dl')).toBe('已检查2独立拼对1需要巩固1');
+  expect(page.data.fields[wordNoteKey(cardOf('keeper'))]?.value).toMatchObject({ unfamiliar: true, note: '存了' });
+  await page.press('finish');
+  expect([page.texts.get(GROUP_KEY), page.text('h2')]).toEqual(['null', '单词记忆']);
+});
+
+const twice = { id: 'tide', correct: true, assisted: false };
+
+test.for([{ order: ['tide', 'tide'] }, { pos: 3 }, { results: [twice, twice] }, { version: 2 }])(
+  'an older group with %j is left in the storage, unused',
+  (change) => {
+    const page = openWordPage({ cards: someCards(2) }, { [GROUP_KEY]: { ...group, ...change } });
+    expect([page.text('h2'), page.texts.has(GROUP_KEY)]).toEqual(['单词记忆', true]);
+  },
+);

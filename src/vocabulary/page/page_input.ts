@@ -1,0 +1,82 @@
+// Clicks, forms and typing on the word page. The workshop sees each event first, and a redraw follows the answer.
+
+import { closestTo } from '../../core/elements';
+import type { Lifetime } from '../../core/lifetime';
+import { asText, hasKey } from '../../core/outside';
+import { lookupCommands, lookupForms, openLookup } from './lookup';
+import { openSection, type Page, type PageCommands, type PageForms } from './page_state';
+import { syncCommands } from './sync_box';
+import { trainingCommands, trainingForms } from './training_group';
+import { noteForms, wordCommands } from './word_content';
+import { detailCommands } from './word_detail';
+import { listCommands, listForms } from './word_list';
+
+const commands: PageCommands = {
+  'word-home': (page) => openSection(page, 'home'),
+  'word-list': (page) => openSection(page, 'list'),
+  ...listCommands,
+  ...lookupCommands,
+  ...detailCommands,
+  ...wordCommands,
+  ...trainingCommands,
+  ...syncCommands,
+};
+
+const forms: PageForms = { ...listForms, ...lookupForms, ...noteForms, ...trainingForms };
+
+/** Where the page keeps what is typed into a field of that name. */
+const drafts = { 'lookup-term': 'lookupTerm', query: 'query', term: 'addTerm', answer: 'answer' } as const;
+
+const WAYS_HOME = '[data-ws="pause"], [data-ws="finish"], [data-ws="home"]';
+
+const fieldsOf = (form: HTMLFormElement) => (name: string) => asText(new FormData(form).get(name));
+
+/** These three say whether the event was answered. */
+const click = (page: Page, event: Event): boolean => {
+  const { ui, workshop } = page;
+  if (closestTo(event, WAYS_HOME)) Object.assign(ui, { section: 'home', detail: '' });
+  if (workshop.click(event)) {
+    ui.message = '';
+    return true;
+  }
+  const data = closestTo(event, '[data-vw]')?.dataset;
+  if (!data?.vw || !hasKey(commands, data.vw) || (ui.busy && data.vw !== 'pause')) return false;
+  ui.message = '';
+  commands[data.vw]?.(page, data);
+  return true;
+};
+
+const submit = (page: Page, event: Event): boolean => {
+  const form = closestTo<HTMLFormElement>(event, 'form');
+  if (!form) return false;
+  event.preventDefault();
+  page.ui.message = '';
+  if (!page.workshop.submit(form)) forms[form.dataset.vwForm ?? '']?.(page, fieldsOf(form), form.dataset);
+  return true;
+};
+
+const change = ({ workshop }: Page, event: Event): boolean => workshop.change(event.target as HTMLInputElement);
+
+const input = ({ ui, workshop }: Page, event: Event): void => {
+  const field = event.target as HTMLInputElement;
+  workshop.input(field);
+  if (hasKey(drafts, field.name)) ui[drafts[field.name]] = field.value;
+  if (field.form?.dataset.vwForm !== 'note') return;
+  const typed = fieldsOf(field.form);
+  ui.noteDraft = { id: field.form.dataset.id ?? '', note: typed('note'), meaning: typed('meaning') };
+};
+
+export const listenToPage = (page: Page, root: HTMLElement, lifetime: Lifetime): void => {
+  for (const [type, answer] of Object.entries({ click, submit, change })) {
+    lifetime.listen(root, type, (event) => {
+      if (answer(page, event)) page.render();
+    });
+  }
+  lifetime.listen(root, 'input', (event) => input(page, event));
+  // The frame's header stands outside the page.
+  lifetime.listen(document, 'click', (event) => {
+    if (!closestTo(event, '[data-v3-word-lookup]')) return;
+    openLookup(page);
+    page.render();
+  });
+};

@@ -1,0 +1,130 @@
+// What the word page remembers from one redraw to the next, and the record that its views and commands share.
+
+import type { MarkupValue } from '../../core/markup';
+import { failureMessage } from '../../core/session/transport';
+import { playEnglish } from '../../words/speech';
+import type { WordCard } from '../../words/word_card';
+import { readCollection, type Collection, type VocabularyServices } from '../collection';
+import type { WordWorkshop } from '../workshop/workshop';
+import type { WordTrainingSession } from './training_group';
+
+export const ROWS_PER_PAGE = 30;
+
+export interface VocabularyFeatureOptions extends VocabularyServices {
+  /** Leaves for the catalogue, or for the card's sentence in its film. */
+  go: (view: 'library' | 'source', card?: WordCard) => void;
+  /** Settles the conflict at that place of `conflicts`. */
+  resolve: (index: number, keepLocal: boolean) => void;
+  /** Stands below the workshop's home. */
+  learningTools?: () => MarkupValue;
+}
+
+/** A change of owner replaces it whole, so whoever still holds the old one writes into nothing. */
+export interface VocabularyPageState {
+  owner: string;
+  section: 'home' | 'list' | 'lookup';
+  message: string;
+  /** A request of the page is under way. */
+  busy: boolean;
+  /** A set that was asked for from elsewhere, and begins as soon as the words are ready. */
+  entry?: 'learn' | 'review';
+
+  filter: string;
+  query: string;
+  limit: number;
+  /** The form that adds a word is open. */
+  add: boolean;
+  addTerm: string;
+  savedPrompt: boolean;
+  lookupTerm: string;
+  lookupResult?: WordCard;
+
+  /** The id of the card that is open over the section. */
+  detail: string;
+  /** How far the list was scrolled then. */
+  listTop: number;
+  noteDraft?: { id: string; note: string; meaning: string };
+
+  /** A group of five that an earlier version of the app has left unfinished. */
+  session?: WordTrainingSession;
+  paused: boolean;
+  mode: 'spelling' | 'listening';
+  answer: string;
+  playback?: 'playing' | 'played';
+}
+
+export interface Page {
+  options: VocabularyFeatureOptions;
+  ui: VocabularyPageState;
+  workshop: WordWorkshop;
+  render: () => void;
+}
+
+/** `data` is that of the clicked button. The page is redrawn afterwards. */
+export type PageCommands = Record<string, (page: Page, data: DOMStringMap) => unknown>;
+
+/** By the form's `data-vw-form`. `field` gives a field's text by its name. The page is redrawn afterwards. */
+export type PageForms = Record<string, (page: Page, field: (name: string) => string, data: DOMStringMap) => unknown>;
+
+export const blank = (owner: string): VocabularyPageState => ({
+  owner,
+  section: 'home',
+  message: '',
+  busy: false,
+  filter: 'all',
+  query: '',
+  limit: ROWS_PER_PAGE,
+  add: false,
+  addTerm: '',
+  savedPrompt: false,
+  lookupTerm: '',
+  detail: '',
+  listTop: 0,
+  paused: false,
+  mode: 'spelling',
+  answer: '',
+});
+
+export const wordsOf = ({ options }: Page): Collection => readCollection(options.getData());
+
+/** Sets aside whatever lies over the sections. */
+export const openSection = ({ ui, workshop }: Page, section: VocabularyPageState['section']): void => {
+  workshop.home();
+  Object.assign(ui, { section, entry: undefined, detail: '', add: section === 'lookup', paused: true, message: '' });
+};
+
+export const queueEntry = ({ ui }: Page, entry: 'learn' | 'review'): void => {
+  const filter = entry === 'review' ? 'due' : 'all';
+  // Only the workshop's home says why no set has begun.
+  Object.assign(ui, { entry, section: 'home', filter, query: '', detail: '', noteDraft: undefined, add: false });
+};
+
+/** Keeps the page busy meanwhile. `done` is not called when the owner has changed. */
+export const request = async <Reply>(
+  page: Page,
+  send: () => Promise<Reply>,
+  { done, unexplained = '' }: { done?: (reply: Reply) => void; unexplained?: string } = {},
+): Promise<void> => {
+  const { ui, options, render } = page;
+  ui.busy = true;
+  render();
+  try {
+    const reply = await send();
+    if (page.ui === ui && options.getData().owner === ui.owner) done?.(reply);
+  } catch (failure) {
+    ui.message = failureMessage(failure, unexplained);
+  }
+  ui.busy = false;
+  render();
+};
+
+export const speak = ({ ui, workshop, render }: Page, text = '', onEnd?: () => void): void => {
+  // Else a listen list would go on waiting for the voice that this one replaces.
+  workshop.stop();
+  const onError = ({ message }: { message: string }) => {
+    ui.playback = undefined;
+    ui.message = message;
+    render();
+  };
+  playEnglish(text, { onEnd, onError });
+};

@@ -1,0 +1,58 @@
+// Putting the word page into the document. It is redrawn while it is in use, so only what differs is changed: typed
+// text, open folds and a recording all outlast a redraw that stays on the same screen.
+
+import { findAll, focusQuietly, jumpTo } from '../../core/elements';
+import { createSlot, type Lifetime } from '../../core/lifetime';
+import { elementFrom, type Markup } from '../../core/markup';
+import { updateMarkup } from '../../core/markup_update';
+import { mountRecorder } from '../../speaking/recording/recorder';
+import { recorderView } from '../../speaking/recording/recorder_view';
+
+const SCREEN = '.vw-page > section';
+const NEXT_STEP = '.ws-write input, .ws-foot > .v3-primary, .ws-turn > .v3-primary';
+
+export interface PageSurface {
+  draw: (page: Markup) => void;
+  drawSyncBox: (box: Markup) => void;
+  isTypedIn: () => boolean;
+}
+
+const updateWithFolds = (element: Element, markup: Markup): void => {
+  const openFolds = findAll<HTMLDetailsElement>(element, 'details[open]');
+  updateMarkup(element, markup);
+  for (const fold of openFolds) fold.open = true;
+};
+
+export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSurface => {
+  const recording = createSlot();
+  let recorder: { place: Element; widget: HTMLElement } | undefined;
+  lifetime.add(recording.clear);
+
+  /** The markup leaves the recorder's place empty, so every redraw takes the widget out. */
+  const placeRecorder = () => {
+    const place = root.querySelector('[data-vw-recorder]');
+    if (place !== recorder?.place) {
+      recorder = place ? { place, widget: elementFrom(recorderView()) } : undefined;
+      recording.hold(recorder && mountRecorder(recorder.widget));
+    }
+    recorder?.place.append(recorder.widget);
+  };
+
+  const draw = (page: Markup) => {
+    const screen = root.querySelector(SCREEN);
+    const focused = root.contains(document.activeElement) && (document.activeElement as HTMLElement);
+    updateWithFolds(root, page);
+    placeRecorder();
+    if (screen && !screen.isConnected) jumpTo(0);
+    if (!focused || focused === document.activeElement) return;
+    // Whoever has a keyboard goes on from where the next answer is given. A phone would cover the question with one.
+    const nextStep = matchMedia('(hover: hover)').matches ? root.querySelector<HTMLElement>(NEXT_STEP) : null;
+    focusQuietly(focused.isConnected ? focused : nextStep);
+  };
+
+  return {
+    draw,
+    drawSyncBox: (box) => findAll(root, '[data-vw-sync-zone]').forEach((zone) => updateWithFolds(zone, box)),
+    isTypedIn: () => root.querySelector('input:not([type="checkbox"]):focus, textarea:focus') !== null,
+  };
+};

@@ -1,0 +1,58 @@
+// Whether the learner's records have reached the account, and the choice between two devices' versions of one.
+
+import { journalStatusTexts } from '../../accounts/journal/journal_client';
+import { classes, html, type Markup } from '../../core/markup';
+import { asNumber, asRecord, asText, isRecord, isText } from '../../core/outside';
+import type { VocabularyData } from '../collection';
+import { action, date, fold, link } from '../pieces';
+import { request, type PageCommands } from './page_state';
+
+/** One line on a journal value of any kind, which is told by its members. */
+export const describe = (value: unknown): string => {
+  if (isText(value)) return value;
+  const { dailyNew, book, mode, attempts, correct, memory, dueAt, note, meaning, unfamiliar } = asRecord(value);
+  const nextReview = () => `下次复习 ${date(asNumber(dueAt))}`;
+  if (dailyNew) return `每日新学 ${asNumber(dailyNew)} 个词，${book ? '已选专题词本' : '全部收藏'}`;
+  if (mode && attempts) return `专项练习 ${asNumber(attempts)} 次，独立答对 ${asNumber(correct)} 次`;
+  if (isRecord(memory)) {
+    const finished = memory.assisted ? '借助提示完成' : '独立拼写完成';
+    return `${memory.lastOutcome === 'again' ? '还没记住' : finished}，${nextReview()}`;
+  }
+  if (isText(note)) {
+    const parts = [unfamiliar && '不熟悉', note || '未填写记忆提示', meaning && `我的释义：${asText(meaning)}`];
+    return parts.filter(isText).filter(Boolean).join('；');
+  }
+  return dueAt ? nextReview() : '课程学习记录';
+};
+
+const conflictChoice = ({ key, local, remote }: VocabularyData['conflicts'][number], index: number): Markup => html`
+  <details class="v3-cloud-conflict v3-fold" data-conflict="${key}">
+    <summary>有两份不同记录，选择保留版本</summary>
+    <p>本机：${describe(local)}</p>
+    <p>另一端：${describe(remote)}</p>
+    <div>${action('local', '保留本机', { data: { index } })}${action('remote', '使用另一端', { data: { index } })}</div>
+  </details>`;
+
+export const syncBox = ({ status, storageMode, conflicts, loading: disabled }: VocabularyData): Markup => {
+  const deviceOnly = storageMode === 'device';
+  const nothingWaits = status === journalStatusTexts.synced;
+  const synced = nothingWaits && conflicts.length === 0;
+  const help = deviceOnly
+    ? html`<p>目前记录仅保存在此手机，尚未接通云同步。</p>`
+    : html`
+      <p>单词收藏、学习设置和已提交的练习记录会自动同步到当前账号与学习者。换设备时可读取已同步记录；断网后会暂存在本机，联网再同步。录音文件不会随此功能上传。</p>
+      ${action('sync', '检查同步', { ...link, disabled })}`;
+  return html`
+    <div class="${classes('vw-sync', synced && 'is-quiet')}">
+      <p role="status" data-vw-status>${deviceOnly && nothingWaits ? '已保存到此手机' : status}</p>
+      ${!deviceOnly && !synced && action('sync', '重试同步', { disabled })}
+      ${fold('学习记录如何保存？', help)}
+      ${conflicts.map(conflictChoice)}
+    </div>`;
+};
+
+export const syncCommands: PageCommands = {
+  sync: (page) => request(page, page.options.refresh),
+  local: ({ options }, { index }) => options.resolve(Number(index), true),
+  remote: ({ options }, { index }) => options.resolve(Number(index), false),
+};

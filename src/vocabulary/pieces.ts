@@ -1,0 +1,85 @@
+// The small pieces of markup that the word page and its workshop share.
+
+import { lazy } from '../core/lazy';
+import { classes, html, type Markup, type MarkupValue } from '../core/markup';
+
+interface Traits {
+  look?: string;
+  /** Further data attributes, without their "data-". */
+  data?: Record<string, string | number>;
+  /** For a button whose content doesn't say what it does. */
+  label?: string;
+  pressed?: boolean;
+  disabled?: boolean;
+}
+
+const buttonsMarked =
+  (marker: string) =>
+  (command: string, content: MarkupValue, { look, data = {}, label, pressed, disabled }: Traits = {}): Markup => {
+    const attributes = [
+      ...Object.entries(data).map(([name, value]) => html` data-${name}="${value}"`),
+      look && html` class="${look}"`,
+      label && html` aria-label="${label}"`,
+      pressed !== undefined && html` aria-pressed="${String(pressed)}"`,
+      disabled && ' disabled',
+    ];
+    return html`<button type="button" ${marker}="${command}"${attributes}>${content}</button>`;
+  };
+
+/** A button that the page answers. */
+export const action = buttonsMarked('data-vw');
+
+/** A button that the workshop answers. */
+export const workshopAction = buttonsMarked('data-ws');
+
+export const primary: Traits = { look: 'v3-primary' };
+export const secondary: Traits = { look: 'v3-secondary' };
+export const link: Traits = { look: 'v3-link' };
+export const back: Traits = { look: 'vw-back' };
+
+export const playLabel = (label = ''): Markup => html`<span aria-hidden="true">▶</span>${label && ` ${label}`}`;
+
+export const backLabel = (label: string): Markup => html`<span aria-hidden="true">‹</span> ${label}`;
+
+export const statusLine = (message: string, look = ''): MarkupValue =>
+  message && html`<p class="${classes(look, 'v3-notice')}" role="status">${message}</p>`;
+
+export const figures = (counts: [label: string, count: string | number][], look = ''): Markup =>
+  html`<dl ${look && html`class="${look}"`}>${counts.map(([label, count]) => html`<div><dt>${label}</dt><dd>${count}</dd></div>`)}</dl>`;
+
+export const fold = (summary: string, content: MarkupValue): Markup =>
+  html`<details class="v3-fold"><summary>${summary}</summary>${content}</details>`;
+
+export const stars = (count: number): Markup =>
+  html`<span role="img" aria-label="${count} 星">${'★'.repeat(count)}<i>${'☆'.repeat(3 - count)}</i></span>`;
+
+/** The phone must not correct or complete what is being tested. */
+export const spellingField = (id: string, name: string, typed: string): Markup => html`
+  <label for="${id}">英文拼写</label>
+  <input id="${id}" name="${name}" lang="en" maxlength="160" autocomplete="off" autocapitalize="none"
+    autocorrect="off" spellcheck="false" placeholder="输入英文" value="${typed}">`;
+
+/** The page puts a recorder here, which lasts as long as this word is shown. */
+export const recorderPlace = (cardId: string): Markup => html`<div data-vw-recorder="${cardId}"></div>`;
+
+const cats = {
+  reading: 'assets/v3/learning-cats/read.png',
+  listening: 'assets/v3/learning-cats/listen.png',
+  proud: 'assets/cat-ui/cat-proud.png',
+  hero: 'assets/cat-ui/cat-hero.png',
+};
+
+export const cat = (pose: keyof typeof cats): Markup => html`<img data-cat="${pose}" src="${cats[pose]}" alt="">`;
+
+const reviewTimeFormat = lazy(
+  () =>
+    new Intl.DateTimeFormat('zh-CN', {
+      month: 'numeric',
+      day: 'numeric',
+      hour: '2-digit',
+      minute: '2-digit',
+      hourCycle: 'h23',
+    }),
+);
+
+export const date = (at: number): string => reviewTimeFormat().format(at);

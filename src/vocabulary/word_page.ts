@@ -1,0 +1,101 @@
+// The main page's one word page: its view, and what it is given of the account, the journal and the router.
+
+import { syncWordCards } from '../accounts/account_syncs';
+import {
+  journalConflicts,
+  journalFields,
+  journalSet,
+  journalStatus,
+  learningJournal,
+} from '../accounts/journal/journal';
+import { journalStatusTexts } from '../accounts/journal/journal_client';
+import { learningDashboard } from '../accounts/personal_centre/learning_dashboard';
+import { latestProgressCourse } from '../catalogue/legacy_library';
+import { ownerMark } from '../core/late_answers';
+import { lazy } from '../core/lazy';
+import { catalogCourse, courseById } from '../core/learning/courses';
+import type { Dispose } from '../core/lifetime';
+import { html, type Markup } from '../core/markup';
+import { go } from '../core/routing/router';
+import { accountStateKey } from '../core/session/learner_scope';
+import { v3Frame } from '../core/shell/frame';
+import { showToast } from '../core/shell/messages';
+import { state } from '../core/state';
+import { deviceStorage } from '../core/storage/storage';
+import { closeRetainedPlayer } from '../source_player/retained_player';
+import type { WordCard } from '../words/word_card';
+import { requestWordCard } from '../words/word_card_service';
+import type { VocabularyData } from './collection';
+import { readSeenCues } from './rules/seen_cues';
+import { createVocabularyFeature } from './vocabulary_feature';
+
+const getData = (): VocabularyData => ({
+  owner: (state.authed && state.account?.userId) || '',
+  profile: state.v3Profile,
+  storageMode: state.supportConfig?.storageMode,
+  catalog: state.v3Catalog ?? [],
+  cards: state.wordCards,
+  cardsReady: state.wordCardsLoadState === 'ready',
+  loading: state.wordCardsLoadState === 'loading',
+  status: journalStatus(),
+  ready: state.wordCardsLoadState === 'ready' && journalStatus() === journalStatusTexts.synced,
+  conflicts: journalConflicts(),
+  // Most callers only want the owner or the status, and these two take time.
+  get fields() {
+    return journalFields();
+  },
+  get seenCues() {
+    return readSeenCues(deviceStorage(), accountStateKey());
+  },
+});
+
+const resolve = (index: number, keepLocal: boolean): void => {
+  const conflict = journalConflicts()[index];
+  try {
+    if (conflict) learningJournal.resolve(conflict.key, keepLocal);
+  } catch {
+    showToast('本机存储不可用，两份记录均已保留。');
+  }
+};
+
+const openSource = ({ courseId = '', start = 0, end = 0, sentence = '' }: WordCard = {}): void => {
+  if (catalogCourse(courseId)) {
+    void closeRetainedPlayer();
+    const returnView = state.view === 'words' ? 'words' : 'learning';
+    state.v3WordReturn = { ...ownerMark(), courseId, start, end: end > start ? end : undefined, sentence, returnView };
+    state.v3StudyMode = 'watch';
+    go('watch', courseId);
+  } else if (courseById(courseId)) {
+    state.startAtOnNextLearn = start;
+    go('learn', courseId);
+  } else {
+    showToast('来源课程暂不可用，收藏和原句仍保留。');
+  }
+};
+
+export const vocabularyFeature = lazy(() =>
+  createVocabularyFeature({
+    getData,
+    save: journalSet,
+    api: requestWordCard,
+    storage: deviceStorage,
+    // The page hears of both by their signals.
+    refresh: async () => {
+      await Promise.all([syncWordCards(), learningJournal.sync()]);
+    },
+    resolve,
+    go: (view, card) => (view === 'source' ? openSource(card) : go(view)),
+    learningTools: () => state.view === 'learning' && learningDashboard({ recent: latestProgressCourse() }),
+  }),
+);
+
+export const wordsView = (): Markup =>
+  v3Frame('记单词', html`<div data-vocabulary></div>`, 'learning', { vocabulary: true });
+
+/** For any view whose markup holds the page's place. */
+export const mountWordPage = (surface: HTMLElement): Dispose | undefined => {
+  const root = surface.querySelector<HTMLElement>('[data-vocabulary]');
+  if (!root) return undefined;
+  vocabularyFeature().mount(root);
+  return vocabularyFeature().detach;
+};

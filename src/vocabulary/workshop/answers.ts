@@ -1,0 +1,91 @@
+// What one answer leaves behind: four values in the journal, a result in the set, and perhaps a repeat.
+
+import type { Collection } from '../collection';
+import { challengeKey, dayKey, nextPractice, practiceKey } from '../rules/practice_records';
+import { advanceWord, memorySkills, RECALL_MODES, type AnswerEvidence } from '../rules/word_memory';
+import { wordNoteKey, type WordRow } from '../rules/word_rows';
+import {
+  appendCorrection,
+  isIndependent,
+  isMiss,
+  LONGEST_ANSWER,
+  missedWords,
+  type WordWorkshopSession,
+} from './session';
+import { collectionOf, persist, stop, type Workshop } from './workshop_state';
+
+export const NOT_SAVED = '本次未能保存，请重试。';
+
+interface Answer {
+  correct: boolean;
+  selfChecked?: boolean;
+  /** What the learner typed, chose or built. */
+  answer?: string;
+}
+
+/** Writing a word whose spelling the feedback on a miss has just shown proves little. */
+const isHelped = (session: WordWorkshopSession): boolean => {
+  const { id, mode, retryOf } = session.questions[session.pos]!;
+  const wasCorrected = RECALL_MODES.includes(mode) && missedWords(session).includes(id);
+  return session.hint || mode === 'tiles' || retryOf !== undefined || wasCorrected;
+};
+
+/** What to tell the learner when a write is refused, which ends the chain; empty when all four are kept. */
+const writeAnswer = ({ host }: Workshop, { fields }: Collection, row: WordRow, evidence: Required<AnswerEvidence>) => {
+  const { card, note, hard } = row;
+  const now = Date.now();
+  const schedule = advanceWord(row.value, evidence, now);
+  const tally = nextPractice(fields[practiceKey(card)]?.value, evidence, now);
+  const hasWeakSkill = Object.values(memorySkills(schedule)).some(({ lastOutcome }) => lastOutcome === 'again');
+  const unfamiliar = isMiss(evidence) || (evidence.selfChecked ? hard : hasWeakSkill);
+
+  if (!host.save(row.key, schedule)) return NOT_SAVED;
+  if (!host.save(practiceKey(card), tally)) return '专项记录未能保存，请重试。';
+  if (!host.save(wordNoteKey(card), { ...note, unfamiliar })) return '不熟词标记未能保存，请重试。';
+  return host.save(dayKey(now), { version: 1, at: now }) ? '' : '学习日历暂未保存，请重试。';
+};
+
+/**
+ * After a refused write the question stays open. Answering it again is safe: its attempt id keeps schedule and tally
+ * from counting it twice. `judge` is given the word's row.
+ */
+export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): void => {
+  const { session } = workshop;
+  if (session?.stage !== 'practice' || session.results[session.pos]) return;
+  const { pos: index, hint, purpose } = session;
+  const { id, mode } = session.questions[index]!;
+  const words = collectionOf(workshop);
+  const row = words.rowOf(id);
+  if (!row) return;
+  const { correct, selfChecked = false, answer = '' } = judge(row);
+
+  if (purpose === 'duel') session.results.push({ index, correct, assisted: hint });
+  else {
+    const helped = selfChecked || isHelped(session);
+    const exposedAt = Math.max(row.practice?.lastAt ?? 0, workshop.exposure.at(id));
+    const evidence = { correct, assisted: helped, selfChecked, mode, attemptId: `${session.id}:${index}`, exposedAt };
+    try {
+      workshop.message = writeAnswer(workshop, words, row, evidence);
+    } catch {
+      // The device's clock stands before the word's last answer.
+      workshop.message = NOT_SAVED;
+    }
+    if (workshop.message) return;
+    // Letter tiles are part of every level, so there only a hint costs the point.
+    const assisted = purpose === 'challenge' ? hint : helped;
+    session.results.push({ index, correct, assisted, selfChecked, answer: answer.slice(0, LONGEST_ANSWER) });
+  }
+  workshop.session = { ...appendCorrection(session, index), hint: false };
+  stop(workshop);
+  persist(workshop);
+};
+
+/** Says whether the report can be left without losing a level's result. */
+export const saveChallenge = ({ session, host }: Workshop): boolean => {
+  if (session?.purpose !== 'challenge' || session.stage !== 'report') return true;
+  const { id, book, ids, results } = session;
+  // Writing it again would leave the journal waiting at the very moment that the next set is to begin.
+  if (host.getData().fields[challengeKey(id)]) return true;
+  const correct = results.filter(isIndependent).length;
+  return host.save(challengeKey(id), { version: 1, book, ids, correct, total: results.length, at: Date.now() });
+};

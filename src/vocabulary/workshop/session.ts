@@ -1,0 +1,155 @@
+// The record of one set of questions, as it is stored on the device, and the rule by which a miss is asked again.
+
+import * as v from 'valibot';
+import { listOf, text, whole } from '../../accounts/journal/value_shapes';
+import { isDistinct, QUESTION_MODES } from '../../accounts/journal/word_values';
+import type { PracticeQuestion } from '../rules/questions';
+
+export const LONGEST_ANSWER = 160;
+const MOST_QUESTIONS = 40;
+
+/** How many other words are asked before a missed one comes again. */
+const REPEAT_GAP = 2;
+
+export const asksForChoice = ({ mode }: PracticeQuestion): boolean => ['meaning', 'audio', 'context'].includes(mode);
+
+const canBeAnswered = (question: PracticeQuestion): boolean => {
+  const { mode, options = [], answer = '', tiles = [], sentence = '' } = question;
+  if (asksForChoice(question)) return options.length >= 3 && options.includes(answer);
+  if (mode === 'tiles') return tiles.length > 0;
+  return mode !== 'usage' || (sentence.includes('___') && answer !== '' && answer.length <= LONGEST_ANSWER);
+};
+
+const questionShape = v.object({
+  id: v.string(),
+  mode: v.picklist(QUESTION_MODES),
+  options: v.optional(listOf(text(4000), 4)),
+  answer: v.optional(v.string()),
+  tiles: v.optional(listOf(text(1, 1), 40)),
+  sentence: v.optional(text(1000)),
+  translation: v.optional(text(1000)),
+  source: v.optional(text(300)),
+  retryOf: v.optional(whole(0)),
+  player: v.optional(v.picklist([0, 1])),
+});
+
+const resultShape = v.object({
+  /** The place of its question, which is also its own. */
+  index: whole(0),
+  correct: v.boolean(),
+  assisted: v.boolean(),
+  selfChecked: v.optional(v.boolean()),
+  /** What the learner typed, chose or built. */
+  answer: v.optional(text(LONGEST_ANSWER)),
+});
+
+const draftShape = v.strictObject({
+  answer: text(LONGEST_ANSWER),
+  /** Places of letter tiles, in the order picked. */
+  picked: v.pipe(listOf(whole(0, 39), 40), v.check(isDistinct<number>)),
+  /** -1 for none. */
+  selectedChoice: whole(-1, 3),
+  /** The word was played to its end. */
+  heard: v.boolean(),
+  recallRevealed: v.boolean(),
+});
+
+const sessionShape = v.object({
+  version: v.picklist([2, 3]),
+  id: text(100),
+  purpose: v.picklist(['learn', 'review', 'practice', 'retry', 'challenge', 'duel']),
+  /** The plan's word book when the set began. */
+  book: v.optional(text(200)),
+  /** Card ids, in the order of their first question. */
+  ids: v.pipe(listOf(text(300), 10, 1), v.check(isDistinct<string>)),
+  questions: listOf(questionShape, MOST_QUESTIONS, 1),
+  results: v.array(resultShape),
+  stage: v.picklist(['study', 'practice', 'report']),
+  /** The current question, and the word that is being studied. */
+  pos: whole(0),
+  studyPos: whole(0),
+  /** The answer to the current question was shown. */
+  hint: v.boolean(),
+  /** In a duel, the player whose turn it is holds the device. */
+  turnReady: v.optional(v.boolean()),
+  draft: v.optional(draftShape),
+});
+
+export type WordWorkshopSession = v.InferOutput<typeof sessionShape>;
+export type WorkshopResult = v.InferOutput<typeof resultShape>;
+export type WorkshopDraft = v.InferOutput<typeof draftShape>;
+export type Purpose = WordWorkshopSession['purpose'];
+
+type Verdict = Omit<WorkshopResult, 'index'>;
+
+export const emptyDraft = (): WorkshopDraft => ({
+  answer: '',
+  picked: [],
+  selectedChoice: -1,
+  heard: false,
+  recallRevealed: false,
+});
+
+const standsAtItsStage = ({ stage, pos, studyPos, ids, questions, results }: WordWorkshopSession): boolean => {
+  if (studyPos >= ids.length) return false;
+  if (stage === 'practice') return pos < questions.length && [pos, pos + 1].includes(results.length);
+  return results.length === pos && pos === (stage === 'study' ? 0 : questions.length);
+};
+
+const questionsFit = ({ version, purpose, ids, questions }: WordWorkshopSession): boolean =>
+  (version === 3 || questions.length <= 30) &&
+  questions.every((question, place) => {
+    const { id, retryOf, player } = question;
+    const repeatsItsWord = retryOf === undefined || (retryOf < place && questions[retryOf]?.id === id);
+    return (
+      ids.includes(id) && canBeAnswered(question) && repeatsItsWord && (purpose !== 'duel' || player !== undefined)
+    );
+  });
+
+/** A challenge and a duel are scored, so they ask nothing twice. */
+const isContest = ({ purpose }: WordWorkshopSession): boolean => purpose === 'challenge' || purpose === 'duel';
+
+export const validSession = (stored: unknown): stored is WordWorkshopSession =>
+  v.is(sessionShape, stored) &&
+  standsAtItsStage(stored) &&
+  questionsFit(stored) &&
+  stored.results.every(({ index, assisted, selfChecked }, place) => index === place && (assisted || !selfChecked)) &&
+  (!isContest(stored) || stored.book !== undefined);
+
+export const isIndependent = ({ correct, assisted }: Verdict): boolean => correct && !assisted;
+
+/** A self-check that the learner answered with "yes" is no miss, although it counts as helped. */
+export const isMiss = ({ correct, assisted, selfChecked }: Verdict): boolean => !correct || (assisted && !selfChecked);
+
+export const missedWords = ({ questions, results }: WordWorkshopSession): string[] => [
+  ...new Set(results.filter(isMiss).map(({ index }) => questions[index]!.id)),
+];
+
+/** The word that is being studied or asked. */
+export const currentWordId = ({ stage, ids, studyPos, questions, pos }: WordWorkshopSession): string | undefined =>
+  stage === 'study' ? ids[studyPos] : questions[pos]?.id;
+
+/** Where a repeat of the question can go; -1 when too few other words follow it. */
+const placeForRepeat = (questions: PracticeQuestion[], index: number): number => {
+  const words = new Set([questions[index]!.id]);
+  const last = questions.findIndex(({ id }, place) => place > index && words.add(id).size > REPEAT_GAP);
+  return last < 0 ? last : last + 1;
+};
+
+/** Asks a missed or helped question once more, later in the set. Returns the very session when it doesn't. */
+export const appendCorrection = (session: WordWorkshopSession, index: number): WordWorkshopSession => {
+  const { version, questions, results } = session;
+  const question = questions[index];
+  const result = results[index];
+  if (version !== 3 || isContest(session) || questions.length >= MOST_QUESTIONS) return session;
+  if (!question || !result || isIndependent(result) || question.mode === 'recall') return session;
+  if (question.retryOf !== undefined || questions.some(({ retryOf }) => retryOf === index)) return session;
+
+  const place = placeForRepeat(questions, index);
+  if (place < 0) return session;
+  const later = questions.slice(place).map((moved) => {
+    const { retryOf = -1 } = moved;
+    return retryOf >= place ? { ...moved, retryOf: retryOf + 1 } : moved;
+  });
+  return { ...session, questions: [...questions.slice(0, place), { ...question, retryOf: index }, ...later] };
+};

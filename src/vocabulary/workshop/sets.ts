@@ -1,0 +1,140 @@
+// Beginning a set: the questions of each purpose, and today's set of due or new words.
+
+import type { QuestionMode } from '../../accounts/journal/word_values';
+import { createLooseId } from '../../core/random_ids';
+import type { Collection } from '../collection';
+import { dueGroup, learnedToday, SET_SIZE } from '../rules/daily_practice';
+import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
+import { reviewedWordLevel, senseOf } from '../rules/word_level';
+import { firstOfEach, type WordRow } from '../rules/word_rows';
+import { emptyDraft, type Purpose } from './session';
+import { saveWords } from './word_saving';
+import { closePanelWith, collectionOf, persist, stop, unfinishedSet, type Workshop } from './workshop_state';
+
+const PRACTICE_SIZE = 10;
+const PLAYERS = [0, 1] as const;
+
+/** These begin with a card for each word. */
+const STUDIED_FIRST: Purpose[] = ['learn', 'retry', 'challenge'];
+
+interface SetOrder {
+  purpose: Purpose;
+  /** More than a set takes may be given. */
+  rows: WordRow[];
+  /** For free practice. */
+  mode?: QuestionMode;
+}
+
+const questionsFor = ({ purpose, rows, mode = 'spelling' }: SetOrder, words: Collection): PracticeQuestion[] => {
+  const taken = rows.slice(0, purpose === 'practice' ? PRACTICE_SIZE : SET_SIZE);
+  const ask = (...modes: QuestionMode[]) => makeQuestions(taken, modes, words.rows);
+  if (purpose === 'practice') return ask(mode);
+  if (purpose === 'challenge') return ask('meaning', 'tiles', 'spelling');
+  if (purpose === 'duel') return interleave(PLAYERS.map((player) => ask(mode).map((asked) => ({ ...asked, player }))));
+  const learner = { profile: words.profile?.profile, wordLevel: words.recommendation().level };
+  return makeAdaptiveQuestions(taken, words.rows, { purpose, ...learner });
+};
+
+/** Says so when they aren't. */
+export const wordsAreReady = (workshop: Workshop): boolean => {
+  const { ready } = workshop.host.getData();
+  if (!ready) workshop.message = '请先同步词本，原有进度会保留。';
+  return ready;
+};
+
+/** An unfinished set wins over every start. Says whether there was one. */
+export const resumeUnfinished = (workshop: Workshop): boolean => {
+  if (!unfinishedSet(workshop)) return false;
+  workshop.paused = false;
+  workshop.panel = undefined;
+  return true;
+};
+
+/** The rows of those cards that are still saved. */
+export const rowsWithIds = (words: Collection, cardIds: string[]): WordRow[] =>
+  cardIds.flatMap((id) => words.rowOf(id) ?? []);
+
+/** When no set comes of it, the message says why, and a report that was there stays. */
+export const start = (workshop: Workshop, order: SetOrder): void => {
+  if (!wordsAreReady(workshop)) return;
+  if (unfinishedSet(workshop)) {
+    workshop.paused = false;
+    workshop.message = '先继续上次未完成的一组，避免丢失进度。';
+    return;
+  }
+  const words = collectionOf(workshop);
+  const questions = questionsFor(order, words);
+  if (questions.length === 0) {
+    workshop.message =
+      '这组词暂不适合此练习：辨义需至少 3 个不重复的词义，原句理解还需要例句。可以补充词卡，或选择听音拼写。';
+    return;
+  }
+
+  stop(workshop);
+  const { purpose } = order;
+  const report = workshop.session;
+  workshop.session = {
+    version: 3,
+    id: createLooseId(),
+    purpose,
+    book: words.plan().book,
+    ids: [...new Set(questions.map(({ id }) => id))],
+    questions,
+    results: [],
+    stage: STUDIED_FIRST.includes(purpose) ? 'study' : 'practice',
+    pos: 0,
+    studyPos: 0,
+    hint: false,
+  };
+  workshop.draft = emptyDraft();
+  workshop.noteOpen = false;
+  workshop.paused = false;
+  closePanelWith(workshop, '');
+  if (!persist(workshop)) workshop.session = report;
+};
+
+/** Saved words that were never practised and are not above the level, those nearest to it first. */
+const freshWords = (rows: WordRow[], level: number): WordRow[] => {
+  const within = rows
+    .filter(({ fresh }) => fresh)
+    .map((row) => ({ row, level: reviewedWordLevel(row.card) ?? Infinity }))
+    .filter((word) => word.level <= level)
+    .sort((one, other) => other.level - one.level);
+  return firstOfEach(
+    within.map(({ row }) => row),
+    senseOf,
+  );
+};
+
+/** `suggestions` fill what the learner's own words leave of today's amount, and have yet to be saved. */
+export const todaySelection = ({ rows, recommendation, plan, now }: Collection) => {
+  const { level, core, video } = recommendation();
+  const remaining = Math.min(SET_SIZE, Math.max(0, plan().dailyNew - learnedToday(rows, now)));
+  const fresh = freshWords(rows, level).slice(0, remaining);
+  const suggestions = [...core.slice(0, 1), ...video, ...core.slice(1)].slice(0, remaining - fresh.length);
+  return { due: dueGroup(rows), fresh, suggestions, newCount: fresh.length + suggestions.length };
+};
+
+/** Due words come first, and alone. */
+export const startToday = async (workshop: Workshop): Promise<void> => {
+  if (workshop.busy || !workshop.host.getData().ready || resumeUnfinished(workshop)) return;
+  const { due, fresh, suggestions, newCount } = todaySelection(collectionOf(workshop));
+  if (due.length > 0) return start(workshop, { purpose: 'review', rows: due });
+  if (newCount === 0) {
+    workshop.message = '今日任务已完成。到期再复习，也可以在词表中自主练习。';
+    return;
+  }
+  if (suggestions.length === 0) return start(workshop, { purpose: 'learn', rows: fresh });
+
+  const requests = suggestions.map(({ coreWordId, videoPackId, videoWordId }) =>
+    videoPackId ? { videoPackId, videoWordId } : { coreWordId },
+  );
+  await saveWords(workshop, requests, {
+    saved: (cardIds) => {
+      const rows = rowsWithIds(collectionOf(workshop), [...fresh.map(({ card }) => card.id), ...cardIds]);
+      if (rows.length > 0) start(workshop, { purpose: 'learn', rows });
+      else workshop.message = '新词已保存，请同步后再开始。';
+    },
+    failed: (count, reason) => (workshop.message = `已保存 ${count} 个新词，已有进度保留。${reason || '请重试。'}`),
+  });
+};

@@ -1,0 +1,264 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { wordReviewKey } from '../../accounts/journal/journal_reviews';
+import { QUESTION_MODES } from '../../accounts/journal/word_values';
+import { CORE_WORDS } from '../../words/core_words';
+import { playEnglish } from '../../words/speech';
+import { VIDEO_WORD_PACKS } from '../../words/video_packs';
+import { challengeKey, FIT_KEY, PLAN_KEY, practiceKey } from '../rules/practice_records';
+import { openWordPage, SET_KEY } from '../test_page';
+import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
+
+vi.mock('../../words/speech', () => ({ playEnglish: vi.fn(), stopEnglishAudio: vi.fn(), audioOutputIssue: () => '' }));
+
+type WordPage = ReturnType<typeof openWordPage>;
+
+const notice = '.v3-notice';
+const valueOf = ({ data }: WordPage, key: string) => data.fields[key]?.value;
+const lastSpoken = () => vi.mocked(playEnglish).mock.lastCall!;
+
+const practise = async (page: WordPage, mode: string) => {
+  await page.press('more', 'skills');
+  page.root.querySelector<HTMLElement>(`[data-mode="${mode}"]`)!.click();
+};
+
+/** The requests go through until so many have, and then one fails. */
+const failAfter = ({ api, serve }: WordPage, count: number, message: string) => {
+  for (let sent = 0; sent < count; sent += 1) api.mockImplementationOnce(serve);
+  api.mockRejectedValueOnce(new Error(message));
+};
+
+test("an empty account is given today's words, learns them, and has then done its day", async () => {
+  const page = openWordPage();
+  expect(page.text('.ws-today dl')).toBe('待复习0新词3');
+  await page.press('开始学词');
+  expect(page.api.mock.calls.map(([, body]) => Object.keys(body)[0])).toEqual([
+    'coreWordId',
+    'videoPackId',
+    'coreWordId',
+  ]);
+
+  await page.finishSet();
+  expect(page.text('.ws-report dl')).toBe('练习词数3独立答对6/6需要再练0');
+  await page.press('继续今日计划');
+  expect(page.text('.ws-today')).toMatch(/连续 1 天.*今日计划已完成/);
+  expect([page.text(notice), page.set()]).toEqual([expect.stringContaining('今日任务已完成'), null]);
+});
+
+test('due words come first and alone, and saved words above the level wait', async () => {
+  const cards = [...someCards(3), cardOf('hive', { wordLevel: 4 })];
+  const page = openWordPage({ cards, fields: fieldsOf({ [wordReviewKey(cards[1]!)]: answered({ at: NOW - DAY }) }) });
+  await page.press('开始复习');
+  expect(page.set()).toMatchObject({ purpose: 'review', ids: ['tide'] });
+  await page.finishSet();
+  await page.press('continue');
+  expect(page.set()).toMatchObject({ purpose: 'learn', ids: ['keeper', 'dough', expect.stringMatching(/^core-l0/)] });
+});
+
+test.for(QUESTION_MODES)('free practice in the mode %s takes ten words to a report', async (mode) => {
+  const page = openWordPage({ cards: CORE_WORDS.slice(0, 12) });
+  await practise(page, mode);
+  await page.finishSet();
+  const { ids, results } = page.set();
+  expect([ids.length, results.every(({ correct }) => correct)]).toEqual([10, true]);
+  expect(page.text('.ws-report h2')).toBe('这一组，完成了！');
+});
+
+test('a miss is shown beside the answer, asked once more, and offered for a set of its own', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await practise(page, 'spelling');
+  const { id } = page.question();
+  await page.submit('workshop-answer', '  ');
+  expect(page.text(notice)).toBe('先输入英文，或选择“还没记住”。');
+  await page.submit('workshop-answer', '<b>x');
+  expect([page.text('.ws-feedback dl'), page.text('.ws-head > span')]).toEqual([`刚才的答案<b>x 正确答案${id}`, '1/4']);
+
+  await page.press('next');
+  await page.finishSet();
+  expect(page.set().results[3]).toMatchObject({ correct: true, assisted: true });
+  page.data.ready = false;
+  await page.press('集中重练这些词');
+  expect(page.text('.ws-report')).toContain('请先同步词本，原有进度会保留。');
+  page.data.ready = true;
+  await page.press('集中重练这些词');
+  expect(page.set()).toMatchObject({ purpose: 'retry', stage: 'study', ids: [id] });
+});
+
+test('an answer whose third write fails stays open, and counts once at the second try', async () => {
+  const page = openWordPage({ cards: someCards(1) });
+  await practise(page, 'spelling');
+  page.save.mockImplementationOnce(page.write).mockImplementationOnce(page.write).mockReturnValueOnce(false);
+  await page.answerRightly();
+  expect([page.text(notice), page.set().results]).toEqual(['不熟词标记未能保存，请重试。', []]);
+  await page.answerRightly();
+  expect(page.text('.ws-feedback h2')).toBe('答对了！再进步一点');
+  expect(valueOf(page, wordReviewKey(cardOf('keeper')))).toMatchObject({ interval: 1, memory: { attempts: 1 } });
+  expect(valueOf(page, practiceKey(cardOf('keeper')))).toMatchObject({ attempts: 1 });
+});
+
+test('a clock that was set back is told, and writes nothing', async () => {
+  const fields = fieldsOf({ [wordReviewKey(cardOf('keeper'))]: answered({ at: NOW + DAY }) });
+  const page = openWordPage({ cards: someCards(1), fields });
+  await practise(page, 'spelling');
+  await page.answerRightly();
+  expect([page.text(notice), page.save.mock.calls]).toEqual(['本次未能保存，请重试。', []]);
+});
+
+test('an unfinished set wins over another start, and a set that cannot be stored does not begin', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await page.press('more', 'skills');
+  page.storage.setItem.mockImplementationOnce(() => {
+    throw new Error('full');
+  });
+  await page.press('practice');
+  expect([page.text(notice), page.text('.ws-practice')]).toEqual([expect.stringContaining('未能保存这一组'), '']);
+
+  await page.press('more', 'skills', 'practice', 'pause');
+  expect(page.text('.ws-today')).toContain('已完成 0 / 3 题');
+  await practise(page, 'tiles');
+  expect([page.text('.ws-head h1'), page.text(notice)]).toEqual(['看词选义', '先继续上次未完成的一组，避免丢失进度。']);
+});
+
+test('a stored set comes back with its half-built word, and waits for a card that is gone', async () => {
+  const first = openWordPage({ cards: someCards(1) });
+  await practise(first, 'tiles');
+  await first.press('k', 'e', 'r', 'undo');
+
+  const page = openWordPage({ loading: true }, { [SET_KEY]: first.set() });
+  const headings = [{ loading: true }, { loading: false }, { cards: someCards(1) }].map((change) => {
+    Object.assign(page.data, change);
+    page.feature.refresh();
+    return page.text('h2');
+  });
+  expect([...headings, page.text('.ws-built')]).toEqual(['正在读取你的词本…', '这个词暂不在当前词本', '看守人', 'ke']);
+});
+
+test('a failure among the recommended words keeps those before it and begins no set', async () => {
+  const page = openWordPage();
+  failAfter(page, 1, 'Failed to fetch');
+  await page.press('today');
+  expect(page.text(notice)).toBe('已保存 1 个新词，已有进度保留。请重试。');
+  expect([page.data.cards.length, page.set()]).toEqual([1, null]);
+});
+
+test('while words are being saved no command runs, and another owner gets nothing of them', async () => {
+  const page = openWordPage();
+  let answer = () => {};
+  page.api.mockImplementationOnce(() => new Promise((resolve) => (answer = () => resolve(page.serve('lookup', {})))));
+  await page.press('today', 'more');
+  expect(page.text('.ws-today > button')).toBe('正在准备…');
+  page.data.owner = 'other';
+  page.feature.refresh();
+  answer();
+  await page.settle();
+  expect([page.text('.ws-today > button'), page.api.mock.calls.length, page.texts.size]).toEqual(['开始学词', 1, 0]);
+});
+
+test('a theme book that failed halfway sends only the rest, and then becomes the word book', async () => {
+  const page = openWordPage({ cards: [cardOf('Dog')] });
+  failAfter(page, 4, '服务暂不可用。');
+  await page.press('more', 'theme-books', '加入 9 个新词');
+  expect(page.text(notice)).toBe('这次已加入 4 个词；其余词未改动。服务暂不可用。');
+  await page.press('加入 5 个新词');
+  expect(page.data.cards).toHaveLength(10);
+  expect(valueOf(page, PLAN_KEY)).toEqual({ version: 1, dailyNew: 3, book: 'pack:early' });
+  await page.press('more', 'theme-books', '切换到这个主题词本');
+  expect([page.text(notice), page.api.mock.calls.length]).toEqual(['词本已准备好，点击“开始学习”即可。', 10]);
+});
+
+test("a film's pack begins with the suitable unsaved words ticked, and saves what is ticked", async () => {
+  const pack = VIDEO_WORD_PACKS.find(({ words }) => words.filter(({ wordLevel }) => wordLevel === 0).length > 2)!;
+  const [saved, ...suitable] = pack.words.filter(({ wordLevel }) => wordLevel === 0);
+  const harder = pack.words.find(({ wordLevel }) => wordLevel > 0)!;
+  const page = openWordPage({ cards: [cardOf(saved!.term, { senseId: saved!.senseId })] });
+  page.feature.openVideoPack(pack.courseId);
+  page.feature.mount(page.root);
+  expect(page.text('.ws-pick small')).toBe('L0 · 已在词本');
+
+  page.root.querySelector('details')!.open = true;
+  page.fill(`[data-video-word="${harder.id}"]`, true);
+  expect(page.root.querySelector('details')!.open).toBe(true);
+  await page.press(`加入词本 · ${suitable.length + 1} 词`);
+  const sent = pack.words.filter((word) => word === harder || suitable.includes(word));
+  expect(page.api.mock.calls).toEqual(sent.map(({ id }) => ['add', { videoPackId: pack.id, videoWordId: id }]));
+  expect(valueOf(page, PLAN_KEY)).toMatchObject({ book: `course:${pack.courseId}` });
+});
+
+test('the daily amount is stored, and a second feedback within a week refers to the level of the first', async () => {
+  const earlier = { version: 1, difficulty: 'hard', level: 3, at: NOW - 6 * DAY };
+  const page = openWordPage({ fields: fieldsOf({ [FIT_KEY]: earlier }) });
+  await page.press('plan', '太简单');
+  expect(valueOf(page, FIT_KEY)).toEqual({ ...earlier, difficulty: 'easy', at: NOW });
+  await page.press('10');
+  expect([page.text(notice), page.text('.ws-today footer span')]).toEqual([
+    '每日新词量已设为 10 个。',
+    '每日 10 个新词 · 每组最多 5 个',
+  ]);
+});
+
+test('a level is not left before its result is saved, and then opens the next', async () => {
+  const page = openWordPage({ cards: someCards(6) });
+  page.save.mockImplementation((key, value) => !key.includes('word-challenge') && page.write(key, value));
+  await page.press('more', 'challenge', 'level');
+  await page.finishSet(3);
+  expect(
+    page
+      .set()
+      .questions.map(({ mode }) => mode[0])
+      .join(''),
+  ).toBe('mmmmmtttttsssss');
+  await page.press('finish');
+  expect(page.text('.ws-report > header')).toMatch(/关卡成绩未能保存，请重试。.*★★☆.*保存成绩后即可解锁下一关/);
+
+  page.save.mockImplementation(page.write);
+  await page.press('重试保存成绩');
+  expect(valueOf(page, challengeKey(page.set().id))).toMatchObject({ correct: 12, total: 15 });
+  page.save.mockClear();
+  await page.press('finish', 'more', 'challenge');
+  expect([page.text('.ws-path'), page.save.mock.calls]).toEqual([expect.stringMatching(/再挑战.*开始$/), []]);
+});
+
+test('two players take turns, a hint costs the point, and nothing reaches the journal', async () => {
+  const page = openWordPage({ cards: someCards(5) });
+  await page.press('more', 'duel', 'duel-start');
+  for (let turn = 0; turn < 10; turn += 1) {
+    expect(page.text('h2')).toBe(`请交给玩家 ${(turn % 2) + 1}`);
+    await page.press('turn-ready', ...(turn === 0 ? ['hint'] : []));
+    await page.answerRightly();
+    await page.press('next');
+  }
+  expect(page.text('.ws-report')).toContain('玩家 2 赢得本次挑战！ 玩家 140分 / 50玩家 250分 / 50');
+  expect(page.save).not.toHaveBeenCalled();
+});
+
+test('the listen list reads words and sentences to its end, passing over a blank sentence', async () => {
+  const page = openWordPage({ cards: [cardOf('tide', { sentence: ' ' }), cardOf('hive', { sentence: 'A hive.' })] });
+  const hear = (count: number) =>
+    Array.from({ length: count }, () => {
+      const [text, options] = lastSpoken();
+      options?.onEnd?.();
+      return `${text} ${options?.rate}`;
+    });
+  await page.press('more', 'listen-list', 'listen-play');
+  expect([...hear(3), page.text('[data-ws="listen-play"]')]).toEqual(['tide 1', 'hive 1', 'A hive. 1', '▶ 播放']);
+
+  page.fill('[data-ws-rate]', '0.8');
+  page.fill('[data-ws-examples]', false);
+  await page.press('listen-play');
+  page.fill('[data-ws-loop]', true);
+  expect(hear(3)).toEqual(['hive 0.8', 'tide 0.8', 'hive 0.8']);
+  lastSpoken()[1]?.onError?.({ message: '没有声音。' });
+  expect([page.text(notice), page.text('[data-ws="listen-play"]')]).toEqual(['没有声音。', '▶ 播放']);
+});
+
+test('reading aloud keeps its recorder while the word is played, and takes a new one for the next word', async () => {
+  const page = openWordPage({ cards: someCards(2) });
+  const recorder = () => page.root.querySelector('[data-voice-practice]');
+  await page.press('more', 'read-aloud');
+  const first = recorder();
+  await page.press('listen-play');
+  lastSpoken()[1]?.onEnd?.();
+  expect([page.text('.ws-listen > header > span'), recorder() === first]).toEqual(['跟读自检 · 1/2', true]);
+  await page.press('listen-next');
+  expect([recorder() === null, recorder() === first]).toEqual([false, false]);
+});

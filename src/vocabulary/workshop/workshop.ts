@@ -1,0 +1,171 @@
+// The word workshop as the word page sees it: which screen it shows, which events are its own, and its entries.
+
+import { closestTo } from '../../core/elements';
+import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { asText, hasKey } from '../../core/outside';
+import { getVideoWordPack } from '../../words/video_packs';
+import type { Collection } from '../collection';
+import { back, backLabel, statusLine, workshopAction } from '../pieces';
+import { hubCommands, overview, planView } from './hub';
+import { listenChanges, listenCommands, listenView } from './listen_list';
+import { practiceCommands, practiceScreen } from './practice_screen';
+import { ANSWER_FIELD, keepTypedAnswer, questionCommands, submitTypedAnswer } from './question_card';
+import { duelReport, report, reportCommands } from './reports';
+import { rowsWithIds, start, startToday } from './sets';
+import { bookChanges, themeBookCommands, themeBooksView } from './theme_books';
+import { challengeView, duelView, skillsView, toolChanges, toolCommands, toolsView } from './tool_panels';
+import { selectPack, videoBookChanges, videoBookCommands, videoPacksView } from './video_books';
+import {
+  closePanelWith,
+  collectionOf,
+  createWorkshopState,
+  persist,
+  putSetAside,
+  restoreDraft,
+  stop,
+  syncOwner,
+  unfinishedSet,
+  type Panel,
+  type Workshop,
+  type WorkshopChanges,
+  type WorkshopCommands,
+  type WorkshopHost,
+} from './workshop_state';
+
+const panels: Record<Panel, (workshop: Workshop, words: Collection) => Markup> = {
+  more: toolsView,
+  plan: planView,
+  skills: skillsView,
+  challenge: challengeView,
+  duel: duelView,
+  'video-packs': videoPacksView,
+  'theme-books': themeBooksView,
+};
+
+const closePanel = (workshop: Workshop): void => {
+  workshop.panel = undefined;
+};
+
+const commands: WorkshopCommands = {
+  home: closePanel,
+  'close-panel': closePanel,
+  ...hubCommands,
+  ...toolCommands,
+  ...themeBookCommands,
+  ...videoBookCommands,
+  ...practiceCommands,
+  ...questionCommands,
+  ...reportCommands,
+  ...listenCommands,
+};
+
+const changes: WorkshopChanges = { ...toolChanges, ...bookChanges, ...videoBookChanges, ...listenChanges };
+
+const screen = (workshop: Workshop, words: Collection): MarkupValue => {
+  const { listening, session, paused, panel, message } = workshop;
+  if (listening) return listenView(workshop, listening, words);
+  if (!session || paused) {
+    const wayBack = workshopAction('home', backLabel('返回单词首页'), back);
+    return panel && html`${wayBack}${panels[panel](workshop, words)}${statusLine(message)}`;
+  }
+  if (session.stage !== 'report') return practiceScreen(workshop, session, words);
+  return session.purpose === 'duel' ? duelReport(session) : report(workshop, session, words);
+};
+
+/** From outside the page, once the words are ready. */
+const enter = (workshop: Workshop, mode: 'learn' | 'review'): void => {
+  if (unfinishedSet(workshop)) workshop.paused = false;
+  else if (mode === 'learn') void startToday(workshop);
+  else {
+    const rows = collectionOf(workshop).rows.filter(({ due }) => due);
+    if (rows.length > 0) start(workshop, { purpose: 'review', rows });
+    else workshop.message = '没有到期词，可以选择专项练习。';
+  }
+};
+
+/** The page follows the owner with `syncOwner` before it calls anything else, and redraws afterwards. */
+export const createWordWorkshop = (host: WorkshopHost) => {
+  const workshop = createWorkshopState(host);
+
+  return {
+    overview: (words: Collection) => overview(workshop, words),
+    /** Nothing when the page is to show its own content. */
+    screen: (words: Collection) => screen(workshop, words),
+    /** A set or a listen list fills the screen. */
+    active: () => Boolean(workshop.listening ?? (workshop.session && !workshop.paused)),
+    takeMessage: (): string => {
+      const { message } = workshop;
+      workshop.message = '';
+      return message;
+    },
+
+    /** These three say whether the event was the workshop's. */
+    click: (event: Event): boolean => {
+      const button = closestTo<HTMLButtonElement>(event, '[data-ws]');
+      if (!button) return false;
+      const { ws: name = '' } = button.dataset;
+      if (button.disabled || workshop.busy || !hasKey(commands, name)) return true;
+      workshop.message = '';
+      commands[name]?.(workshop, button.dataset);
+      return true;
+    },
+    submit: (form: HTMLFormElement): boolean => {
+      if (!form.hasAttribute('data-ws-form')) return false;
+      workshop.message = '';
+      submitTypedAnswer(workshop, asText(new FormData(form).get(ANSWER_FIELD)));
+      return true;
+    },
+    change: (control: HTMLInputElement): boolean => {
+      const marker = Object.keys(changes).find((name) => control.hasAttribute(name));
+      if (marker) changes[marker]?.(workshop, control);
+      return marker !== undefined;
+    },
+    input: ({ name, value }: HTMLInputElement) => {
+      if (name === ANSWER_FIELD) keepTypedAnswer(workshop, value);
+    },
+
+    syncOwner: () => syncOwner(workshop),
+    stop: () => stop(workshop),
+    /** The system has cut the sound off, so the word was not heard to its end. */
+    interrupt: () => {
+      stop(workshop);
+      workshop.draft.heard = false;
+    },
+    exposeWord: (cardId: string) => workshop.exposure.expose(cardId),
+    exposureAt: (cardId: string) => workshop.exposure.at(cardId),
+
+    enter: (mode: 'learn' | 'review') => enter(workshop, mode),
+    home: () => {
+      stop(workshop);
+      closePanelWith(workshop, '');
+      workshop.listening = undefined;
+      workshop.paused = true;
+    },
+    closePanel: () => closePanel(workshop),
+    openTools: () => {
+      putSetAside(workshop);
+      workshop.panel = 'more';
+    },
+    openVideoPack: (courseId: string) => {
+      putSetAside(workshop);
+      workshop.listening = undefined;
+      selectPack(workshop, getVideoWordPack(courseId)?.id);
+    },
+    practiceWord: (cardId: string) =>
+      start(workshop, { purpose: 'practice', rows: rowsWithIds(collectionOf(workshop), [cardId]) }),
+
+    /** Says whether the set is stored, and so safe to leave for a word's film. */
+    suspendForSource: (): boolean => {
+      workshop.sourceWasPaused = workshop.paused;
+      stop(workshop);
+      return persist(workshop);
+    },
+    restoreFromSource: () => {
+      restoreDraft(workshop);
+      workshop.paused = workshop.sourceWasPaused;
+      closePanel(workshop);
+    },
+  };
+};
+
+export type WordWorkshop = ReturnType<typeof createWordWorkshop>;

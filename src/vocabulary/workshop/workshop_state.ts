@@ -1,0 +1,164 @@
+// The one record that the workshop's screens and commands share, how it follows its owner, and how a set is stored.
+
+import type { WordPlan } from '../../accounts/journal/word_values';
+import type { Markup } from '../../core/markup';
+import { tryStore } from '../../core/storage/storage';
+import { stopEnglishAudio } from '../../words/speech';
+import type { STARTER_PACKS } from '../../words/starter_packs';
+import { readCollection, type Collection, type VocabularyServices } from '../collection';
+import { PLAN_KEY } from '../rules/practice_records';
+import { createWordExposure, type WordExposureStore } from '../rules/word_exposure';
+import type { WordRow } from '../rules/word_rows';
+import { emptyDraft, validSession, type WordWorkshopSession, type WorkshopDraft } from './session';
+
+export type Panel = 'more' | 'plan' | 'skills' | 'challenge' | 'duel' | 'video-packs' | 'theme-books';
+
+export interface WordListenList {
+  ids: string[];
+  pos: number;
+  playing: boolean;
+  /** Each word is followed by its sentence. */
+  examples: boolean;
+  rate: number;
+  loop: boolean;
+  /** The learner reads each word aloud, so the list doesn't move on by itself. */
+  read: boolean;
+}
+
+/** The page in which the workshop is drawn. */
+export interface WorkshopHost extends VocabularyServices {
+  render: () => void;
+  /** Drawing it counts as seeing the word. */
+  wordContent: (row: WordRow, options?: { compact?: boolean }) => Markup;
+  notes: (row: WordRow) => Markup;
+}
+
+/** What ends with a change of owner. */
+interface OwnersWork {
+  owner: string;
+  exposure: WordExposureStore;
+  session?: WordWorkshopSession;
+  /** The set is kept, but the hub is shown. */
+  paused: boolean;
+  draft: WorkshopDraft;
+  noteOpen: boolean;
+  message: string;
+  /** New words are being saved. */
+  busy: boolean;
+  panel?: Panel;
+  listening?: WordListenList;
+  /** The terms of a theme book that a failure has left unsaved. */
+  pending?: { key: string; terms: string[] };
+  videoPackId: string;
+  /** Empty for the learner's own level. */
+  videoDifficulty: string;
+  excludedVideoWords: Set<string>;
+}
+
+export interface Workshop extends OwnersWork {
+  host: WorkshopHost;
+  ownerGeneration: number;
+  /** The range of words for free practice. */
+  source: string;
+  /** The theme book that is shown. */
+  packKey: keyof typeof STARTER_PACKS;
+  sourceWasPaused: boolean;
+}
+
+/** `data` is that of the clicked button. The page is redrawn afterwards. */
+export type WorkshopCommands = Record<string, (workshop: Workshop, data: DOMStringMap) => unknown>;
+
+/** By the marker of the select or check box. The page is redrawn afterwards. */
+export type WorkshopChanges = Record<string, (workshop: Workshop, choice: { value: string; checked: boolean }) => void>;
+
+const ownersWork = (owner: string, storage: Storage): OwnersWork => ({
+  owner,
+  exposure: createWordExposure(storage, owner),
+  session: undefined,
+  paused: false,
+  draft: emptyDraft(),
+  noteOpen: false,
+  message: '',
+  busy: false,
+  panel: undefined,
+  listening: undefined,
+  pending: undefined,
+  videoPackId: '',
+  videoDifficulty: '',
+  excludedVideoWords: new Set(),
+});
+
+export const createWorkshopState = (host: WorkshopHost): Workshop => ({
+  ...ownersWork('', host.storage()),
+  host,
+  ownerGeneration: 0,
+  source: 'book',
+  packKey: 'early',
+  sourceWasPaused: false,
+});
+
+export const collectionOf = ({ host }: Workshop): Collection => readCollection(host.getData());
+
+export const unfinishedSet = ({ session }: Workshop): WordWorkshopSession | undefined =>
+  session?.stage === 'report' ? undefined : session;
+
+/** A voice that is stopped calls nobody back, so nothing that waited for it goes on. */
+export const stop = ({ listening }: Workshop): void => {
+  stopEnglishAudio();
+  if (listening) listening.playing = false;
+};
+
+const sessionKey = (owner: string): string => `bcnWordWorkshopV2:${encodeURIComponent(owner)}`;
+
+/** A set that cannot be stored goes on in memory. */
+export const persist = (workshop: Workshop): boolean => {
+  const { session, draft, owner, host } = workshop;
+  if (session) session.draft = draft;
+  const stored = tryStore(host.storage(), sessionKey(owner), JSON.stringify(session ?? null));
+  if (!stored) workshop.message = '未能保存这一组，请释放手机空间后重试；已有词本记录仍然保留。';
+  return stored;
+};
+
+export const restoreDraft = (workshop: Workshop): void => {
+  workshop.draft = workshop.session?.draft ?? emptyDraft();
+};
+
+export const putSetAside = (workshop: Workshop): void => {
+  stop(workshop);
+  workshop.paused = true;
+  if (workshop.session) persist(workshop);
+};
+
+/** What cannot be read stays in the storage until this owner's next set replaces it. */
+export const syncOwner = (workshop: Workshop): void => {
+  const { getData, storage } = workshop.host;
+  const { owner } = getData();
+  if (owner === workshop.owner) return;
+  stop(workshop);
+  Object.assign(workshop, ownersWork(owner, storage()));
+  workshop.ownerGeneration += 1;
+  try {
+    const stored: unknown = JSON.parse(storage().getItem(sessionKey(owner)) ?? 'null');
+    if (validSession(stored)) workshop.session = stored;
+  } catch {
+    workshop.message = '上次练习暂时无法读取，原词本和复习记录仍保留。';
+  }
+  restoreDraft(workshop);
+};
+
+/** The plan is stored whole, so its first change also fixes the daily amount that was only recommended. */
+export const changePlan = (workshop: Workshop, change: Partial<WordPlan>): boolean =>
+  workshop.host.save(PLAN_KEY, { ...collectionOf(workshop).plan(), ...change });
+
+/** For a panel that has done its work. */
+export const closePanelWith = (workshop: Workshop, message: string): void => {
+  workshop.panel = undefined;
+  workshop.message = message;
+};
+
+/** For a voice that could not speak. */
+export const showFailure = (workshop: Workshop, { message }: { message: string }): void => {
+  stop(workshop);
+  workshop.message = message;
+  workshop.host.render();
+};

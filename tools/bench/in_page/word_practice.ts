@@ -1,0 +1,109 @@
+// The word page over a real journal in the device's storage, which holds schedule, tally and note of 2,000 words.
+
+import { journalCacheKey } from '../../../src/accounts/journal/journal_cache';
+import { createJournalClient, journalStatusTexts } from '../../../src/accounts/journal/journal_client';
+import { wordReviewKey } from '../../../src/accounts/journal/journal_reviews';
+import { partOf } from '../../../src/core/elements';
+import { createOperationId } from '../../../src/core/random_ids';
+import { nextPractice, practiceKey } from '../../../src/vocabulary/rules/practice_records';
+import { wordNoteKey } from '../../../src/vocabulary/rules/word_rows';
+import { answered, cardOf, DAY, fieldsOf } from '../../../src/vocabulary/test_words';
+import { createVocabularyFeature } from '../../../src/vocabulary/vocabulary_feature';
+import type { WordCard } from '../../../src/words/word_card';
+import { medianTime } from '../timing';
+
+export interface WordPracticeTimes {
+  page: number;
+  search: number;
+  answer: number;
+}
+
+const owner = 'bench';
+
+const cards = Array.from({ length: 2000 }, (_, index) =>
+  cardOf(`word${index}`, {
+    id: createOperationId(),
+    courseId: `course-${index % 40}`,
+    basicMeaning: `第${index}个词义`,
+    sentence: `This sentence holds word${index} among several others.`,
+  }),
+);
+
+const valuesOf = (card: WordCard, index: number): [string, unknown][] => {
+  const at = Date.now() - (index % 20) * DAY;
+  const answer = () => ({ correct: index % 7 > 0, attemptId: `${createOperationId()}:1` });
+  return [
+    [wordReviewKey(card), answered({ ...answer(), at: at - 3 * DAY }, { ...answer(), at })],
+    [practiceKey(card), nextPractice(undefined, answer(), at)],
+    [wordNoteKey(card), { unfamiliar: false, note: '', meaning: '' }],
+  ];
+};
+
+const openPage = () => {
+  const fields = fieldsOf(Object.fromEntries(cards.flatMap(valuesOf)));
+  localStorage.setItem(journalCacheKey(owner), JSON.stringify({ fields, pending: {}, conflicts: [] }));
+  const unanswered = () => new Promise<never>(() => {});
+  const journal = createJournalClient({
+    storage: () => localStorage,
+    request: unanswered,
+    changed: () => feature.refresh(),
+  });
+  const standing = { cardsReady: true, loading: false, ready: true, status: journalStatusTexts.synced };
+  const feature = createVocabularyFeature({
+    getData: () => ({
+      owner,
+      cards,
+      ...standing,
+      catalog: [],
+      seenCues: [],
+      conflicts: [],
+      get fields() {
+        return journal.view();
+      },
+    }),
+    save: (key, value) => {
+      journal.set(key, value);
+      return true;
+    },
+    storage: () => localStorage,
+    api: unanswered,
+    refresh: unanswered,
+    go: () => {},
+    resolve: () => {},
+  });
+  journal.bind(owner);
+  return feature;
+};
+
+export const measure = async (): Promise<WordPracticeTimes> => {
+  const feature = openPage();
+  const main = partOf(document, '.v3-main');
+  const click = (selector: string) => main.querySelector<HTMLElement>(selector)?.click();
+  const laidOut = (work: () => void) => () => {
+    work();
+    return main.offsetHeight;
+  };
+
+  const page = await medianTime(
+    laidOut(() => feature.mount(main)),
+    21,
+    () => (main.textContent = ''),
+  );
+
+  click('[data-vw="word-list"]');
+  let round = 0;
+  const search = await medianTime(
+    laidOut(() => click('[data-vw-form="search"] button')),
+    21,
+    () => (partOf<HTMLInputElement>(main, '[name="query"]').value = `word1${(round += 1) % 10}`),
+  );
+
+  for (const step of ['[data-vw="word-home"]', '[data-ws="more"]', '[data-ws="skills"]', '[data-mode="spelling"]'])
+    click(step);
+  const answer = await medianTime(
+    laidOut(() => partOf(main, '[data-ws="forgot"]').click()),
+    11,
+    () => click('[data-ws="next"]'),
+  );
+  return { page, search, answer };
+};
