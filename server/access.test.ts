@@ -2,6 +2,7 @@
 import { expect } from 'vitest';
 import { CONFIRMATION as confirmation } from '../src/accounts/deletion/deletion_protocol';
 import { CONTENT_SOURCES } from '../src/core/session/account_session';
+import { startCandidate } from './assessment/test_candidate';
 import { playableEpisodes } from './catalogue/episodes';
 import { addAttempt } from './speaking/practice_records';
 import type { RunningServer } from './start';
@@ -38,12 +39,16 @@ const createVictim = async (server: RunningServer) => {
   const ids = {
     accountId: (await client.get('/api/auth/me')).body.user.userId,
     learnerId: learner.id,
+    attemptId: (await startCandidate(server, client)).attempt.id,
     cardId: (await client.post('/api/word-cards/add', { term: 'harbour', sentence: secret })).body.card.id,
     accountKey: (await client.get('/api/v3/cloud/scopes')).body.sourceAccounts.learn,
     playbackLease: (await client.post('/api/v3/source/learn/authorize', { contentId })).body.playbackLease,
     operationId: (await client.post('/api/v3/account/deletion/prepare', { sourceCredentials, confirmation })).body
       .operationId,
-  } as Record<'accountId' | 'learnerId' | 'cardId' | 'accountKey' | 'playbackLease' | 'operationId', string>;
+  } as Record<
+    'accountId' | 'learnerId' | 'attemptId' | 'cardId' | 'accountKey' | 'playbackLease' | 'operationId',
+    string
+  >;
   for (const learnerId of ['', learner.id]) {
     const attempt = {
       cueIndex: 0,
@@ -112,7 +117,10 @@ const accessTable: Record<string, Row> = {
   'GET /api/v3/learners': ['member'],
   'POST /api/v3/learners': ['member', () => ({ ...basics, kind: 'child' })],
   'GET /api/v3/basic-assessment': ['member'],
-  'POST /api/v3/basic-assessment': ['member'],
+  'POST /api/v3/basic-assessment': ['member', ({ attemptId }) => ({ action: 'read', attemptId })],
+  'GET /api/v3/assessment': ['member'],
+  'POST /api/v3/assessment': ['member', ({ attemptId }) => ({ action: 'read', attemptId })],
+  'GET /api/v3/assessment/audio/:file': ['member'],
   'GET /api/learning/progress': ['member'],
   'POST /api/learning/progress': ['member', () => ({ progress: { c1: { time: 9 } } })],
   'GET /api/learning/journal': ['member'],

@@ -8,6 +8,8 @@ import { personalPlanRoutes } from './accounts/personal_plan';
 import { profileRoutes } from './accounts/profiles';
 import { progressRoutes } from './accounts/progress';
 import { signInRoutes } from './accounts/sign_in/sign_in';
+import { basicAssessmentRoutes } from './assessment/basic_assessment';
+import { startAssessmentRoutes } from './assessment/start_assessment';
 import { catalogueRoutes } from './catalogue/catalogue';
 import { downloadRoutes } from './catalogue/downloads';
 import { learningPathRoutes } from './catalogue/learning_paths';
@@ -47,5 +49,7 @@ export const routeFamilies: RouteFamily[] = [
   wordClipRoutes,
   assistantRoutes,
   pronunciationRoutes,
+  startAssessmentRoutes,
+  basicAssessmentRoutes,
   supportRoutes,
 ];

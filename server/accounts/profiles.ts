@@ -12,7 +12,8 @@ import {
   YOUNGEST_AGE,
   type ProfileTable,
 } from '../../src/accounts/profile/profile_tables';
-import { notFound, Refusal } from '../core/failures';
+import { assessmentStanding } from '../assessment/attempt';
+import { Refusal } from '../core/failures';
 import { requireLearner, requireSession } from '../core/guard';
 import { readBody, revision } from '../core/input';
 import { recordsOfKind, type Owner } from '../core/records';
@@ -48,7 +49,7 @@ type Profile = Partial<Basics> & { name: string; avatarId?: string; confirmedAt?
 
 const profileRecords = recordsOfKind<Profile>('profile');
 
-const profileOf = (store: Store, owner: Owner) => profileRecords(store, owner).get('');
+export const profileOf = (store: Store, owner: Owner) => profileRecords(store, owner).get('');
 
 export const changeProfile = (store: Store, owner: Owner, change: Omit<Profile, 'revision'>) => {
   const stored = profileOf(store, owner);
@@ -87,9 +88,7 @@ const profileReply = (store: Store, owner: Owner) => {
     scope: owner.learnerId || 'owner',
     profile,
     complete: profileComplete(profile),
-    latestResult: null,
-    latestCompletedAssessment: null,
-    pendingAttempt: null,
+    ...assessmentStanding(store, owner),
     learners: learnersOf(store, owner.accountId),
   };
 };
@@ -119,16 +118,5 @@ export const profileRoutes: RouteFamily = (app, services) => {
     const { accountId } = requireSession(services, request);
     const form = readBody(request, newLearnerSchema);
     return { learner: addLearner(store, accountId, form.kind, confirmedProfile(form, now())) };
-  });
-
-  // This server holds no questions of the basic reading assessment, so no attempt of it can exist.
-  app.get('/api/v3/basic-assessment', (request) => {
-    requireLearner(services, request);
-    return { attempts: [] };
-  });
-
-  app.post('/api/v3/basic-assessment', (request) => {
-    requireLearner(services, request);
-    throw notFound();
   });
 };

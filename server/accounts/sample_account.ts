@@ -1,5 +1,8 @@
 // The account that exists from the first start, so that a newcomer can look around at once.
 import { journalKey } from '../../src/accounts/journal/journal_rules';
+import { RESTING_DAYS } from '../assessment/adaptation';
+import { addBasicAttempt } from '../assessment/basic_assessment';
+import { addSampleAttempt } from '../assessment/sample_attempt';
 import { courseId } from '../catalogue/courses';
 import { playableEpisodes } from '../catalogue/episodes';
 import { accountOwner, type Owner } from '../core/records';
@@ -32,6 +35,9 @@ interface SamplePerson {
   history: Viewing[];
   spoken?: SamplePractice[];
   words?: SampleWord[];
+  /** The band up to which a child answered its start assessment rightly. */
+  assessedAt?: number;
+  beganBasicAssessment?: boolean;
 }
 
 const holder: SamplePerson = {
@@ -77,6 +83,7 @@ const children: SamplePerson[] = [
   {
     basics: { name: '朵朵', age: 8, schoolStage: 'primary-2', englishLevel: 'beginner', goal: 'explore' },
     avatarId: 'logo-artist',
+    assessedAt: 1,
     history: [{ episodeId: 'slow-a2-kite', percent: 60, hoursAgo: 26 }],
     spoken: [{ episodeId: 'slow-a2-kite', cueIndex: 0, scores: [64, 77], hoursAgo: 26 }],
     words: [
@@ -87,6 +94,7 @@ const children: SamplePerson[] = [
   {
     basics: { name: '阳阳', age: 13, schoolStage: 'junior-1', englishLevel: 'unsure', goal: 'school' },
     avatarId: 'logo-explorer',
+    beganBasicAssessment: true,
     history: [{ episodeId: 'science-saturn-rings', percent: 30, hoursAgo: 50 }],
   },
 ];
@@ -104,6 +112,14 @@ const addViewing = ({ store, now }: Services, owner: Owner, { episodeId, percent
     revision: 1,
   });
   if (note) journalFields(store, owner).put(journalKey(id, 'note', 0), { value: note, revision: 1 });
+};
+
+/** They lie so far back that their questions may be asked again. */
+const addAssessments = ({ store, now }: Services, owner: Owner, person: SamplePerson) => {
+  const { basics, assessedAt, beganBasicAssessment } = person;
+  const began = now() - (RESTING_DAYS + 2) * 86_400_000;
+  if (assessedAt !== undefined) addSampleAttempt(store, owner, { ...basics, revision: 1 }, assessedAt, began);
+  if (beganBasicAssessment) addBasicAttempt(store, owner, began);
 };
 
 /** Also brings the account back, as new, at the first start after somebody deleted it. */
@@ -124,6 +140,7 @@ export const addSampleAccount = (services: Services) => {
       for (const viewing of child.history) addViewing(services, { accountId, learnerId }, viewing);
       for (const practice of child.spoken ?? []) addSamplePractice(services, { accountId, learnerId }, practice);
       for (const word of child.words ?? []) addSampleWord(services, { accountId, learnerId }, word);
+      addAssessments(services, { accountId, learnerId }, child);
     }
   });
 };

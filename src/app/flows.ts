@@ -1,4 +1,5 @@
-// Flows are screens that keep their own state across redraws: signing in, and filling in who is learning.
+// Flows are screens that keep their own state across redraws: signing in, filling in who is learning, and the start
+// assessment.
 
 import { signInPurpose } from '../accounts/course_entry';
 import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
@@ -19,9 +20,10 @@ import { isSignInView, type View } from '../core/routing/routes';
 import { state } from '../core/state';
 import { timedApiJson } from '../core/session/transport';
 import { supportConfig } from '../onboarding/support_config';
+import { mountAssessmentFlow } from './assessment_flow';
 import type { Surfaces } from './surfaces';
 
-export type FlowKind = 'account-login' | 'account-register' | 'account-forgot' | 'profile';
+export type FlowKind = 'account-login' | 'account-register' | 'account-forgot' | 'profile' | 'assessment';
 
 /** These views need to know who is learning, and ask first while the profile is incomplete. */
 const viewsBehindProfile: View[] = ['assessment-entry', 'review', 'my-plan', 'learn', 'continuous'];
@@ -35,7 +37,8 @@ export const flowKind = (): FlowKind | undefined => {
   if (isSignInView(view)) return `account-${view}`;
   if (!state.authed || !state.catalogLoaded || state.startupError) return undefined;
   const gated = viewsBehindProfile.includes(view) && v3Profile && !v3Profile.complete;
-  return view === 'learner-info' || gated ? 'profile' : undefined;
+  if (view === 'learner-info' || gated) return 'profile';
+  return view === 'assessment-entry' && v3Profile ? 'assessment' : undefined;
 };
 
 export const flowIsMounted = (kind: FlowKind | undefined): boolean => mountedFlow.filled && kind === mountedKind;
@@ -62,10 +65,14 @@ const leaveProfileFlow = (saved: LearnerProfileReply): void => {
   go(target);
 };
 
+const framedFlow = (routeSurface: HTMLElement, title: string): HTMLElement => {
+  setMarkup(routeSurface, v3Frame(title, html`<div class="v3-onboarding-flow" data-v3-flow></div>`, 'learning'));
+  return partOf(routeSurface, '[data-v3-flow]');
+};
+
 const mountProfileFlow = (routeSurface: HTMLElement): Dispose => {
   document.body.dataset.view = 'learner-info';
-  setMarkup(routeSurface, v3Frame('学习者资料', html`<div class="v3-onboarding-flow" data-v3-flow></div>`, 'learning'));
-  return mountProfile(partOf(routeSurface, '[data-v3-flow]'), {
+  return mountProfile(framedFlow(routeSurface, '学习者资料'), {
     account: sourceAccountId(state.account),
     data: state.v3Profile,
     api: timedApiJson,
@@ -74,8 +81,10 @@ const mountProfileFlow = (routeSurface: HTMLElement): Dispose => {
 };
 
 export const mountFlow = (kind: FlowKind, { routeSurface }: Surfaces): void => {
-  const { view } = state;
+  const { view, v3Profile } = state;
   applyPageState();
   mountedKind = kind;
-  mountedFlow.hold(isSignInView(view) ? mountAccountFlow(view, routeSurface) : mountProfileFlow(routeSurface));
+  if (isSignInView(view)) mountedFlow.hold(mountAccountFlow(view, routeSurface));
+  else if (kind === 'profile' || !v3Profile) mountedFlow.hold(mountProfileFlow(routeSurface));
+  else mountedFlow.hold(mountAssessmentFlow(framedFlow(routeSurface, '学习起点测评'), v3Profile));
 };

@@ -162,7 +162,7 @@ const readEligibility = recordOf<CourseEligibility>({
   rights: text,
   rightsEvidence: text,
   // An odd value must fail as a date; left out, it would grant the rights for ever.
-  expiresAt: (value) => (value ? (text(value) ?? 'unreadable') : undefined),
+  expiresAt: (value) => (value ? (text(value) ?? 'unreadable') : ''),
   contentVersion: text,
   readyTasks: texts,
   practiceBands: listOf(number),

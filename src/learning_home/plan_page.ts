@@ -2,6 +2,7 @@
 
 import { v3CourseCard } from '../catalogue/cards/course_card';
 import { joinMeta } from '../core/labels';
+import type { AssessmentResult } from '../core/learning/assessment_result';
 import { catalogCourse } from '../core/learning/courses';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { browserLearnerId } from '../core/session/learner_scope';
@@ -73,9 +74,14 @@ const placedPlan = (result: PlacementResult, plan: PersonalLearningPlan | null):
   ];
 };
 
-export const v3Plan = ({ v3Profile }: AppState, { placementResult, personalPlan }: StoredPlan): Markup => {
-  const journey = actionPlanView(v3Profile?.latestResult, v3Profile?.profile);
-  if (v3Profile?.latestResult) return v3Frame('学习计划', journey, 'learning', { backRoute: 'home' });
-  const cards = placementResult ? placedPlan(placementResult, personalPlan) : startCard();
-  return v3Frame('我的计划', [journey, cards], 'learning', { backRoute: 'home' });
+/** Puts a journey between the summary of a result and the note on its material. */
+type ResultSurround = (result: AssessmentResult, journey: Markup) => Markup;
+
+export const v3Plan = ({ authed, v3Profile }: AppState, stored: StoredPlan, withResult: ResultSurround): Markup => {
+  const frame = (title: string, body: MarkupValue) => v3Frame(title, body, 'learning', { backRoute: 'home' });
+  const result = v3Profile?.latestResult;
+  const journey = actionPlanView(result, v3Profile?.profile);
+  if (result) return authed ? frame('学习计划', journey) : frame('我的计划', withResult(result, journey));
+  const { placementResult, personalPlan } = stored;
+  return frame('我的计划', [journey, placementResult ? placedPlan(placementResult, personalPlan) : startCard()]);
 };

@@ -89,6 +89,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       message = failureMessage(refusal, '暂时无法调整计划，请重试。');
     }
     draw();
+    if (!accepted) saveLine().scrollIntoView({ block: 'center' });
     return accepted;
   };
 
@@ -122,7 +123,6 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       return replaced;
     };
     if (attempt(exchange, '已换一期，之前的学习记录已保留。')) jumpTo(0);
-    else saveLine().scrollIntoView({ block: 'center' });
   };
 
   const openTask = (taskId: string | undefined) => {

@@ -14,6 +14,7 @@ export const pageSheets = {
     'login',
     'home',
     'plan',
+    'assessment',
     'library',
     'player',
     'playlist',

@@ -9,6 +9,7 @@ import { slowdown, type Measurement, type Row } from './measurement';
 import { measureMemory, measurePlayback } from './playback';
 import { measureProgressSync } from './progress_sync';
 import { measureReading } from './reading';
+import { measureRecommendations } from './recommendations';
 import { measureRedraw } from './redraw';
 import { measureSizes } from './sizes';
 import { measureScoring, measureTakes } from './speaking';
@@ -22,6 +23,7 @@ const measurements: Record<string, Measurement> = {
   'start-up': measureStartUp,
   redraw: measureRedraw,
   library: measureLibrary,
+  recommendations: measureRecommendations,
   progress: measureProgressSync,
   subtitles: measureSubtitles,
   'word-practice': measureWordPractice,

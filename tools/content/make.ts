@@ -2,7 +2,6 @@
 // only someone who changes the content needs the programs that this calls. An episode is spoken and filmed again
 // only when its sentences or files have changed, or when it is named: `npm run content -- <id>...`.
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -28,7 +27,8 @@ import { encodeMedia } from './film';
 import { printDocument } from './handout';
 import { readManuscripts, type Manuscript } from './manuscript';
 import { makeRecordings } from './recordings';
-import { speak, subtitles } from './speech';
+import { speak, subtitles, versionOf } from './speech';
+import { makeSpokenQuestions } from './spoken_questions';
 import { makeWordPacks } from './word_packs';
 
 const readSource = (file: string) => readFileSync(inProject('tools/content', file), 'utf8');
@@ -40,8 +40,6 @@ const requirePrograms = () => {
 };
 
 const stillCover = (drawing: string) => drawing.replace(/ data-move="\w+"|\n\s*/g, '');
-
-const versionOf = (content: unknown) => createHash('sha256').update(JSON.stringify(content)).digest('hex');
 
 const filesOf = (episode: Episode): string[] => [
   coverFile(episode),
@@ -121,6 +119,7 @@ const makeContent = async () => {
   const made = readMadeEpisodes().filter(({ id }) => !named.includes(id));
   requirePrograms();
   makeRecordings();
+  makeSpokenQuestions();
   const scratch = mkdtempSync(join(tmpdir(), 'sample-content-'));
   try {
     const outputFolder = join(scratch, 'sample');

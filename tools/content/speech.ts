@@ -1,5 +1,6 @@
 // Speaks an episode sentence by sentence, so that the time of every sentence is known to the sample.
 import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Sentence, Track } from '../../server/catalogue/episode';
@@ -39,7 +40,7 @@ const tidy = (spoken: Int16Array): Int16Array => {
   return Int16Array.from({ length }, (_, index) => levelled[first + index] ?? 0);
 };
 
-export const speak = ({ lines, pace }: Manuscript, workFolder: string) => {
+export const speak = ({ lines, pace }: Pick<Manuscript, 'lines' | 'pace'>, workFolder: string) => {
   let position = samplesIn(lead);
   const takes = lines.map((line) => {
     const samples = tidy(speakLine(line, pace, workFolder));
@@ -57,6 +58,8 @@ export const speak = ({ lines, pace }: Manuscript, workFolder: string) => {
   });
   return { sound, sentences, duration };
 };
+
+export const versionOf = (spoken: unknown) => createHash('sha256').update(JSON.stringify(spoken)).digest('hex');
 
 const timestamp = (seconds: number) => new Date(Math.round(seconds * 1000)).toISOString().slice(11, 23);
 

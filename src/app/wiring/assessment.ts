@@ -1,13 +1,6 @@
-// What the main page needs for the start assessment.
+// What the main page needs for the start assessment. For a learner who is signed in it is a flow.
 
 import { v3AssessmentEntry } from '../../assessment/entry_page';
-import { state } from '../../core/state';
-import { laterView } from '../later_view';
 import type { Wiring } from './wiring';
 
-export const assessmentWiring = {
-  views: {
-    'assessment-entry': () =>
-      state.authed ? laterView({ name: '学习起点测评', tab: 'learning' }) : v3AssessmentEntry(),
-  },
-} satisfies Wiring;
+export const assessmentWiring = { views: { 'assessment-entry': v3AssessmentEntry } } satisfies Wiring;

@@ -1,5 +1,6 @@
 // What the main page needs for the tabs "今天" and "学习".
 
+import { journeyWithResult } from '../../assessment/start/result_report';
 import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rules';
 import { mountEditorialHome } from '../../catalogue/home/editorial_home';
 import { createLifetime, listen } from '../../core/lifetime';
@@ -42,7 +43,8 @@ export const learningHomeWiring = {
   views: {
     home: () =>
       v3Enabled() ? v3Home(state, learningUpgradeOptions(), todayPlan()) : laterView({ name: '今天', tab: 'home' }),
-    'my-plan': () => (v3Enabled() ? v3Plan(state, storedPlan()) : laterView({ name: '学习计划', tab: 'learning' })),
+    'my-plan': () =>
+      v3Enabled() ? v3Plan(state, storedPlan(), journeyWithResult) : laterView({ name: '学习计划', tab: 'learning' }),
     'course-records': () =>
       isPlaybackHistoryPage() ? renderPlaybackHistory() : laterView({ name: '课程进度', tab: 'learning' }),
   },

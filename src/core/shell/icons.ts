@@ -103,6 +103,7 @@ const navigationDrawings = {
   user: 'mine',
   bell: 'message',
   search: 'search',
+  headphones: 'headphones',
 } satisfies Record<string, IconName>;
 
 /** The frame of every stroke drawing: square, round at the ends, and of no concern to a screen reader. */

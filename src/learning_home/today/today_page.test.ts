@@ -101,5 +101,7 @@ test.for([
   { courseIds: ['second', 'gone'], expected: ['second', '原计划内容暂不可用', '我的偏好'] },
 ])('the plan behind "我的计划" with the courses $courseIds', ({ courseIds, expected }) => {
   storePlan('2026-10-01T08:00:00Z', { courseAssignments: courseIds.map((courseId) => ({ courseId })) });
-  expect(textsOf(elementFrom(v3Plan(state, storedPlan())), 'main h2, main h3')).toEqual(expected);
+  expect(textsOf(elementFrom(v3Plan(state, storedPlan(), (_result, journey) => journey)), 'main h2, main h3')).toEqual(
+    expected,
+  );
 });

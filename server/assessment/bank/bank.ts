@@ -1,0 +1,28 @@
+// The question bank of the start assessment: five bands in each of two domains.
+import { fileURLToPath } from 'node:url';
+import type { AssessmentDomain } from '../../../src/core/learning/assessment_result';
+import { readRecordings, type Recording } from '../recordings';
+import type { Item } from './item';
+import { listeningItems } from './listening';
+import { readingItems } from './reading';
+
+export const recordingFolder = fileURLToPath(new URL('recordings', import.meta.url));
+
+export const bank: Record<AssessmentDomain, readonly Item[]> = { listening: listeningItems, reading: readingItems };
+
+export const bandLabels: Record<AssessmentDomain, readonly string[]> = {
+  listening: ['起步 · 单词与短句', '基础 · 日常对话', '进阶 · 经过与原因', '高阶 · 观点与推断', '精深 · 言外之意'],
+  reading: ['起步 · 单词与短句', '基础 · 生活短文', '进阶 · 经过与原因', '高阶 · 观点与推断', '精深 · 论证与语气'],
+};
+
+const itemsById = new Map([...listeningItems, ...readingItems].map((item) => [item.id, item]));
+
+export const itemOf = (id: string): Item => {
+  const item = itemsById.get(id);
+  if (!item) throw new Error(`The bank has no question ${id}.`);
+  return item;
+};
+
+let recordings: Record<string, Recording> | undefined;
+
+export const recordingOf = (id: string): Recording => (recordings ??= readRecordings(recordingFolder))[id]!;

@@ -1,0 +1,43 @@
+// Ties the start assessment to the account, the catalogue, the play queue and the player.
+
+import { enterCourseWithAccount } from '../accounts/course_entry';
+import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
+import { mountAssessment } from '../assessment/start/start_screen';
+import { savedCourseProgress } from '../core/learning/resume_positions';
+import type { Dispose } from '../core/lifetime';
+import { sourceAccountId } from '../core/session/account_session';
+import { timedApiJson } from '../core/session/transport';
+import { state } from '../core/state';
+import { commitPlaylistOrder } from '../source_player/queue/play_queue';
+import { refreshCatalog } from './fresh_catalogue';
+import { openTranscriptSource } from './passage_playback';
+
+const catalogue = () => state.v3Catalog ?? [];
+
+const completedCourseIds = (): string[] =>
+  catalogue().flatMap((course) => {
+    const entry = savedCourseProgress(state.progress, course);
+    return entry?.masteryCompleted || entry?.completed ? course.id : [];
+  });
+
+const playRecommended = (ids: string[]): void => {
+  const [first] = ids;
+  if (!first) return;
+  commitPlaylistOrder([...new Set([...ids, ...state.playlistQueue])], first);
+  void enterCourseWithAccount('watch', first);
+};
+
+export const mountAssessmentFlow = (root: HTMLElement, data: LearnerProfileReply): Dispose =>
+  mountAssessment(root, {
+    account: sourceAccountId(state.account),
+    data,
+    api: timedApiJson,
+    getCourses: catalogue,
+    getCompletedIds: completedCourseIds,
+    refreshCourses: () => refreshCatalog({ force: true }),
+    // A synchronisation may have put another record into the state since the screen was mounted.
+    onResult: ({ latestResult, latestCompletedAssessment, pendingAttempt }) =>
+      Object.assign(state.v3Profile ?? {}, { latestResult, latestCompletedAssessment, pendingAttempt }),
+    onPlaylist: playRecommended,
+    onClip: (id, start, end) => void openTranscriptSource(id, start, end, true),
+  });

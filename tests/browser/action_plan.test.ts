@@ -1,0 +1,88 @@
+import { expect } from 'vitest';
+import { startCandidate } from '../../server/assessment/test_candidate';
+import type { RunningServer } from '../../server/start';
+import { press } from './support/accounts';
+import { addLearner, visitAs } from './support/assessment';
+import { test, type Device } from './support/harness';
+import { comesToRest, goTo, mediaTime, playsOn } from './support/player';
+
+const NOTE = '[data-plan-note=listen-1]';
+
+const openPlanOf = async (
+  server: RunningServer,
+  device: Device,
+  profile: Parameters<typeof addLearner>[1],
+  band: number,
+) => {
+  const { client, learner } = await addLearner(server, profile);
+  await (await startCandidate(server, client, learner)).answerUpTo(band);
+  await visitAs(device, learner, 'my-plan');
+  await device.getByText('已安排 3 期').waitFor();
+};
+
+const openListeningTasks = async (device: Device) => {
+  await device.getByText('查看完整学习路径').click();
+  await device.click('[data-plan-stage=listen]');
+  await device.locator('[data-plan-course]').nth(1).click();
+};
+
+test.for([
+  { age: 6, englishLevel: 'beginner', goal: 'daily', band: 0, task: '一起听一句', end: 3.64 },
+  { age: 13, englishLevel: 'unsure', goal: 'school', band: 1, task: '先听清一个短句' },
+  { age: 35, englishLevel: 'summit', goal: 'work', band: 4, task: '先听清一个短句' },
+])(
+  'a learner of $age gets a plan, plays a task, and keeps a note and a tick',
+  async ({ band, task, end, ...profile }, { openDevice, server }) => {
+    const phone = await openDevice({ signedIn: true });
+    await openPlanOf(server, phone, profile, band);
+    await openListeningTasks(phone);
+    expect(await phone.innerText('[data-plan-task=listen-1] h2')).toBe(task);
+    await phone.click('[data-plan-open=listen-1]');
+    if (end) {
+      await phone.waitForFunction((end) => (document.querySelector('video')?.currentTime ?? 0) > end - 0.3, end);
+      await comesToRest(phone);
+      expect(await mediaTime(phone)).toBeLessThan(end + 0.7);
+    } else {
+      await playsOn(phone);
+    }
+
+    await phone.getByRole('button', { name: '返回学习计划' }).click();
+    await phone.fill(NOTE, '\n听到了 <b>water</b>');
+    await phone.check('[data-plan-done=listen-1]');
+    await phone.reload();
+    expect(await phone.inputValue(NOTE)).toBe('\n听到了 <b>water</b>');
+    await goTo(phone, 'home');
+    await phone.getByText('计划 1 / 24 项').waitFor();
+  },
+);
+
+test('a redraw of the page leaves a half-typed note alone, and an exchange keeps it in the archive', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await openPlanOf(server, phone, { age: 9, englishLevel: 'intermediate' }, 2);
+  await openListeningTasks(phone);
+  await phone.fill(NOTE, 'half a note');
+  const field = await phone.$(NOTE);
+  await phone.evaluate(() => window.dispatchEvent(new HashChangeEvent('hashchange', { newURL: location.href })));
+  expect(await field!.evaluate((element) => element.isConnected)).toBe(true);
+
+  await phone.getByText('调整这期节目').click();
+  await phone.click('[data-plan-feedback=hard]');
+  expect(await phone.innerText('[data-plan-save]')).toContain('已换一期');
+  await phone.getByText('返回学习列表').click();
+  expect(await phone.textContent('.v3-plan-archived')).toContain('half a note');
+});
+
+test('a task whose source asks for a sign-in leads back to the plan afterwards', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openPlanOf(server, phone, { englishLevel: 'summit' }, 4);
+  await openListeningTasks(phone);
+  await phone.request.post('/api/v3/source/learn/disconnect', { data: {}, headers: { 'X-BCN-Source-Request': '1' } });
+  await phone.click('[data-plan-open=listen-1]');
+  await phone.click('[data-source-login] button');
+  await press(phone, '继续学习');
+  await phone.locator(NOTE).waitFor();
+  expect(phone.url()).toMatch(/learner=.*#my-plan$/);
+});

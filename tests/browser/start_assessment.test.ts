@@ -1,0 +1,141 @@
+import { expect } from 'vitest';
+import { itemOf } from '../../server/assessment/bank/bank';
+import { startCandidate } from '../../server/assessment/test_candidate';
+import type { RunningServer } from '../../server/start';
+import { addLearner, visitAs } from './support/assessment';
+import { test, type Device } from './support/harness';
+import { goTo, playsOn } from './support/player';
+
+const STEP = 'POST /api/v3/assessment';
+
+const rightOption = async (device: Device) => {
+  const id = await device.getAttribute('[data-assessment-question]', 'data-assessment-question');
+  return device.getByRole('button', { name: itemOf(id!).options[0], exact: true });
+};
+
+const shows = (device: Device, text: string) => device.getByText(text).first().waitFor();
+
+/** A beginner, whose recordings are the shortest, takes up an attempt with so many questions done. */
+const resumeAfter = async (count: number, server: RunningServer, device: Device) => {
+  const { client, learner } = await addLearner(server, { englishLevel: 'beginner' });
+  const candidate = await startCandidate(server, client, learner);
+  await candidate.answerUpTo(4, count);
+  await visitAs(device, learner, 'assessment-entry');
+  await device.click('.v3-primary[data-assessment-read]');
+  await shows(device, `已完成 ${count} / 24 题`);
+  return candidate;
+};
+
+test('a first question is heard, answered and heard again, and the attempt waits while the learner is away', async ({
+  openDevice,
+  server,
+}) => {
+  const { learner } = await addLearner(server, { englishLevel: 'beginner' });
+  const phone = await openDevice({ signedIn: true });
+  await visitAs(phone, learner, 'assessment-entry');
+  await shows(phone, '题库已准备好');
+  await phone.click('[data-assessment-sound]');
+  await shows(phone, '正在播放试听。');
+  expect(await phone.isDisabled('[data-assessment-start]')).toBe(true);
+  await phone.check('[data-assessment-confirm]');
+  await phone.click('[data-assessment-start]');
+
+  const right = await rightOption(phone);
+  expect(await right.isDisabled()).toBe(true);
+  await phone.click('[data-assessment-play]');
+  await phone.click('[data-assessment-option=unsure]');
+  await shows(phone, '首听答案已保存并锁定：不确定。');
+  await phone.click('[data-assessment-play]');
+  await right.click();
+  await shows(phone, '复听答案已单独保存。');
+  await phone.click('[data-assessment-next]');
+  await shows(phone, '已完成 1 / 24 题');
+
+  await phone.getByText('暂停，稍后继续').click();
+  await phone.getByText('开始测评 ›').click();
+  await shows(phone, '继续上次测评 · 已完成 1 题');
+});
+
+test('a lost reply is sent again and counts once, and a second device cannot be overwritten', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const other = await resumeAfter(12, server, phone);
+  server.switches.drop(STEP);
+  await (await rightOption(phone)).click();
+  await phone.click('[data-assessment-retry]');
+  await shows(phone, '已完成 13 / 24 题');
+
+  await other.act('read');
+  await other.answerUpTo(4, 15);
+  await phone.click('[data-assessment-option=unsure]');
+  await shows(phone, '进度可能已在另一设备更新');
+  await phone.click('[data-assessment-recover]');
+  await shows(phone, '已完成 15 / 24 题');
+});
+
+test('a recording that will not load is downloaded, then skipped; one that is cut off does not count', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await resumeAfter(0, server, phone);
+  const recordings = /assessment\/audio/;
+  server.switches.fail(recordings, { times: Infinity });
+  await phone.click('[data-assessment-play]');
+  await shows(phone, '原声暂时无法播放。可以重试，也可跳过本题。');
+  await phone.click('[data-assessment-unavailable]');
+  await shows(phone, '已跳过声音故障题，未计为错题。');
+
+  server.switches.reset();
+  await phone.route(recordings, (route) =>
+    route.request().resourceType() === 'media' ? route.abort() : route.continue(),
+  );
+  // The app goes into the background just as the start is reported.
+  await phone.evaluate(() => {
+    const send = window.fetch;
+    window.fetch = (address, request) => {
+      if (typeof request?.body === 'string' && request.body.includes('listen-start'))
+        window.__qlwAudioRuntime?.suspend();
+      return send(address, request);
+    };
+  });
+  await expect
+    .poll(async () => {
+      // On a slow machine the tap runs out during the download, and a second one is asked for.
+      await phone.$eval('[data-assessment-play]', (button: HTMLElement) => button.click());
+      return phone.innerText('[data-assessment-question]');
+    })
+    .toContain('本题播放发生中断');
+});
+
+test('the last answer leads to the report even when its reply is lost, and on to a playlist, a crown and a plan', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await resumeAfter(23, server, phone);
+  server.switches.drop(STEP);
+  await (await rightOption(phone)).click();
+  await shows(phone, '听读答题报告已保存');
+  expect(await phone.locator('[data-result-topic]').allInnerTexts()).toEqual(['基础 · 日常对话', '基础 · 生活短文']);
+
+  const titles = () => phone.locator('[data-result-recommended-course]').allInnerTexts();
+  const [rejected, ...kept] = await titles();
+  await phone.getByText('调整这期推荐').first().click();
+  await phone.locator('[data-result-feedback=uninterested]').first().click();
+  await shows(phone, '已保存反馈');
+  await phone.click('[data-assessment-home]');
+  await phone.getByText('查看最近一次测评报告').click();
+  await shows(phone, '查看首次保存的节目');
+  expect(await titles()).toEqual(kept);
+  expect(kept).not.toContain(rejected);
+
+  await phone.click('[data-result-playlist-start]');
+  await playsOn(phone);
+  await goTo(phone, 'profile');
+  await phone.locator('[data-crown-tier="2"]').first().waitFor();
+  await goTo(phone, 'my-plan');
+  await shows(phone, '已安排 3 期');
+});

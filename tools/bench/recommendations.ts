@@ -1,0 +1,12 @@
+// What follows a start assessment, from 5,000 courses: the recommended programmes, and the courses of an action plan.
+
+import { budget, measureInPage, type Measurement } from './measurement';
+
+export const measureRecommendations: Measurement = async (preview) => {
+  const times = await measureInPage<Record<'first' | 'again' | 'plan', number>>(preview, 'recommendations');
+  return [
+    { what: '5,000 courses, first recommendations', unit: 'ms', ours: times.first, ...budget(100) },
+    { what: '5,000 courses, recommendations', unit: 'ms', ours: times.again, ...budget(100) },
+    { what: '5,000 courses, an action plan', unit: 'ms', ours: times.plan, ...budget(100) },
+  ];
+};

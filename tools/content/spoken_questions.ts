@@ -1,0 +1,62 @@
+// Speaks the questions of a test, each into an MP3 file of its own. Only what has changed is spoken again.
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { recordingFolder } from '../../server/assessment/bank/bank';
+import { slt, type SpokenLine } from '../../server/assessment/bank/item';
+import { listeningItems } from '../../server/assessment/bank/listening';
+import { readRecordings, recordingFile, recordingListFile, type Recording } from '../../server/assessment/recordings';
+import { inProject } from '../project';
+import { sampleRate, speak, versionOf } from './speech';
+
+interface Script {
+  id: string;
+  lines: readonly SpokenLine[];
+  /** The length of the speech against the voice's own. */
+  pace: number;
+}
+
+/** Returns the length of the recording. */
+const record = ({ id, lines, pace }: Script, file: string): number => {
+  const workFolder = mkdtempSync(join(tmpdir(), 'spoken-question-'));
+  try {
+    const { sound, duration } = speak({ lines: lines.map((line) => ({ ...line, id, zh: '' })), pace }, workFolder);
+    const options = `-v error -y -f s16le -ar ${sampleRate} -ac 1 -i - -b:a 32k -fflags +bitexact -flags +bitexact`;
+    mkdirSync(dirname(file), { recursive: true });
+    execFileSync('ffmpeg', [...options.split(' '), file], { input: sound });
+    return duration;
+  } finally {
+    rmSync(workFolder, { recursive: true });
+  }
+};
+
+/** Brings a folder up to the scripts. */
+const speakBank = (scripts: Script[], folder: string): void => {
+  const made = existsSync(join(folder, recordingListFile)) ? readRecordings(folder) : {};
+  const recordings = scripts.map((script): [string, Recording] => {
+    const file = join(folder, recordingFile(script.id));
+    const version = versionOf(script).slice(0, 12);
+    const earlier = made[script.id];
+    return [
+      script.id,
+      earlier?.version === version && existsSync(file) ? earlier : { duration: record(script, file), version },
+    ];
+  });
+  const wanted = scripts.map(({ id }) => recordingFile(id));
+  for (const file of readdirSync(folder)) if (!wanted.includes(file)) rmSync(join(folder, file));
+  writeFileSync(join(folder, recordingListFile), `${JSON.stringify(Object.fromEntries(recordings), null, 2)}\n`);
+};
+
+/** By band. */
+const paces = [1.4, 1.25, 1.12, 1.04, 1];
+
+export const makeSpokenQuestions = (): void => {
+  speakBank(
+    listeningItems.map(({ id, lines, band }) => ({ id, lines, pace: paces[band]! })),
+    recordingFolder,
+  );
+  const soundCheck = inProject('src/web/assets/served/listening-placement/sound-check.mp3');
+  const lines = [slt('Hello! If you can hear me clearly, you are ready to begin.')];
+  if (!existsSync(soundCheck)) record({ id: 'sound-check', lines, pace: 1.15 }, soundCheck);
+};
