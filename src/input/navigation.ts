@@ -10,6 +10,7 @@ import { trySaveLocal } from '../core/storage/persistence';
 import { go } from '../core/routing/router';
 import { isSignInView } from '../core/routing/routes';
 import { state } from '../core/state';
+import { preparePlaylistCourse } from '../source_player/queue/play_queue';
 import { retainedPlayerShows } from '../source_player/retained_player';
 import { vocabularyFeature } from '../vocabulary/word_page';
 
@@ -23,6 +24,7 @@ const prepareLearnStart = (view: string, asked: DOMStringMap): void => {
   state.startCueOnNextLearn = optionalNumber(asked.cueIndex);
   state.pronunciationOpenOnNextLearn = toLearn && asked.openPronunciation === 'true' ? asNumber(asked.cueIndex) : -1;
   if (toLearn) state.nextLearnPanel = 'sentences';
+  if (toLearn && asked.queuePlay === 'true') preparePlaylistCourse(asked.course ?? '');
 };
 
 const prepareTranscript = (): void => {
