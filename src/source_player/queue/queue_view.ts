@@ -164,8 +164,8 @@ const renderV3Playlist = (facts: QueueFacts): Markup => {
   const { courseId, surface, open, edit } = facts;
   const management = html`<div class="v3-playlist-manage">${edit ? editCommands(edit) : playCommands(facts)}</div>`;
   return html`
-    <section class="v3-playlist" data-v3-playlist="${surface}" ${courseId && html`data-playing-id="${courseId}"`}
-      aria-label="播放列表">${header(facts)}${open && [management, items(facts)]}</section>`;
+    <section class="${classes('v3-playlist', open && 'is-open')}" data-v3-playlist="${surface}"
+      ${courseId && html`data-playing-id="${courseId}"`} aria-label="播放列表">${header(facts)}${open && [management, items(facts)]}</section>`;
 };
 
 export const v3PlaylistMarkup = (surface: PlaylistSurface, courseId = ''): Markup =>
