@@ -8,7 +8,7 @@ import type { DiscoveryFilters, DiscoveryTimeline } from '../catalogue/discovery
 import type { TranscriptMeta } from '../catalogue/transcript_index';
 import type { TranscriptDocument } from '../catalogue/transcripts/bilingual_text';
 import type { SupportConfig } from '../onboarding/support_config';
-import type { Cue } from '../player/vtt';
+import type { LearnCue } from '../player/learn/cues';
 import type { AiChatMessage } from '../study/assistant';
 import type { PronunciationRecord, PronunciationResult, PronunciationSummary } from './learning/pronunciation';
 import type { WordCard } from '../words/word_card';
@@ -244,7 +244,7 @@ const profileDocuments = (wideScreen: boolean) => ({
 
 interface LearnPageState {
   panel: string;
-  cues: Cue[];
+  cues: LearnCue[];
   cuesCourseId: string;
   cuesLoading: boolean;
   cuesLoadingCourseId: string;
@@ -272,7 +272,7 @@ interface LearnPageState {
   playbackLeasePending: boolean;
   playbackHeartbeatTimer: number | null;
   playbackError: string;
-  playbackErrorKind: string;
+  playbackErrorKind: 'error' | 'status';
 }
 const learnPage = (): LearnPageState => ({
   panel: 'sentences',
@@ -301,6 +301,33 @@ const learnPage = (): LearnPageState => ({
   playbackHeartbeatTimer: null,
   playbackError: '',
   playbackErrorKind: 'error',
+});
+
+/** How the learn page's sentences are being worked through. None of it is saved. */
+interface LessonState {
+  /** The card chosen for practice. It counts only while its course is open. */
+  practiceSelection: { courseId: string; index: number } | null;
+  /** -1 while no sentence is looped. */
+  practiceLoopIndex: number;
+  practiceScrollPausedUntil: number;
+  lessonOnlyDifficult: boolean;
+  lessonHideText: boolean;
+  /** Whether a single card's text is hidden, where the learner has said so. */
+  cueTextVisibility: Map<string, boolean>;
+  /** The course for which the three fields above hold. */
+  lessonPanelCourseId: string;
+  /** The due sentence that the learner has come to review. */
+  pendingJournalReview: { courseId: string; key: string; cueKey: string } | null;
+}
+const lesson = (): LessonState => ({
+  practiceSelection: null,
+  practiceLoopIndex: -1,
+  practiceScrollPausedUntil: 0,
+  lessonOnlyDifficult: false,
+  lessonHideText: false,
+  cueTextVisibility: new Map(),
+  lessonPanelCourseId: '',
+  pendingJournalReview: null,
 });
 
 /** The word popup, the pronunciation panel and the assistant. */
@@ -418,6 +445,7 @@ export const emptyOwnerState = (): LearningRecords & FetchedRecords => ({ ...lea
 /** The start values of what else a sign-out must not leave to the next person: the open course, half-filled forms. */
 export const signedOutState = (): Partial<AppState> => ({
   ...learnPage(),
+  ...lesson(),
   ...practice(),
   ...accountForms(),
   experiencePreferences: preferences().experiencePreferences,
@@ -434,6 +462,7 @@ const createAppState = ({ v3Enabled = true, wideScreen = true } = {}) => ({
   ...preferences(),
   ...profileDocuments(wideScreen),
   ...learnPage(),
+  ...lesson(),
   ...practice(),
   ...support(),
   ...accountForms(),

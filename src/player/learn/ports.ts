@@ -1,0 +1,63 @@
+// What the learn page needs of the lesson, of shadowing, of words and of the play queue, which stand on it.
+
+import type { Course } from '../../catalogue/course';
+import type { Markup, MarkupValue } from '../../core/markup';
+import type { Excerpt, ExcerptRange } from '../excerpt';
+import type { LearnCue } from './cues';
+
+export type PanelView = (course: Course, cues: readonly LearnCue[]) => MarkupValue;
+
+interface LessonPort {
+  experienceLesson: (course: Course) => MarkupValue;
+  learningMethod: (course: Course) => MarkupValue;
+  masteryPanel: (course: Course) => MarkupValue;
+  panels: Record<'first-listen' | 'sentence-practice' | 'language', PanelView>;
+  /** Reads the course's marks once, for a whole list of cards. */
+  hardCues: (course: Course) => (cue: LearnCue) => boolean;
+  /** Says by itself why nothing can be played. */
+  playExcerpt: (range: ExcerptRange | null, repeat?: boolean) => Excerpt | undefined;
+  stopExcerpt: () => void;
+  dialogIsOpen: () => boolean;
+  syncTextVisibility: () => void;
+  refreshExperience: () => void;
+}
+
+interface ShadowingPort {
+  panel: PanelView;
+  openPanel: (cueIndex: number) => void;
+  refreshPanel: () => void;
+  /** Ends the panel's playback of the episode's own sound. */
+  stopSource: () => void;
+  /** Offers continuous shadowing for the element. `cues` is empty until they have arrived. */
+  bind: (binding: { video: HTMLMediaElement; course: Course; cues: readonly LearnCue[]; host: Element }) => void;
+  openPendingPreparation: () => void;
+  ownsMedia: (media: HTMLMediaElement) => boolean;
+  /** Says whether it has taken the end over. */
+  handleEnded: (media: HTMLMediaElement) => boolean;
+}
+
+interface WordsPort {
+  clickableText: (text: string, cueIndex: number, source: 'sentence' | 'subtitle') => MarkupValue;
+  panel: PanelView;
+  popup: () => MarkupValue;
+  /** The panel's list of cards follows the active cue. */
+  refreshList: () => void;
+}
+
+interface QueuePort {
+  panel: () => Markup;
+  /** Empty when the queue has nothing more to play. */
+  nextCourseId: (excluded?: ReadonlySet<string>) => string;
+  /** Makes the course the queue's current one, to be played from its start. */
+  prepare: (courseId: string) => void;
+}
+
+export interface LearnPorts {
+  lesson: LessonPort;
+  shadowing: ShadowingPort;
+  words: WordsPort;
+  queue: QueuePort;
+  /** The back button leads to the learning centre for a course that was opened there. */
+  returnsToLearning: (courseId: string) => boolean;
+  supportWidget: () => MarkupValue;
+}

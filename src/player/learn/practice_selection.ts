@@ -1,0 +1,34 @@
+// Which sentence the learner has chosen for practice, and whose text he has covered.
+
+import { state } from '../../core/state';
+
+export const selectPracticeCue = (index: number): void => {
+  state.practiceSelection = { courseId: state.currentId, index };
+};
+
+export const hasPracticeSelection = (): boolean => state.practiceSelection?.courseId === state.currentId;
+
+/** Without a choice, the tools move with the sentence that is spoken. */
+export const selectedCueIndex = (): number =>
+  hasPracticeSelection() ? state.practiceSelection!.index : state.activeCue;
+
+/** The list follows the playback again. */
+export const resumeFollowing = (): void => {
+  state.practiceSelection = null;
+  state.practiceScrollPausedUntil = 0;
+};
+
+export const isPractising = (): boolean => state.panel === 'sentence-practice';
+
+const visibilityKey = (index: number, practice: boolean): string => `${state.currentId}:${practice}:${index}`;
+
+export const cueTextHidden = (index: number, practice = isPractising()): boolean =>
+  state.cueTextVisibility.get(visibilityKey(index, practice)) ?? (practice && state.lessonHideText);
+
+export const setCueTextHidden = (index: number, hidden: boolean): void =>
+  void state.cueTextVisibility.set(visibilityKey(index, isPractising()), hidden);
+
+export const uncoverAllText = (): void => {
+  state.lessonHideText = false;
+  state.cueTextVisibility.clear();
+};
