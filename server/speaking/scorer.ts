@@ -9,7 +9,8 @@ import { scoreAlignment } from './scores';
 /** The app's read-along gives a take 45 s. */
 const timeLimit = 30_000;
 const mostWaiting = 4;
-const mostTokens = 120;
+/** Every word may be left out, so memory grows steeply with their number: 80 in 30 s take 330 MB, 114 over 400. */
+const mostTokens = 80;
 
 export type Aligner = JobWorker<AlignmentJob, Alignment | null>;
 
