@@ -30,10 +30,12 @@ const updateAttributes = (shown: Element, wanted: Element): void => {
   }
 };
 
-const isField = (element: Element): element is HTMLInputElement | HTMLSelectElement =>
-  element instanceof HTMLInputElement || element instanceof HTMLSelectElement;
+const FIELDS = 'input, select, textarea';
 
-const holdsField = (element: Element): boolean => isField(element) || element.querySelector('input, select') !== null;
+const isField = (element: Element): element is HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement =>
+  element.matches(FIELDS);
+
+const holdsField = (element: Element): boolean => isField(element) || element.querySelector(FIELDS) !== null;
 
 const updateElement = (shown: Element, wanted: Element): void => {
   if (shown.isEqualNode(wanted) && !holdsField(shown)) return;

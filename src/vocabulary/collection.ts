@@ -1,5 +1,6 @@
 // The learner's words as they stand at one moment. A redraw or a command takes one such look and passes it on.
 
+import type { JournalEdit } from '../accounts/journal/journal_client';
 import type { JournalFields } from '../accounts/journal/journal_rules';
 import type { WordPlan } from '../accounts/journal/word_values';
 import { lazy } from '../core/lazy';
@@ -38,6 +39,8 @@ export interface VocabularyServices {
   getData: () => VocabularyData;
   /** Writes one journal field, and says whether the edit is kept. */
   save: (key: string, value: unknown) => boolean;
+  /** Writes all of them or none, in the time that one takes. */
+  saveAll: (edits: JournalEdit[]) => boolean;
   /** Fails with a message for the learner. */
   api: WordApi;
   /** Reads the cards anew and synchronises the journal. Never fails. */
@@ -47,7 +50,7 @@ export interface VocabularyServices {
 
 export interface Collection extends VocabularyData {
   now: number;
-  rows: WordRow[];
+  readonly rows: WordRow[];
   rowOf: (cardId: string | undefined) => WordRow | undefined;
   /** Those whose film is in the catalogue. */
   videoPacks: () => VideoWordPack[];
@@ -60,20 +63,23 @@ export interface Collection extends VocabularyData {
 export const readCollection = (given: VocabularyData, now = Date.now()): Collection => {
   const data = { ...given };
   const { cards, fields, catalog, profile, seenCues } = data;
-  const rows = wordRows(cards.map(withTeachingExample), fields, now).map(teachingRow);
-  const rowsById = lazy(() => new Map<string | undefined, WordRow>(rows.map((row) => [row.card.id, row])));
+  const rowsOf = (some: readonly WordCard[]) => wordRows(some.map(withTeachingExample), fields, now).map(teachingRow);
+  // A running set needs only its own few words.
+  const allRows = lazy(() => rowsOf(cards));
   const videoPacks = lazy(() => VIDEO_WORD_PACKS.filter(({ courseId }) => catalog.some(({ id }) => id === courseId)));
   const recommendation = lazy(() =>
-    recommendWords({ profile, rows, packs: videoPacks(), seenCues, fit: readFit(fields), now }),
+    recommendWords({ profile, rows: allRows(), packs: videoPacks(), seenCues, fit: readFit(fields), now }),
   );
   return {
     ...data,
     now,
-    rows,
-    rowOf: (cardId) => rowsById().get(cardId),
+    get rows() {
+      return allRows();
+    },
+    rowOf: (cardId) => rowsOf(cards.filter(({ id }) => id === cardId))[0],
     videoPacks,
     recommendation,
     plan: () => (fields[PLAN_KEY] ? readPlan(fields) : { ...readPlan(fields), dailyNew: recommendation().dailyNew }),
-    bookRows: lazy(() => inBook(rows, readPlan(fields).book)),
+    bookRows: lazy(() => inBook(allRows(), readPlan(fields).book)),
   };
 };

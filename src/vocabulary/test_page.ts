@@ -1,7 +1,7 @@
 // For tests: the word page in a document, with cards and journal held in memory.
 
 import { onTestFinished, vi } from 'vitest';
-import { journalStatusTexts } from '../accounts/journal/journal_client';
+import { journalStatusTexts, type JournalEdit } from '../accounts/journal/journal_client';
 import { validateJournalOperation } from '../accounts/journal/journal_rules';
 import { findAll, partOf } from '../core/elements';
 import { cleanLabel } from '../core/labels';
@@ -50,7 +50,8 @@ export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record
     if (action === 'add') data.cards = [...data.cards, card];
     return { card, contextPending: false };
   };
-  const services = { save: vi.fn(write), api: vi.fn(serve), go: vi.fn(), resolve: vi.fn() };
+  const saveAll = vi.fn((edits: JournalEdit[]) => edits.every(({ key, value }) => write(key, value)));
+  const services = { save: vi.fn(write), saveAll, api: vi.fn(serve), go: vi.fn(), resolve: vi.fn() };
   const feature = createVocabularyFeature({
     ...services,
     getData: () => data,

@@ -5,6 +5,7 @@ import {
   journalConflicts,
   journalFields,
   journalSet,
+  journalSetAll,
   journalStatus,
   learningJournal,
 } from '../accounts/journal/journal';
@@ -77,6 +78,7 @@ export const vocabularyFeature = lazy(() =>
   createVocabularyFeature({
     getData,
     save: journalSet,
+    saveAll: journalSetAll,
     api: requestWordCard,
     storage: deviceStorage,
     // The page hears of both by their signals.

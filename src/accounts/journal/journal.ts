@@ -10,7 +10,7 @@ import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import { STORAGE_KEY } from '../../core/storage/storage_keys';
 import { apiJson } from '../../core/session/transport';
-import { createJournalClient } from './journal_client';
+import { createJournalClient, type JournalEdit } from './journal_client';
 import { importDeviceRecords } from './journal_import';
 import { RefusedOperation, type JournalFields } from './journal_rules';
 
@@ -59,11 +59,11 @@ export const bindLearningJournal = (): void => {
 
 export const unbindLearningJournal = (): void => learningJournal.bind();
 
-/** Says whether the edit is stored and waits to be sent. */
-export const journalSet = (key: string, value: unknown): boolean => {
+/** Says whether the edits are stored and wait to be sent. It is all of them or none. */
+export const journalSetAll = (edits: JournalEdit[]): boolean => {
   if (!learningJournal.owner || !followsAccount()) return false;
   try {
-    learningJournal.set(key, value);
+    learningJournal.setAll(edits);
     return true;
   } catch (failure) {
     const reason = failure instanceof RefusedOperation ? failure.message : '本机存储不可用';
@@ -71,6 +71,8 @@ export const journalSet = (key: string, value: unknown): boolean => {
     return false;
   }
 };
+
+export const journalSet = (key: string, value: unknown): boolean => journalSetAll([{ key, value }]);
 
 /** A failed exchange sets no timer; these are the moments at which another try is worth it. */
 export const installLearningJournal = (): void => {

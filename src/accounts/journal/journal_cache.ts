@@ -24,6 +24,14 @@ export const emptyCache = (): JournalCache => ({ fields: {}, pending: {}, confli
 
 export const journalCacheKey = (owner: string): string => `qlwLearningJournalV1:${encodeURIComponent(owner)}`;
 
+const fieldTexts = new WeakMap<JournalFields, string>();
+
+/** The fields of a large word book are megabytes of text, and an edit changes none of them. */
+export const journalCacheText = ({ fields, ...edits }: JournalCache): string => {
+  if (!fieldTexts.has(fields)) fieldTexts.set(fields, JSON.stringify(fields));
+  return `{"fields":${fieldTexts.get(fields)},${JSON.stringify(edits).slice(1)}`;
+};
+
 const validFields = (stored: object): JournalFields =>
   Object.fromEntries(Object.entries(stored).filter(([key, field]) => isJournalField(key, field)));
 
@@ -78,10 +86,10 @@ export const readJournalReply = (reply: unknown): JournalSyncReply | undefined =
 };
 
 /** The fields with the pending edits laid over them. */
-export const mergedView = ({ fields, pending }: JournalCache): JournalFields => ({
-  ...fields,
-  ...Object.fromEntries(Object.values(pending).map(({ key, value, base }) => [key, { value, revision: base }])),
-});
+export const mergedView = ({ fields, pending }: JournalCache): JournalFields => {
+  const edited = Object.values(pending).map(({ key, value, base }) => [key, { value, revision: base }] as const);
+  return edited.length > 0 ? { ...fields, ...Object.fromEntries(edited) } : fields;
+};
 
 /** What the next exchange carries. A refused edit waits for the learner's choice. */
 export const dueOperations = ({ pending, conflicts }: JournalCache): JournalOp[] =>

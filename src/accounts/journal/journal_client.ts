@@ -9,6 +9,7 @@ import {
   dueOperations,
   emptyCache,
   journalCacheKey,
+  journalCacheText,
   loadJournalCache,
   mergedView,
   readJournalReply,
@@ -39,6 +40,8 @@ interface JournalOptions {
   requestTimeoutMs?: number;
 }
 
+export type JournalEdit = Pick<JournalOp, 'key' | 'value'>;
+
 interface JournalConflict {
   key: string;
   local: unknown;
@@ -54,8 +57,10 @@ export interface JournalClient {
   /** Never fails, and does not wait for an exchange that is already running. */
   sync: () => Promise<void>;
   conflicts: () => JournalConflict[];
-  /** These two throw, and change nothing, when the edit is invalid or the storage is full. */
+  /** These three throw, and change nothing, when the edit is invalid or the storage is full. */
   set: (key: string, value: unknown) => void;
+  /** Every edit stores the whole journal, so those that belong together are much quicker together. */
+  setAll: (edits: JournalEdit[]) => void;
   resolve: (key: string, keepLocal: boolean) => void;
 }
 
@@ -88,7 +93,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     if (damaged && storedText && !setAside(storage(), key, storedText)) throw new Error(STORAGE_FULL_MESSAGE);
     const untouched = storage().getItem(key) === storedText;
     const next = untouched ? own : withEditsOfOtherTabs(own, cache, loadJournalCache(storage(), owner).cache);
-    const text = JSON.stringify(next);
+    const text = journalCacheText(next);
     storage().setItem(key, text);
     storedText = text;
     damaged = false;
@@ -142,11 +147,14 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
 
   const serverRevision = (key: string) => cache.fields[key]?.revision ?? 0;
 
-  const set = (key: string, value: unknown) => {
-    // A chain of edits stays on the revision that the first of them saw.
-    const op = { key, value, base: cache.pending[key]?.base ?? serverRevision(key), id: createOperationId() };
-    validateJournalOperation(op);
-    write({ ...cache, pending: { ...cache.pending, [key]: op } });
+  const setAll = (edits: JournalEdit[]) => {
+    const pending = { ...cache.pending };
+    for (const { key, value } of edits) {
+      // A chain of edits stays on the revision that the first of them saw.
+      pending[key] = { key, value, base: pending[key]?.base ?? serverRevision(key), id: createOperationId() };
+      validateJournalOperation(pending[key]);
+    }
+    write({ ...cache, pending });
     changed?.(journalStatusTexts.waiting);
     syncAfter(SEND_DELAY);
   };
@@ -171,7 +179,8 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     sync,
     conflicts: () =>
       cache.conflicts.map((key) => ({ key, local: cache.pending[key]?.value, remote: cache.fields[key]?.value })),
-    set,
+    set: (key, value) => setAll([{ key, value }]),
+    setAll,
     resolve,
   };
 };

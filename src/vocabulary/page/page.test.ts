@@ -61,7 +61,7 @@ test('the list grows by thirty, and another owner finds the page as new', async 
 });
 
 test.for([{ typed: ' Don’t give-up ', sent: "Don't give-up" }, { typed: '3d' }, { typed: 'café' }, { typed: '' }])(
-  'looking up "$typed"',
+  'looking up $typed',
   async ({ typed, sent }) => {
     const page = openWordPage();
     await page.press('lookup');

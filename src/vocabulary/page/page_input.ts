@@ -2,9 +2,10 @@
 
 import { closestTo } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
-import { asText, hasKey } from '../../core/outside';
+import { hasKey } from '../../core/outside';
 import { lookupCommands, lookupForms, openLookup } from './lookup';
 import { openSection, type Page, type PageCommands, type PageForms } from './page_state';
+import { revealNotice } from './page_surface';
 import { syncCommands } from './sync_box';
 import { trainingCommands, trainingForms } from './training_group';
 import { noteForms, wordCommands } from './word_content';
@@ -29,7 +30,9 @@ const drafts = { 'lookup-term': 'lookupTerm', query: 'query', term: 'addTerm', a
 
 const WAYS_HOME = '[data-ws="pause"], [data-ws="finish"], [data-ws="home"]';
 
-const fieldsOf = (form: HTMLFormElement) => (name: string) => asText(new FormData(form).get(name));
+// Not through `FormData`, whose line breaks take two characters each and could push a note over its limit.
+const fieldsOf = (form: HTMLFormElement) => (name: string) =>
+  (form.elements.namedItem(name) as HTMLInputElement | null)?.value ?? '';
 
 /** These three say whether the event was answered. */
 const click = (page: Page, event: Event): boolean => {
@@ -69,7 +72,10 @@ const input = ({ ui, workshop }: Page, event: Event): void => {
 export const listenToPage = (page: Page, root: HTMLElement, lifetime: Lifetime): void => {
   for (const [type, answer] of Object.entries({ click, submit, change })) {
     lifetime.listen(root, type, (event) => {
-      if (answer(page, event)) page.render();
+      if (!answer(page, event)) return;
+      page.render();
+      // A refusal that is given twice reads the same, and is news all the same.
+      if (type !== 'change') revealNotice(root);
     });
   }
   lifetime.listen(root, 'input', (event) => input(page, event));

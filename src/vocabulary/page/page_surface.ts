@@ -23,6 +23,11 @@ const updateWithFolds = (element: Element, markup: Markup): void => {
   for (const fold of openFolds) fold.open = true;
 };
 
+const noticeIn = (root: HTMLElement) => root.querySelector('.v3-notice');
+
+/** Messages stand above or below screens that are longer than the phone. */
+export const revealNotice = (root: HTMLElement): void => noticeIn(root)?.scrollIntoView({ block: 'nearest' });
+
 export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSurface => {
   const recording = createSlot();
   let recorder: { place: Element; widget: HTMLElement } | undefined;
@@ -40,10 +45,12 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
 
   const draw = (page: Markup) => {
     const screen = root.querySelector(SCREEN);
+    const said = noticeIn(root)?.textContent;
     const focused = root.contains(document.activeElement) && (document.activeElement as HTMLElement);
     updateWithFolds(root, page);
     placeRecorder();
     if (screen && !screen.isConnected) jumpTo(0);
+    if (noticeIn(root)?.textContent !== said) revealNotice(root);
     if (!focused || focused === document.activeElement) return;
     // Whoever has a keyboard goes on from where the next answer is given. A phone would cover the question with one.
     const nextStep = matchMedia('(hover: hover)').matches ? root.querySelector<HTMLElement>(NEXT_STEP) : null;

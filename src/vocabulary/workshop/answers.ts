@@ -39,10 +39,15 @@ const writeAnswer = ({ host }: Workshop, { fields }: Collection, row: WordRow, e
   const hasWeakSkill = Object.values(memorySkills(schedule)).some(({ lastOutcome }) => lastOutcome === 'again');
   const unfamiliar = isMiss(evidence) || (evidence.selfChecked ? hard : hasWeakSkill);
 
-  if (!host.save(row.key, schedule)) return NOT_SAVED;
-  if (!host.save(practiceKey(card), tally)) return '专项记录未能保存，请重试。';
-  if (!host.save(wordNoteKey(card), { ...note, unfamiliar })) return '不熟词标记未能保存，请重试。';
-  return host.save(dayKey(now), { version: 1, at: now }) ? '' : '学习日历暂未保存，请重试。';
+  const edits = [
+    { key: row.key, value: schedule, refusal: NOT_SAVED },
+    { key: practiceKey(card), value: tally, refusal: '专项记录未能保存，请重试。' },
+    { key: wordNoteKey(card), value: { ...note, unfamiliar }, refusal: '不熟词标记未能保存，请重试。' },
+    { key: dayKey(now), value: { version: 1, at: now }, refusal: '学习日历暂未保存，请重试。' },
+  ];
+  if (host.saveAll(edits)) return '';
+  // A storage without room for all four may still take the first, which matter most.
+  return edits.find(({ key, value }) => !host.save(key, value))?.refusal ?? '';
 };
 
 /**

@@ -39,15 +39,14 @@ const readingControls = (list: WordListenList, cardId: string): Markup => html`
   <p class="ws-guide">听原声后录一遍，再回放比较。这里不生成发音分数。</p>
   ${recorderPlace(cardId)}${transport(list)}`;
 
-export const listenView = ({ host, message }: Workshop, list: WordListenList, { rowOf }: Collection): Markup => {
+export const listenView = ({ host, message }: Workshop, list: WordListenList, { rowOf, cards }: Collection): Markup => {
   const { ids, pos, read } = list;
   const close = workshopAction('listen-close', backLabel('返回词本'), back);
   const row = rowOf(ids[pos]);
   if (!row)
     return html`<section class="ws-listen">${close}<div class="v3-empty"><p>当前词卡已移除。</p></div></section>`;
-  const places = ids.map(
-    (id, index) => [String(index), `${index + 1}. ${rowOf(id)?.card.term ?? '词卡已移除'}`] as const,
-  );
+  const terms = new Map(cards.map(({ id, term }) => [id, term]));
+  const places = ids.map((id, index) => [String(index), `${index + 1}. ${terms.get(id) ?? '词卡已移除'}`] as const);
   return html`
     <section class="ws-listen">
       <header class="vw-training-head">${close}<span>${read ? '跟读自检' : '随身听'} · ${pos + 1}/${ids.length}</span></header>

@@ -87,6 +87,7 @@ test('a miss is shown beside the answer, asked once more, and offered for a set 
 test('an answer whose third write fails stays open, and counts once at the second try', async () => {
   const page = openWordPage({ cards: someCards(1) });
   await practise(page, 'spelling');
+  page.saveAll.mockReturnValueOnce(false);
   page.save.mockImplementationOnce(page.write).mockImplementationOnce(page.write).mockReturnValueOnce(false);
   await page.answerRightly();
   expect([page.text(notice), page.set().results]).toEqual(['不熟词标记未能保存，请重试。', []]);
@@ -101,7 +102,7 @@ test('a clock that was set back is told, and writes nothing', async () => {
   const page = openWordPage({ cards: someCards(1), fields });
   await practise(page, 'spelling');
   await page.answerRightly();
-  expect([page.text(notice), page.save.mock.calls]).toEqual(['本次未能保存，请重试。', []]);
+  expect([page.text(notice), page.data.fields]).toEqual(['本次未能保存，请重试。', fields]);
 });
 
 test('an unfinished set wins over another start, and a set that cannot be stored does not begin', async () => {
@@ -228,7 +229,7 @@ test('two players take turns, a hint costs the point, and nothing reaches the jo
     await page.press('next');
   }
   expect(page.text('.ws-report')).toContain('玩家 2 赢得本次挑战！ 玩家 140分 / 50玩家 250分 / 50');
-  expect(page.save).not.toHaveBeenCalled();
+  expect(page.data.fields).toEqual({});
 });
 
 test('the listen list reads words and sentences to its end, passing over a blank sentence', async () => {

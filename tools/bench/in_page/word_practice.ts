@@ -16,6 +16,8 @@ export interface WordPracticeTimes {
   page: number;
   search: number;
   answer: number;
+  /** What the browser alone takes to store the journal's text. */
+  bareWrite: number;
 }
 
 const owner = 'bench';
@@ -61,8 +63,9 @@ const openPage = () => {
         return journal.view();
       },
     }),
-    save: (key, value) => {
-      journal.set(key, value);
+    save: () => false,
+    saveAll: (edits) => {
+      journal.setAll(edits);
       return true;
     },
     storage: () => localStorage,
@@ -105,5 +108,10 @@ export const measure = async (): Promise<WordPracticeTimes> => {
     11,
     () => click('[data-ws="next"]'),
   );
-  return { page, search, answer };
+  const journalText = localStorage.getItem(journalCacheKey(owner));
+  const bareWrite = await medianTime(
+    () => localStorage.setItem(journalCacheKey(owner), `${journalText}${(round += 1)}`),
+    11,
+  );
+  return { page, search, answer, bareWrite };
 };
