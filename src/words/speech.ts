@@ -31,6 +31,7 @@ const LONGEST_TEXT = 300;
 const TIME_LIMIT = 45_000;
 const RATES = [0.8, 1, 1.2];
 const HOST_FAILED = '离线发音暂时未能生成，请重试。';
+const NO_VOICE = '此设备暂无可用英语语音。';
 
 let sequence = 0;
 let stopCurrent: Dispose | undefined;
@@ -100,8 +101,11 @@ const synthesise = ({ text, rate, lifetime, end }: Voice): void => {
   const utterance = Object.assign(new SpeechSynthesisUtterance(text), { lang: 'en-US', rate });
   const english = speechSynthesis.getVoices().find(({ lang }) => /^en[-_]/i.test(lang));
   if (english) utterance.voice = english;
-  utterance.onend = () => end();
-  utterance.onerror = () => end('此设备暂无可用英语语音。');
+  let started = false;
+  utterance.onstart = () => (started = true);
+  // Chromium 83 without any voice reports the end of a speech that never began.
+  utterance.onend = () => end(started || speechSynthesis.getVoices().length > 0 ? undefined : NO_VOICE);
+  utterance.onerror = () => end(NO_VOICE);
   lifetime.add(() => speechSynthesis.cancel());
   speechSynthesis.speak(utterance);
 };

@@ -64,6 +64,8 @@ test('a word of the transcript stops the film, is explained for its sentence, an
   await expect.poll(() => card.locator('[data-word-score-result]').innerText()).toMatch(/\d/);
   await phone.dblclick('.v3-cue-words [data-source-word-token="thirty"]');
   await expect.poll(() => card.innerText()).toContain('三十');
+  // A word of the list is spoken at once, and this browser has no voice.
+  await card.getByText('此设备暂无可用英语语音。').waitFor();
   expect(await card.locator('[data-word-score-result]').innerText()).toBe('');
   expect(await card.locator('[data-voice-assess]').isDisabled()).toBe(true);
 });
