@@ -34,6 +34,8 @@ const createVictim = async (server: RunningServer) => {
   }
   await client.post('/api/v3/learner-profile', { ...basics, name: secret, revision: 0 });
   await client.post('/api/v3/cloud/browser', { documents: cloudDocuments({ list: secret }) });
+  const question = { category: 'other', subject: secret, body: secret };
+  const conversationId: string = (await client.post('/api/support/messages/send', question)).body.createdId;
   const contentId = playableEpisodes('learn')[0]!.id;
   const sourceCredentials = { learn: { password: member.password } };
   const ids = {
@@ -61,7 +63,13 @@ const createVictim = async (server: RunningServer) => {
     } as const;
     addAttempt(server.store, { accountId: ids.accountId, learnerId }, { episode: playableEpisodes()[0]!, ...attempt });
   }
-  return { ...ids, secrets: [secret, member.phone, ...Object.values(ids)], contentId, deviceId: client.deviceId };
+  return {
+    ...ids,
+    secrets: [secret, member.phone, ...Object.values(ids)],
+    contentId,
+    conversationId,
+    deviceId: client.deviceId,
+  };
 };
 
 type Victim = Awaited<ReturnType<typeof createVictim>>;
@@ -184,6 +192,16 @@ const accessTable: Record<string, Row> = {
   'POST /api/pronunciation/history/clear': ['member'],
   'POST /api/pronunciation/assess': ['member'],
   'GET /api/support/config': ['anyone'],
+  'GET /api/notifications': ['member'],
+  'POST /api/notifications/read': ['member', () => ({ all: true })],
+  'GET /api/support/messages': ['member'],
+  'POST /api/support/messages/read': ['member', () => ({ all: true })],
+  'POST /api/support/messages/send': ['member', () => ({ category: 'other', subject: 'a', body: 'b' })],
+  'POST /api/support/messages/reply': ['member', ({ conversationId }) => ({ conversationId, body: 'b' })],
+  'GET /api/membership/status': ['member'],
+  'POST /api/membership/join': ['member'],
+  'POST /api/membership/checkin': ['member'],
+  'POST /api/membership/study': ['member', () => ({ session: 's', seq: 0, kind: 'video' })],
 };
 
 /** Every way in which a request can name somebody: as query and as headers. */

@@ -92,3 +92,25 @@ test.for([
   expect(await text(child.stderr)).toMatch(line);
   expect(await exit).toEqual([1, null]);
 });
+
+test('the operator reads a question, answers it and posts a notice while the server runs', async () => {
+  const folder = temporaryFolder();
+  const { client, printed } = await serve(folder);
+  const [phone, password] = await printed(/^Sample account: (\d+), password (\S+)$/);
+  await client.post('/api/auth/login', { phone, password });
+  await client.post('/api/support/messages/send', { category: 'course', subject: '字幕\u001b[2J', body: '慢了半秒' });
+
+  const [id, subject] = await run('--data', folder, '--conversations').printed(/^(\S+) {2}open .*course: (.*)$/);
+  expect(subject).toBe('字幕 [2J');
+  await run('--data', folder, '--answer', id, '--text', '已经修好', '--close').exit;
+  await run('--data', folder, '--notice', '维护', '--text', '今晚', '--important').exit;
+  expect((await client.get('/api/support/messages')).body).toMatchObject({
+    unreadCount: 1,
+    conversations: [{ status: 'closed', messages: [{ sender: 'user' }, { sender: 'admin', body: '已经修好' }] }],
+  });
+  expect((await client.get('/api/notifications')).body.messages[0]).toMatchObject({
+    title: '维护',
+    priority: 'important',
+    isRead: false,
+  });
+});

@@ -3,7 +3,8 @@ import { parseArgs } from 'node:util';
 import { addNamedAccount, authoriseDevice } from './accounts/sign_in/administration';
 import { describeSampleAccount } from './accounts/sample_account';
 import { dataFolderTrouble } from './core/failures';
-import { openStore } from './core/store';
+import { openStore, type Store } from './core/store';
+import { answerConversation, listConversations, postNotice } from './onboarding/help_desk';
 import { startServer } from './start';
 import { describeProvider } from './study/provider';
 
@@ -18,6 +19,9 @@ const usage = `Flags:
 In place of starting, also while a server runs on the same data folder:
   --account <name>                  make an account with a name instead of a mobile number
   --account <name> --device <code>  admit the device whose sign-in screen shows this code
+  --conversations                   list the learners' questions, with their ids
+  --answer <id> --text <words>      answer one; with --close, mark it as dealt with
+  --notice <title> --text <words>   post to every inbox, or --to <number or name>; also --link <address>, --important
 Settings in the environment: SAMPLE_PASSWORD, SUPPORT_CONTACT, SUPPORT_WECHAT_ID, SUPPORT_WECHAT_QR.
 The assistant and the coach need a language model with a "chat completions" address:
   AI_BASE_URL, AI_API_KEY, AI_MODEL   the address without /chat/completions, the key, and the model's name
@@ -36,6 +40,14 @@ const readFlags = () =>
       'development-login': { type: 'boolean', default: false },
       account: { type: 'string' },
       device: { type: 'string' },
+      conversations: { type: 'boolean', default: false },
+      answer: { type: 'string' },
+      close: { type: 'boolean', default: false },
+      notice: { type: 'string' },
+      text: { type: 'string', default: '' },
+      to: { type: 'string' },
+      link: { type: 'string' },
+      important: { type: 'boolean', default: false },
       help: { type: 'boolean', default: false },
     },
   }).values;
@@ -55,12 +67,30 @@ const plainLine = (error: NodeJS.ErrnoException) => {
   return (isAboutFiles ? undefined : listeningTroubles[error.code ?? '']) ?? dataFolderTrouble(error) ?? error.message;
 };
 
-const administer = (dataFolder: string, name: string, deviceCode: string | undefined) => {
+/** Changes or reads the store, and says what came of it. */
+type Task = (store: Store) => string;
+
+const taskOf = (flags: ReturnType<typeof readFlags>): Task | undefined => {
+  const { account, device, answer, notice, text } = flags;
+  if ((answer ?? notice) !== undefined && !text.trim()) throw new Error('Say what it is to say with --text.');
+  if (flags.conversations) return listConversations;
+  if (answer !== undefined) return (store) => answerConversation(store, answer, text, flags.close);
+  if (notice !== undefined) {
+    const priority = flags.important ? 'important' : 'normal';
+    return (store) => postNotice(store, { title: notice, body: text, linkUrl: flags.link, priority }, flags.to);
+  }
+  if (account === undefined) return undefined;
+  if (device === undefined) return (store) => `Account ${account}, password ${addNamedAccount(store, account)}`;
+  return (store) => {
+    authoriseDevice(store, account, device);
+    return `The device may now sign in to ${account}.`;
+  };
+};
+
+const administer = (dataFolder: string, task: Task) => {
   const store = openStore(dataFolder);
   try {
-    if (deviceCode === undefined) return `Account ${name}, password ${addNamedAccount(store, name)}`;
-    authoriseDevice(store, name, deviceCode);
-    return `The device may now sign in to ${name}.`;
+    return task(store);
   } finally {
     store.close();
   }
@@ -69,7 +99,8 @@ const administer = (dataFolder: string, name: string, deviceCode: string | undef
 const run = async () => {
   const flags = readFlags();
   if (flags.help) return console.log(usage);
-  if (flags.account !== undefined) return console.log(administer(flags.data, flags.account, flags.device));
+  const task = taskOf(flags);
+  if (task) return console.log(administer(flags.data, task));
   const server = await startServer({
     port: Number(flags.port),
     host: flags.host,

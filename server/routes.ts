@@ -17,6 +17,8 @@ import { legacyListRoutes } from './catalogue/legacy_list';
 import { magazineRoutes } from './catalogue/magazine';
 import { transcriptRoutes } from './catalogue/transcripts';
 import type { RouteFamily } from './core/services';
+import { checkinRoutes } from './onboarding/checkin';
+import { messageRoutes } from './onboarding/messages';
 import { supportRoutes } from './onboarding/support';
 import { playlistRoutes } from './source_player/playlist';
 import { sourceServiceRoutes } from './source_player/source_service';
@@ -52,4 +54,6 @@ export const routeFamilies: RouteFamily[] = [
   startAssessmentRoutes,
   basicAssessmentRoutes,
   supportRoutes,
+  messageRoutes,
+  checkinRoutes,
 ];

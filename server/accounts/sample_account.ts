@@ -8,6 +8,7 @@ import { playableEpisodes } from '../catalogue/episodes';
 import { accountOwner, type Owner } from '../core/records';
 import type { Services } from '../core/services';
 import type { Store } from '../core/store';
+import { addSampleCheckinsAndMail } from '../onboarding/sample_history';
 import { addSamplePractice, type SamplePractice } from '../speaking/sample_scores';
 import { missed, right } from '../words/sample_answers';
 import { addSampleWord, type SampleWord } from '../words/sample_words';
@@ -132,6 +133,7 @@ export const addSampleAccount = (services: Services) => {
     const { id: accountId } = createAccount(store, { login, password, source: 'learn', admitsEveryDevice: true });
     const owner = accountOwner({ accountId });
     changeProfile(store, owner, profileOf(holder));
+    addSampleCheckinsAndMail(store, owner, now());
     for (const viewing of holder.history) addViewing(services, owner, viewing);
     for (const practice of holder.spoken ?? []) addSamplePractice(services, owner, practice);
     for (const word of holder.words ?? []) addSampleWord(services, owner, word);

@@ -1,16 +1,14 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'libsql';
 import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../start';
-import { member, registeredClient, uploadProgress } from '../test_client';
+import { member, registeredClient, temporaryFolder, uploadProgress } from '../test_client';
 import { openStore } from './store';
 import { tableSteps } from './tables';
 
 const dataFolder = (setUp = ''): string => {
-  const folder = mkdtempSync(join(tmpdir(), 'store-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = temporaryFolder();
   const database = new Database(join(folder, 'learning.sqlite'));
   database.exec(setUp);
   database.close();

@@ -38,7 +38,7 @@ const keepTypedText =
 
 /** An answer may come while the learner types, and a field that lost the focus would close the keyboard. */
 const keepFocusedField: Keeper = (surface) => {
-  const focused = surface.querySelector<HTMLInputElement>('input[id]:focus');
+  const focused = surface.querySelector<HTMLInputElement>('input[id]:focus, textarea[id]:focus');
   if (!focused) return undefined;
   const { id, selectionStart, selectionEnd } = focused;
   return () => {

@@ -15,6 +15,8 @@ import {
   updatePlaybackStatus,
   updatePlaybackViews,
 } from '../learning_home/playback_history_page';
+import { resetCheckin } from '../onboarding/checkin/campaign';
+import { resetSiteNotifications, startSiteNotificationSync } from '../onboarding/inbox/messages';
 import { closeBedtime } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 import { pullPlaylist } from '../source_player/queue/refresh';
@@ -31,6 +33,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.leavingPage.listen(() => void closeRetainedPlayer());
   signals.savedOnDevice.listen(schedulePlaylistSync);
   signals.accountSyncsStarted.listen((refresh) => void pullPlaylist(refresh));
+  signals.accountSyncsStarted.listen(startSiteNotificationSync);
   signals.progressRead.listen(restoreScopedPlaybackRecords);
   signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
   // First, so that the players' last positions still go into their owner's progress.
@@ -41,6 +44,8 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.accountClearing.listen(unbindLearningJournal);
   signals.accountClearing.listen(resetCourseMedia);
   signals.accountClearing.listen(resetPlaybackHistoryPage);
+  signals.accountClearing.listen(resetSiteNotifications);
+  signals.accountClearing.listen(resetCheckin);
   signals.progressAsked.listen(updatePlaybackStatus);
   signals.progressSyncChanged.listen(updatePlaybackViews);
   signals.savedOnDevice.listen(keepStudyDays);

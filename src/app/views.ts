@@ -17,9 +17,7 @@ const laterViews = {
   'level-route': { name: '等级课程', tab: 'learning' },
   paths: { name: '场景路线', tab: 'learning' },
   path: { name: '路线课程', tab: 'learning' },
-  checkin: { name: '每日签到', tab: 'profile' },
   manual: { name: '使用帮助', tab: 'profile' },
-  inbox: { name: '消息', legacyTab: 'profile' },
 } satisfies Record<Exclude<View, WiredView>, LaterView>;
 
 export const viewMarkup = (): MarkupValue => {

@@ -1,9 +1,9 @@
 // Keeping the catalogue fresh: when to ask for it, which reply may replace the one held, and how its state reads.
 
+import { beijingDay } from '../core/beijing_days';
 import { createLifetime, type Dispose } from '../core/lifetime';
 import { isRecord } from '../core/outside';
 import { readCatalogPayload, type CatalogPayload, type CatalogSync } from './course';
-import { releaseDay } from './discovery/release_days';
 
 const CATALOG_REFRESH_MS = 300_000;
 const RETRY_AFTER = 60_000;
@@ -49,7 +49,7 @@ export const createCatalogRefresh = (options: CatalogRefreshOptions): CatalogRef
     if (lastAttempt?.owner === owner && now - lastAttempt.at < RETRY_AFTER) return false;
     if (lastSuccess?.owner !== owner) return true;
     // A new day brings new episodes, however recent the last reply is.
-    return now - lastSuccess.at >= CATALOG_REFRESH_MS || releaseDay(now) !== releaseDay(lastSuccess.at);
+    return now - lastSuccess.at >= CATALOG_REFRESH_MS || beijingDay(now) !== beijingDay(lastSuccess.at);
   };
 
   const load = async (owner: string, force: boolean, signal: AbortSignal): Promise<boolean> => {

@@ -7,6 +7,7 @@ import type { CatalogSync, Course, ReleaseEvent } from '../catalogue/course';
 import type { DiscoveryFilters, DiscoveryTimeline } from '../catalogue/discovery/discovery_rules';
 import type { TranscriptMeta } from '../catalogue/transcript_index';
 import type { TranscriptDocument } from '../catalogue/transcripts/bilingual_text';
+import type { SiteNotification, SupportConversation } from '../onboarding/inbox/messages';
 import type { SupportConfig } from '../onboarding/support_config';
 import type { LearnCue } from '../player/learn/cues';
 import type { AiChatMessage } from '../study/assistant';
@@ -370,44 +371,31 @@ const practice = (): PracticeState => ({
   aiBusy: false,
 });
 
-interface SupportState {
-  notifications: JsonRecord[];
-  announcementUnreadCount: number;
-  /** Announcements and support messages together. */
-  notificationUnreadCount: number;
-  notificationFilter: 'all' | 'unread';
-  notificationError: string;
-  inboxMode: 'notifications' | 'support';
-  supportConversations: JsonRecord[];
-  supportUnreadCount: number;
-  supportError: string;
-  supportNotice: string;
-  supportBusy: boolean;
-  supportExpandedId: string;
-  supportDraft: { category: string; subject: string; body: string };
-  supportOpen: boolean;
-  supportCopied: boolean;
-  supportReturnOrigin: string;
-  supportReturnFocus: FocusDescriptor | null;
-}
-const support = (): SupportState => ({
-  notifications: [],
+/** The start values of the account's messages, and of what is being written to the administrator. */
+export const emptyInbox = () => ({
+  notifications: [] as SiteNotification[],
   announcementUnreadCount: 0,
+  /** Announcements and support messages together. */
   notificationUnreadCount: 0,
-  notificationFilter: 'all',
+  notificationFilter: 'all' as 'all' | 'unread',
   notificationError: '',
-  inboxMode: 'notifications',
-  supportConversations: [],
+  inboxMode: 'notifications' as 'notifications' | 'support',
+  supportConversations: [] as SupportConversation[],
   supportUnreadCount: 0,
   supportError: '',
   supportNotice: '',
   supportBusy: false,
   supportExpandedId: '',
   supportDraft: { category: 'learning', subject: '', body: '' },
+  /** Unsent texts by the id of their conversation. */
+  supportReplies: new Map<string, string>(),
+});
+
+const supportDialog = () => ({
   supportOpen: false,
   supportCopied: false,
   supportReturnOrigin: '',
-  supportReturnFocus: null,
+  supportReturnFocus: null as FocusDescriptor | null,
 });
 
 /** The legacy sign-in pages and the profile's forms. Passwords and codes stay in memory and are never saved. */
@@ -464,7 +452,8 @@ const createAppState = ({ v3Enabled = true, wideScreen = true } = {}) => ({
   ...learnPage(),
   ...lesson(),
   ...practice(),
-  ...support(),
+  ...emptyInbox(),
+  ...supportDialog(),
   ...accountForms(),
 });
 

@@ -32,6 +32,8 @@ export const pageSheets = {
     'media_cache',
     'playback_history',
     'learners',
+    'checkin',
+    'inbox',
     'legal',
     'practice_game',
     'legacy_sign_in',

@@ -6,9 +6,7 @@ import { visitLegacy } from './support/legacy_interface';
 test.for([
   { legacy: false, signedIn: true, route: 'continuous', tab: 'library', back: 'library' },
   { legacy: false, signedIn: true, route: 'review', tab: 'learning', back: 'home' },
-  { legacy: false, signedIn: true, route: 'checkin', tab: 'profile', back: 'profile' },
-  { legacy: false, signedIn: false, route: 'checkin', tab: 'profile', back: 'home' },
-  { legacy: true, signedIn: true, route: 'inbox', tab: 'profile', back: 'profile' },
+  { legacy: true, signedIn: true, route: 'manual', tab: 'profile', back: 'profile' },
 ])(
   '$route lies under $tab and leads back to $back (legacy: $legacy, signed in: $signedIn)',
   async ({ legacy, signedIn, route, tab, back }, { openDevice }) => {

@@ -1,18 +1,30 @@
 // What the main page needs for guiding and supporting the learner.
 
 import { listen } from '../../core/lifetime';
+import { html } from '../../core/markup';
+import { v3Frame } from '../../core/shell/frame';
+import { mountMembership } from '../../onboarding/checkin/campaign';
+import { startMembershipStudy } from '../../onboarding/checkin/study_time';
+import { captureSupportDrafts, inboxCommands, inboxRules } from '../../onboarding/inbox/commands';
+import { renderInbox } from '../../onboarding/inbox/inbox_view';
 import { renderAbout, renderLegalDocument } from '../../onboarding/legal_pages';
 import { handleSupportKey, supportCommands } from '../../onboarding/support_dialog';
 import type { Wiring } from './wiring';
 
 export const onboardingWiring = {
   views: {
+    checkin: () => v3Frame('每日签到', html`<div data-membership-page="checkin"></div>`, 'profile'),
+    inbox: renderInbox,
     about: renderAbout,
     terms: () => renderLegalDocument('terms'),
     privacy: () => renderLegalDocument('privacy'),
   },
-  commands: [supportCommands],
-  listen: () => {
+  widgetsOnEveryView: [({ routeSurface }) => mountMembership(routeSurface)],
+  clickRules: inboxRules,
+  commands: [supportCommands, inboxCommands],
+  listen: ({ app }) => {
+    startMembershipStudy();
+    listen(app, 'input change', captureSupportDrafts);
     // A tap on the dialog's veil leaves the focus on the body, outside the app root.
     listen(document, 'keydown', handleSupportKey);
   },

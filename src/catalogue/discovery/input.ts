@@ -1,5 +1,6 @@
 // What the controls of the discovery page do. Most change the filters or the timeline record and draw the page again.
 
+import { isMonth } from '../../core/beijing_days';
 import type { ClickRule } from '../../core/clicks';
 import { catalogCourse } from '../../core/learning/courses';
 import { closestTo, findByAttribute, focusQuietly } from '../../core/elements';
@@ -19,7 +20,6 @@ import {
   resetDiscoverySection,
   type DiscoveryTimeline,
 } from './discovery_rules';
-import { isMonth } from './release_days';
 import type { FilterKey } from './filter_controls';
 
 const MORE_CARDS = 24;

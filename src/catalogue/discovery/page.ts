@@ -1,5 +1,6 @@
 // The discovery page "资源库", put together from its controls, the catalogue's status line and the results.
 
+import { beijingDay } from '../../core/beijing_days';
 import { v3Frame } from '../../core/shell/frame';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import type { AppState } from '../../core/state';
@@ -7,7 +8,6 @@ import { isSlowLesson } from '../../core/learning/study_steps';
 import { catalogSyncLabel } from '../catalog_refresh';
 import { discoveryScope } from './discovery_rules';
 import { summitFilters } from '../edition_scope';
-import { releaseDay } from './release_days';
 import {
   categoryTiles,
   filterActions,
@@ -58,7 +58,7 @@ export const renderDiscoveryPage = (
   const filters = summitFilters(state.v3Library);
   const findings = findCourses(state, now);
   const actions = filterActions(filters, v3Timeline, {
-    calendar: calendar(v3Timeline, findings.foundByDay, releaseDay(now)),
+    calendar: calendar(v3Timeline, findings.foundByDay, beijingDay(now)),
     sortable: state.libraryLayout !== 'timeline',
   });
   const panel = html`

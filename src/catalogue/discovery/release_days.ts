@@ -1,21 +1,8 @@
-// Days in China's calendar: the day under which the library lists a course, and the cells of a month's calendar.
+// The day under which the library lists a course, and the cells of a month's calendar.
 
+import { beijingDay, beijingDayStart, isMonth, DAY, utcDay } from '../../core/beijing_days';
 import { groupBy } from './browse';
 import { publishedContent, remembered, type Course, type ReleaseEvent } from '../course';
-
-const DAY = 86_400_000;
-/** China has one time zone and no summer time, so a sum does what a date formatter would do far more slowly. */
-const CHINA_OFFSET = 8 * 3_600_000;
-
-/** Empty for a time that no date can hold. */
-const utcDay = (time: number): string => {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? '' : date.toISOString().slice(0, 10);
-};
-
-/** The day in China, "YYYY-MM-DD", of epoch milliseconds or a time text; empty when that cannot be read. */
-export const releaseDay = (moment: number | string = ''): string =>
-  utcDay((typeof moment === 'number' ? moment : Date.parse(moment)) + CHINA_OFFSET);
 
 /** The day with which the text begins, if there is such a day: a 30th of February would come back as March. */
 const realDay = (text = ''): string => {
@@ -42,7 +29,7 @@ const episodeReleases = remembered((events: readonly ReleaseEvent[]) => {
 
 const recordedDays = remembered((course: Course) => ({
   episodeDay: realDay(course.publishDate),
-  updateDays: [realDay(course.siteUpdateDate), releaseDay(course.siteReleasedAt), releaseDay(course.publishedAt)],
+  updateDays: [realDay(course.siteUpdateDate), beijingDay(course.siteReleasedAt), beijingDay(course.publishedAt)],
 }));
 
 export interface TimelineDates {
@@ -53,14 +40,14 @@ export interface TimelineDates {
 }
 
 const datesAt = (events: readonly ReleaseEvent[], now: number): TimelineDates => {
-  const today = releaseDay(now);
+  const today = beijingDay(now);
   const releases = episodeReleases(events);
 
   // An update lies between the programme's own day and today; any other is an error in the record.
   const updateDay = (course: Course): string => {
     const released = publishedContent(course) ? (releases.get(course.id) ?? []) : [];
     const { episodeDay, updateDays } = recordedDays(course);
-    const days = [...updateDays, ...released.filter((time) => time <= now).map(releaseDay)];
+    const days = [...updateDays, ...released.filter((time) => time <= now).map(beijingDay)];
     const latest = days.reduce((found, day) => (day > found && day <= today ? day : found), '');
     return latest >= episodeDay ? latest : '';
   };
@@ -80,7 +67,7 @@ const datesAt = (events: readonly ReleaseEvent[], now: number): TimelineDates =>
 const nextChange = (events: readonly ReleaseEvent[], now: number): number =>
   Array.from(episodeReleases(events).values())
     .flat()
-    .reduce((first, time) => (time > now && time < first ? time : first), now - ((now + CHINA_OFFSET) % DAY) + DAY);
+    .reduce((first, time) => (time > now && time < first ? time : first), beijingDayStart(beijingDay(now)) + DAY);
 
 // Dating thousands of courses anew would be the greater part of every redraw.
 let known: { events: readonly ReleaseEvent[]; from: number; until: number; dates: TimelineDates } | undefined;
@@ -97,8 +84,6 @@ export type CoursesByDay = ReadonlyMap<string, readonly Course[]>;
 
 export const episodeGroups = (courses: readonly Course[], { dateOf }: TimelineDates): CoursesByDay =>
   groupBy(courses, dateOf);
-
-export const isMonth = (text: string): boolean => /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
 
 export interface CalendarCell {
   date: string;

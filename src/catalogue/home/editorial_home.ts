@@ -25,6 +25,7 @@ export const homeEditorialHero = ({ authed }: Pick<AppState, 'authed'>, achievem
       ${homeGreetingControl()}
       <h1>今天也听一点</h1>
       <p>${authed ? html`连续学习 ${count(streakDays)} 天 · 本周完成 ${count(learnedThisWeek)} 课` : '登录后查看学习进度'}</p>
+      <div data-membership-entry="home-compact"></div>
     </header>
     ${homeMagazineEntry()}`;
 };

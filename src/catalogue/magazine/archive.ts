@@ -1,11 +1,11 @@
 // The page of all published issues of the magazine.
 
+import { beijingDay } from '../../core/beijing_days';
 import { answerClicks } from '../../core/clicks';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { listOf } from '../../core/readers';
 import type { JsonApi } from '../../core/session/transport';
-import { releaseDay } from '../discovery/release_days';
 import { issueDuration, issueNumber, issuePath, MAGAZINE_PATH, readIssueFacts, type IssueFacts } from './issues';
 
 const loading = (): Markup => html`<p role="status">正在读取已发布外刊…</p>`;
@@ -22,7 +22,7 @@ export const magazineListView = (): Markup => html`
   </section>`;
 
 const issueRow = ({ id, number, title, durationSeconds, publishedAt }: IssueFacts): Markup => {
-  const day = releaseDay(publishedAt);
+  const day = beijingDay(publishedAt);
   const duration = issueDuration(durationSeconds);
   return html`
     <li>

@@ -25,13 +25,19 @@ export const renderMobileNavigation = (active = 'home'): Markup => {
   return html`<nav class="zerin-bottom-nav" aria-label="移动端主导航">${buttons}</nav>`;
 };
 
+export const unreadBadge = (unread = state.notificationUnreadCount) => ({
+  count: unread > 99 ? '99+' : String(unread),
+  label: `站内消息，${unread > 0 ? `${unread} 条未读` : '无未读消息'}`,
+  isShown: unread > 0,
+});
+
 export const renderNotificationShortcut = (): Markup => {
-  const unread = state.notificationUnreadCount;
+  const { count, label, isShown } = unreadBadge();
   return html`
-    <button type="button" class="${classes('site-inbox-shortcut', unread > 0 && 'has-unread')}" data-route="inbox"
-      data-notification-shortcut aria-label="站内消息，${unread > 0 ? `${unread} 条未读` : '无未读消息'}">
+    <button type="button" class="${classes('site-inbox-shortcut', isShown && 'has-unread')}" data-route="inbox"
+      data-notification-shortcut aria-label="${label}">
       ${renderV4Icon('mail')}<span aria-hidden="true">消息</span>
-      <span data-notification-count ${unread === 0 && 'hidden'}>${unread > 99 ? '99+' : unread}</span>
+      <span data-notification-count ${!isShown && 'hidden'}>${count}</span>
     </button>`;
 };
 

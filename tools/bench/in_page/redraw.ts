@@ -10,7 +10,7 @@ export interface RedrawTimes {
   bare: number;
 }
 
-// The watch view is missing because its player outlives redraws; "inbox" stands for the bare frame.
+// The watch view is missing because its player outlives redraws.
 const routes = [
   'welcome',
   'introduction',
@@ -30,6 +30,7 @@ const routes = [
   'terms',
   'privacy',
   'inbox',
+  'checkin',
 ];
 
 /** Every round starts from this small view. */

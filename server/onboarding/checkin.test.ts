@@ -1,0 +1,47 @@
+import { expect } from 'vitest';
+import { DAY } from '../../src/core/beijing_days';
+import { CHECKIN_ENROLLMENT_VERSION, MEMBERSHIP_RULE_VERSION } from '../../src/onboarding/checkin/status';
+import { outcome, registeredClient, test, type Client } from '../test_client';
+import { studyFor, waitForNoon } from './test_study';
+
+const status = async (client: Client) => (await client.get('/api/membership/status')).body;
+const join = (client: Client) =>
+  client.post('/api/membership/join', { accepted: true, ruleVersion: CHECKIN_ENROLLMENT_VERSION });
+const sign = (client: Client, day: string) =>
+  client.post('/api/membership/checkin', { manual: true, day, ruleVersion: MEMBERSHIP_RULE_VERSION });
+const reporter = (client: Client) => (report: object) => client.post('/api/membership/study', report);
+
+test('a day cannot be signed before joining, early, twice, or on the next day', async ({ server }) => {
+  waitForNoon(server);
+  const client = await registeredClient(server);
+  const { today } = await status(client);
+  expect(outcome(await sign(client, today))).toBe('409 NOT_ENROLLED');
+  await join(client);
+  await studyFor(server, 540, reporter(client));
+  expect(outcome(await sign(client, today))).toBe('409 STUDY_REQUIRED');
+  await studyFor(server, 60, reporter(client));
+  expect((await sign(client, today)).body).toMatchObject({ duplicate: false, checkin: { count: 1, signed: true } });
+  await join(client);
+  expect((await sign(client, today)).body).toMatchObject({ duplicate: true, checkin: { count: 1 } });
+
+  server.switches.shiftClock(DAY);
+  expect(outcome(await sign(client, today))).toBe('409 DAY_CHANGED');
+  expect((await status(client)).checkin).toMatchObject({ todaySeconds: 0, signed: false, days: [today] });
+});
+
+test('two devices at once, a repeated report and a long silence earn no more than the time studied', async ({
+  server,
+}) => {
+  waitForNoon(server);
+  const client = await registeredClient(server);
+  const send = reporter(client);
+  await studyFor(server, 120, send, send);
+  for (const seq of [0, 1, 1]) {
+    await send({ session: 'slow', seq, kind: 'reading' });
+    server.switches.shiftClock(600_000);
+  }
+  const { todaySeconds } = (await status(client)).checkin;
+  // The real seconds of the test itself come on top.
+  expect(todaySeconds).toBeGreaterThanOrEqual(150);
+  expect(todaySeconds).toBeLessThan(180);
+});

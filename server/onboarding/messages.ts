@@ -1,0 +1,126 @@
+// An account's notifications, and its conversations with whoever runs this server.
+import { randomUUID } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
+import * as v from 'valibot';
+import type { SiteNotification, SupportMessage } from '../../src/onboarding/inbox/messages';
+import { BODY_LENGTH, SUBJECT_LENGTH, supportCategories } from '../../src/onboarding/inbox/support_categories';
+import { notFound, Refusal } from '../core/failures';
+import { requireSession } from '../core/guard';
+import { identifier, readBody, text } from '../core/input';
+import { accountOwner, recordsOfKind, type Owner, type Records } from '../core/records';
+import type { RouteFamily } from '../core/services';
+import type { Store } from '../core/store';
+
+type Category = keyof typeof supportCategories;
+
+export interface Conversation {
+  subject: string;
+  category: Category;
+  status: 'open' | 'closed';
+  unreadCount: number;
+  messages: Required<SupportMessage>[];
+}
+
+const notifications = recordsOfKind<SiteNotification>('notification');
+export const conversations = recordsOfKind<Conversation>('support-conversation');
+
+const everything = v.optional(v.boolean(), false);
+const readNotificationSchema = v.object({ messageId: v.optional(text(200)), all: everything });
+const readConversationSchema = v.object({ conversationId: v.optional(text(200)), all: everything });
+const category = v.picklist(Object.keys(supportCategories) as Category[]);
+const questionSchema = v.object({ category, subject: text(SUBJECT_LENGTH), body: text(BODY_LENGTH) });
+const replySchema = v.object({ conversationId: identifier, body: text(BODY_LENGTH) });
+
+const filledIn = (typed: string, request: string): string => {
+  if (!typed.trim()) throw new Refusal(400, 'EMPTY_FIELD', request);
+  return typed.trim();
+};
+
+export const addNotification = (store: Store, owner: Owner, notification: SiteNotification, now: number) =>
+  notifications(store, owner).put(randomUUID(), { createdAt: new Date(now).toISOString(), ...notification });
+
+/** The learner's word opens a conversation again; the administrator's waits to be read. */
+export const withMessage = (
+  conversation: Conversation,
+  sender: 'admin' | 'user',
+  body: string,
+  now: number,
+): Conversation => ({
+  ...conversation,
+  ...(sender === 'admin' ? { unreadCount: conversation.unreadCount + 1 } : { status: 'open' }),
+  messages: [...conversation.messages, { sender, body, createdAt: new Date(now).toISOString() }],
+});
+
+const notificationsReply = (records: Records<SiteNotification>) => {
+  const messages = records
+    .entries()
+    .map(([id, one]) => ({ ...one, id, isRead: Boolean(one.readAt) }))
+    .reverse();
+  return { messages, unreadCount: messages.filter(({ isRead }) => !isRead).length };
+};
+
+const conversationsReply = (records: Records<Conversation>) => {
+  const listed = records.entries().map(([id, one]) => ({
+    ...one,
+    id,
+    categoryLabel: supportCategories[one.category],
+    updatedAt: one.messages.at(-1)!.createdAt,
+  }));
+  return {
+    conversations: listed.sort((one, other) => other.updatedAt.localeCompare(one.updatedAt)),
+    unreadCount: listed.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+  };
+};
+
+export const messageRoutes: RouteFamily = (app, services) => {
+  const { store, now } = services;
+  const notificationsOf = (request: FastifyRequest) =>
+    notifications(store, accountOwner(requireSession(services, request)));
+  const conversationsOf = (request: FastifyRequest) =>
+    conversations(store, accountOwner(requireSession(services, request)));
+
+  app.get('/api/notifications', (request) => notificationsReply(notificationsOf(request)));
+
+  app.post('/api/notifications/read', (request) => {
+    const records = notificationsOf(request);
+    const { messageId, all } = readBody(request, readNotificationSchema);
+    for (const [id, one] of records.entries()) {
+      if ((all || id === messageId) && !one.readAt) records.put(id, { ...one, readAt: new Date(now()).toISOString() });
+    }
+    return notificationsReply(records);
+  });
+
+  app.get('/api/support/messages', (request) => conversationsReply(conversationsOf(request)));
+
+  app.post('/api/support/messages/read', (request) => {
+    const records = conversationsOf(request);
+    const { conversationId, all } = readBody(request, readConversationSchema);
+    return store.transaction(() => {
+      for (const [id, one] of records.entries()) {
+        if (all || id === conversationId) records.put(id, { ...one, unreadCount: 0 });
+      }
+      return conversationsReply(records);
+    });
+  });
+
+  app.post('/api/support/messages/send', (request) => {
+    const records = conversationsOf(request);
+    const question = readBody(request, questionSchema);
+    const subject = filledIn(question.subject, '请填写问题标题。');
+    const begun: Conversation = { subject, category: question.category, status: 'open', unreadCount: 0, messages: [] };
+    const createdId = randomUUID();
+    records.put(createdId, withMessage(begun, 'user', filledIn(question.body, '请填写问题详情。'), now()));
+    return { ...conversationsReply(records), createdId };
+  });
+
+  app.post('/api/support/messages/reply', (request) => {
+    const records = conversationsOf(request);
+    const { conversationId, body } = readBody(request, replySchema);
+    return store.transaction(() => {
+      const conversation = records.get(conversationId);
+      if (!conversation) throw notFound();
+      records.put(conversationId, withMessage(conversation, 'user', filledIn(body, '请先写下要补充的内容。'), now()));
+      return conversationsReply(records);
+    });
+  });
+};

@@ -1,0 +1,50 @@
+// @vitest-environment happy-dom
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { ApiError } from '../../core/session/transport';
+import { ENROLLED_EVENT } from './status';
+import { startMembershipStudy, type StudyContext } from './study_time';
+
+const startReading = () => {
+  vi.useFakeTimers();
+  const context: StudyContext = { owner: 'A', kind: 'reading', courseId: 'c1' };
+  const api = vi.fn(async (_report: object) => ({ day: '2028-01-01', canSign: true }));
+  const onEligible = vi.fn();
+  onTestFinished(startMembershipStudy({ api, onEligible, getContext: () => context, clock: Date.now }));
+  onTestFinished(() => void vi.useRealTimers());
+  /** The sequence numbers of the reports that go out in so many seconds. */
+  const reportsIn = async (seconds: number) => {
+    api.mockClear();
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    return api.mock.calls.map(([report]) => (report as { seq: number }).seq);
+  };
+  return { context, api, onEligible, reportsIn };
+};
+
+test('a reader is reported until a minute after the last touch, and told once that the day is earned', async () => {
+  const { reportsIn, onEligible } = startReading();
+  expect(await reportsIn(120)).toEqual([0, 1, 2, 3]);
+  window.dispatchEvent(new Event('scroll'));
+  expect(await reportsIn(20)).toEqual([0, 1]);
+  expect(onEligible).toHaveBeenCalledOnce();
+});
+
+test.for<[string, Partial<StudyContext>, string, number[]]>([
+  ['another course begins a new session', { courseId: 'c2' }, '', [0, 1]],
+  ['a film that does not play is no study', { kind: 'video' }, '<video></video>', []],
+  ['an open dialog is a break', {}, '<dialog open></dialog>', []],
+  ['a sign-out ends it', { owner: '' }, '', []],
+])('%s', async ([, change, markup, reports]) => {
+  const { reportsIn, context } = startReading();
+  await reportsIn(5);
+  Object.assign(context, change);
+  document.body.innerHTML = markup;
+  expect(await reportsIn(20)).toEqual(reports);
+});
+
+test('a fault starts a new session at once, a refusal only after a wait that an enrolment lifts', async () => {
+  const { reportsIn, api } = startReading();
+  api.mockRejectedValueOnce(new ApiError('', { status: 500 })).mockRejectedValueOnce(new ApiError('', { status: 503 }));
+  expect(await reportsIn(40)).toEqual([0, 0]);
+  window.dispatchEvent(new Event(ENROLLED_EVENT));
+  expect(await reportsIn(1)).toEqual([0]);
+});

@@ -1,0 +1,127 @@
+// Tells the server, every quarter of a minute, that the learner is studying. The server counts the time; nothing of
+// this is ever shown, not even a failure.
+
+import { beijingDay } from '../../core/beijing_days';
+import { findAll } from '../../core/elements';
+import { createLifetime, type Dispose } from '../../core/lifetime';
+import { html, insertMarkup } from '../../core/markup';
+import { asText, type JsonRecord } from '../../core/outside';
+import { createOperationId } from '../../core/random_ids';
+import type { View } from '../../core/routing/routes';
+import { accountHeaders } from '../../core/session/device';
+import { accountStateKey } from '../../core/session/learner_scope';
+import { failureStatus, fetchJsonPayload, uncachedRequest } from '../../core/session/transport';
+import { state } from '../../core/state';
+import { loadCheckinStatus, NOT_OFFERED } from './campaign';
+import { ENROLLED_EVENT } from './status';
+
+const REPORT_EVERY = 15_000;
+const REPORT_TIMEOUT = 7000;
+const IDLE_AFTER = 60_000;
+const COOL_DOWN = 120_000;
+
+export interface StudyContext {
+  /** Empty while nobody is signed in. */
+  owner: string;
+  /** Absent outside the views in which one studies. */
+  kind?: 'video' | 'reading' | 'words';
+  courseId: string;
+}
+
+const viewKinds: Partial<Record<View, StudyContext['kind']>> = {
+  watch: 'video',
+  learn: 'video',
+  bedtime: 'video',
+  transcript: 'reading',
+  words: 'words',
+  learning: 'words',
+  review: 'words',
+};
+
+const WORD_PRACTICE = '.vw-training-head, .ws-report, [data-vocabulary] .vw-detail';
+
+const pageContext = (): StudyContext => {
+  const kind = viewKinds[state.view];
+  return {
+    owner: state.authed ? accountStateKey() : '',
+    kind: kind === 'words' && !document.querySelector(WORD_PRACTICE) ? undefined : kind,
+    courseId: state.currentId,
+  };
+};
+
+const sendReport = (report: object): Promise<JsonRecord> =>
+  fetchJsonPayload('/api/membership/study', uncachedRequest(accountHeaders(), report), REPORT_TIMEOUT);
+
+const offerCheckin = (): void => {
+  void loadCheckinStatus();
+  const report = document.querySelector('.ws-report');
+  if (!report || document.querySelector('[data-membership-nudge]')) return;
+  const nudge = html`
+    <button type="button" class="qw-study-nudge" data-membership-nudge data-route="checkin">今日学习已达标，去手动签到 ›</button>`;
+  insertMarkup(report, 'beforeend', nudge);
+};
+
+const isPlaying = ({ paused, ended, seeking, readyState }: HTMLMediaElement): boolean =>
+  !paused && !ended && !seeking && readyState >= HTMLMediaElement.HAVE_FUTURE_DATA;
+
+export const startMembershipStudy = ({
+  api = sendReport,
+  getContext = pageContext,
+  onEligible = offerCheckin,
+  clock = () => performance.now(),
+} = {}): Dispose => {
+  const lifetime = createLifetime();
+  /** A stretch of study without a break. */
+  let session: { id: string; scope: string; seq: number; reportedAt: number } | undefined;
+  let lastInputAt = clock();
+  let quietUntil = 0;
+  let busy = false;
+  let eligibleDay = '';
+
+  const isStudying = ({ owner, kind }: StudyContext): boolean => {
+    if (!owner || !kind || document.hidden || document.querySelector('dialog[open], .support-overlay')) return false;
+    const isAtHand = kind !== 'video' && clock() - lastInputAt <= IDLE_AFTER;
+    return isAtHand || findAll<HTMLMediaElement>(document, 'audio, video').some(isPlaying);
+  };
+
+  const report = async (owner: string, body: object) => {
+    busy = true;
+    try {
+      const { day, canSign } = await api(body);
+      const ownersDay = `${owner}|${asText(day) || beijingDay(Date.now())}`;
+      if (canSign === true && getContext().owner === owner && eligibleDay !== ownersDay) {
+        eligibleDay = ownersDay;
+        onEligible();
+      }
+    } catch (failure) {
+      session = undefined;
+      if ([401, 403, ...NOT_OFFERED].includes(failureStatus(failure))) quietUntil = clock() + COOL_DOWN;
+    }
+    busy = false;
+  };
+
+  const tick = () => {
+    if (busy) return;
+    const context = getContext();
+    if (!isStudying(context)) {
+      session = undefined;
+      return;
+    }
+    const { owner, kind, courseId } = context;
+    const scope = [owner, kind, courseId].join('|');
+    if (session?.scope !== scope) session = { id: createOperationId(), scope, seq: 0, reportedAt: 0 };
+    const now = clock();
+    if (now < quietUntil || now - session.reportedAt < REPORT_EVERY) return;
+    const { id, seq } = session;
+    session = { ...session, seq: seq + 1, reportedAt: now };
+    void report(owner, { session: id, seq, kind, courseId });
+  };
+
+  lifetime.listen(window, 'pointerdown keydown scroll touchstart', () => (lastInputAt = clock()), { passive: true });
+  lifetime.listen(window, ENROLLED_EVENT, () => {
+    quietUntil = 0;
+    session = undefined;
+  });
+  lifetime.every(1000, tick);
+  return lifetime.end;
+};

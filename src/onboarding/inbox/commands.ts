@@ -1,0 +1,127 @@
+// What the learner does in the inbox: reading, filtering, asking a question and answering an answer.
+
+import type { ClickRule, Command, Commands } from '../../core/clicks';
+import { closestTo } from '../../core/elements';
+import { asText, hasKey, type JsonRecord } from '../../core/outside';
+import { apiJson, failureMessage } from '../../core/session/transport';
+import { render } from '../../core/signals';
+import { emptyInbox, state } from '../../core/state';
+import { applyForOwner, CONVERSATIONS, NOTIFICATIONS, siteNotificationsOf, supportConversationsOf } from './messages';
+
+/** The learner may have gone on to another view, which a redraw would only disturb. */
+const redrawInbox = (): void => {
+  if (state.view === 'inbox') render();
+};
+
+const markRead = async (which: object): Promise<boolean> => {
+  const applied = await applyForOwner(apiJson(`${NOTIFICATIONS}/read`, which).then(siteNotificationsOf), (failure) => ({
+    notificationError: failureMessage(failure, '消息状态更新失败'),
+  }));
+  redrawInbox();
+  return applied;
+};
+
+const askSupport = (path: string, body: object | undefined, fallback: string): Promise<boolean> =>
+  applyForOwner(apiJson(CONVERSATIONS + path, body).then(supportConversationsOf), (failure) => ({
+    supportError: failureMessage(failure, fallback),
+  }));
+
+const chooseInboxMode: Command = async ({ dataset }) => {
+  const inboxMode = dataset.inboxMode === 'support' ? 'support' : 'notifications';
+  Object.assign(state, { inboxMode, supportError: '', supportNotice: '' });
+  render();
+  if (inboxMode !== 'support' || !(await askSupport('', undefined, '咨询记录加载失败'))) return;
+  if (!state.supportError && state.supportUnreadCount > 0) await askSupport('/read', { all: true }, '咨询记录加载失败');
+  redrawInbox();
+};
+
+const toggleSupportConversation: Command = async ({ dataset: { conversationId = '' } }) => {
+  const opens = state.supportExpandedId !== conversationId;
+  Object.assign(state, { supportExpandedId: opens ? conversationId : '', supportError: '' });
+  render();
+  if (!opens || !state.supportConversations.find(({ id }) => id === conversationId)?.unreadCount) return;
+  await askSupport('/read', { conversationId }, '回复状态更新失败');
+  redrawInbox();
+};
+
+/** What was typed stays until the server has it. */
+const sendToSupport = async (
+  path: string,
+  body: object,
+  fallback: string,
+  afterSending: (reply: JsonRecord) => object,
+) => {
+  Object.assign(state, { supportBusy: true, supportError: '', supportNotice: '' });
+  render();
+  await applyForOwner(
+    apiJson(CONVERSATIONS + path, body).then((reply) => ({
+      ...supportConversationsOf(reply),
+      ...afterSending(reply),
+      supportBusy: false,
+    })),
+    (failure) => ({ supportError: failureMessage(failure, fallback), supportBusy: false }),
+  );
+  redrawInbox();
+  document.querySelector('.inbox-support [role="alert"]')?.scrollIntoView({ block: 'center' });
+};
+
+const sendSupportMessage = () =>
+  sendToSupport('/send', state.supportDraft, '问题提交失败', (reply) => ({
+    supportExpandedId: asText(reply.createdId) || (supportConversationsOf(reply).supportConversations[0]?.id ?? ''),
+    supportDraft: emptyInbox().supportDraft,
+    supportNotice: '问题已提交，管理员回复后会显示在这里。',
+  }));
+
+const replySupportMessage: Command = ({ dataset: { conversationId = '' } }) =>
+  sendToSupport(
+    '/reply',
+    { conversationId, body: state.supportReplies.get(conversationId) ?? '' },
+    '留言发送失败',
+    () => ({
+      supportExpandedId: conversationId,
+      supportReplies: new Map(state.supportReplies).set(conversationId, ''),
+      supportNotice: '留言已发送。',
+    }),
+  );
+
+export const inboxCommands: Commands = {
+  markNotificationRead: ({ dataset: { messageId = '' } }) => markRead({ messageId }),
+  markAllNotificationsRead: () => markRead({ all: true }),
+  toggleSupportConversation,
+  sendSupportMessage,
+  replySupportMessage,
+};
+
+export const inboxRules: ClickRule[] = [
+  {
+    name: 'notification-filter',
+    selector: '[data-notification-filter]',
+    act: ({ dataset }) => {
+      state.notificationFilter = dataset.notificationFilter === 'unread' ? 'unread' : 'all';
+      render();
+    },
+  },
+  { name: 'inbox-mode', selector: '[data-inbox-mode]', act: chooseInboxMode },
+  {
+    name: 'notification-card',
+    selector: '.inbox-message.is-unread[data-message-id]',
+    guard: (_card, event) => !closestTo(event, '[data-action]'),
+    // Following the link at once would cut the request off.
+    act: async ({ dataset: { messageId } }, event) => {
+      const link = closestTo<HTMLAnchorElement>(event, 'a[href]:not([data-first-login-guide])');
+      if (link) event.preventDefault();
+      if ((await markRead({ messageId })) && link) location.assign(link.href);
+    },
+  },
+];
+
+const draftFields = { supportCategory: 'category', supportSubject: 'subject', supportBody: 'body' } as const;
+
+/** The state follows the forms, so that a redraw loses nothing of them. */
+export const captureSupportDrafts = (event: Event): void => {
+  const field = closestTo<HTMLInputElement>(event, '.inbox-support [id]');
+  if (!field) return;
+  const { id, value, dataset } = field;
+  if (dataset.replyTo !== undefined) state.supportReplies.set(dataset.replyTo, value);
+  else if (hasKey(draftFields, id)) state.supportDraft[draftFields[id]] = value;
+};

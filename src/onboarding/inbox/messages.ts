@@ -1,0 +1,146 @@
+// The account's notifications and support conversations: their records, the poll, and the badges that count them.
+
+import { findAll } from '../../core/elements';
+import { rememberOwner } from '../../core/late_answers';
+import { createSlot, every } from '../../core/lifetime';
+import { asNumber, type JsonRecord } from '../../core/outside';
+import { flag, listOf, number, recordOf, text } from '../../core/readers';
+import { apiJson, brokenReply, failureMessage } from '../../core/session/transport';
+import { renderWhenIdle } from '../../core/shell/idle_redraw';
+import { unreadBadge } from '../../core/shell/legacy_frame';
+import { emptyInbox, state } from '../../core/state';
+
+const POLL_EVERY = 60_000;
+
+export const NOTIFICATIONS = '/api/notifications';
+export const CONVERSATIONS = '/api/support/messages';
+
+export interface SiteNotification {
+  id?: string;
+  title?: string;
+  body?: string;
+  sender?: string;
+  /** "important", or anything else for an ordinary one. */
+  priority?: string;
+  linkUrl?: string;
+  linkLabel?: string;
+  isRead?: boolean;
+  readAt?: string;
+  createdAt?: string;
+}
+
+export interface SupportMessage {
+  /** "admin", or anything else for the learner. */
+  sender?: string;
+  body?: string;
+  createdAt?: string;
+}
+
+export interface SupportConversation {
+  id?: string;
+  subject?: string;
+  categoryLabel?: string;
+  /** "closed", or anything else while it is being dealt with. */
+  status?: string;
+  unreadCount?: number;
+  updatedAt?: string;
+  /** Oldest first. */
+  messages?: SupportMessage[];
+}
+
+const readNotifications = listOf(
+  recordOf<SiteNotification>({
+    id: text,
+    title: text,
+    body: text,
+    sender: text,
+    priority: text,
+    linkUrl: text,
+    linkLabel: text,
+    isRead: flag,
+    readAt: text,
+    createdAt: text,
+  }),
+);
+
+const readConversations = listOf(
+  recordOf<SupportConversation>({
+    id: text,
+    subject: text,
+    categoryLabel: text,
+    status: text,
+    unreadCount: number,
+    updatedAt: text,
+    messages: listOf(recordOf<SupportMessage>({ sender: text, body: text, createdAt: text })),
+  }),
+);
+
+const updateSiteNotificationIndicators = (): void => {
+  state.notificationUnreadCount = state.announcementUnreadCount + state.supportUnreadCount;
+  const { count, label, isShown } = unreadBadge();
+  for (const badge of findAll(document, '[data-notification-count]')) {
+    badge.textContent = count;
+    badge.hidden = !isShown;
+  }
+  for (const shortcut of findAll(document, '[data-notification-shortcut]')) {
+    shortcut.classList.toggle('has-unread', isShown);
+    shortcut.setAttribute('aria-label', label);
+  }
+};
+
+const unreadIn = (payload: JsonRecord): number => Math.max(0, asNumber(payload.unreadCount));
+
+/** Every reply carries its whole list, so one without it is broken and must not pass for an empty inbox. */
+export const siteNotificationsOf = (payload: JsonRecord) => {
+  const notifications = readNotifications(payload.messages);
+  if (!notifications) throw brokenReply();
+  return { notifications, announcementUnreadCount: unreadIn(payload), notificationError: '' };
+};
+
+export const supportConversationsOf = (payload: JsonRecord) => {
+  const supportConversations = readConversations(payload.conversations);
+  if (!supportConversations) throw brokenReply();
+  return { supportConversations, supportUnreadCount: unreadIn(payload), supportError: '' };
+};
+
+type InboxChange = Partial<ReturnType<typeof emptyInbox>>;
+
+/** Lays what the requests bring, or what `ifFailed` says, over the state. False when the owner has left meanwhile. */
+export const applyForOwner = async (asked: Promise<InboxChange>, ifFailed: (failure: unknown) => InboxChange) => {
+  const sameOwner = rememberOwner();
+  const change = await asked.catch(ifFailed);
+  if (!state.authed || !sameOwner()) return false;
+  Object.assign(state, change);
+  updateSiteNotificationIndicators();
+  return true;
+};
+
+const syncSiteNotifications = async (): Promise<void> => {
+  const unreadBefore = state.notificationUnreadCount;
+  const both = Promise.all([
+    apiJson(NOTIFICATIONS).then(siteNotificationsOf),
+    apiJson(CONVERSATIONS).then(supportConversationsOf),
+  ]);
+  const applied = await applyForOwner(
+    both.then(([notifications, conversations]) => ({ ...notifications, ...conversations })),
+    (failure) => ({ notificationError: failureMessage(failure, '站内消息暂时无法加载') }),
+  );
+  if (!applied) return;
+  // The other pages name the count in a sentence, not in a badge.
+  renderWhenIdle(
+    state.notificationUnreadCount === unreadBefore ? ['inbox'] : ['inbox', 'home', 'profile', 'profile-archive'],
+  );
+};
+
+const poll = createSlot();
+
+export const startSiteNotificationSync = (): void => {
+  void syncSiteNotifications();
+  poll.hold(every(POLL_EVERY, () => void syncSiteNotifications()));
+};
+
+export const resetSiteNotifications = (): void => {
+  poll.clear();
+  Object.assign(state, emptyInbox());
+  updateSiteNotificationIndicators();
+};

@@ -1,0 +1,58 @@
+import { expect } from 'vitest';
+import { answerConversation, postNotice } from '../../server/onboarding/help_desk';
+import { press } from './support/accounts';
+import { test, visit } from './support/harness';
+import { visitLegacy } from './support/legacy_interface';
+
+test('notices are counted, run no markup or script, and are marked read before their link is followed', async ({
+  openDevice,
+  server,
+}) => {
+  postNotice(server.store, { title: '<img src=x onerror=alert(1)>', body: '一\n二', linkUrl: ' javascript:alert(1)' });
+  postNotice(server.store, { title: '新一集', body: '来听', linkUrl: '#about', priority: 'important' });
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  await visitLegacy(desktop, 'inbox');
+  const badge = () => desktop.getAttribute('[data-notification-shortcut]', 'aria-label');
+  await expect.poll(badge).toBe('站内消息，2 条未读');
+  await press(desktop, '未读 2');
+  expect(await desktop.locator('.inbox-message').last().innerText()).toMatch(/<img src=x[^]*一\n二/);
+  expect(await desktop.locator('.inbox-list a, .inbox-list img').count()).toBe(1);
+
+  await desktop.click('.is-important a');
+  await desktop.waitForURL(/#about$/);
+  await desktop.goBack();
+  await expect.poll(badge).toBe('站内消息，1 条未读');
+  await press(desktop, '全部标为已读');
+  await expect.poll(() => desktop.innerText('.inbox-list')).toContain('所有通知都已经读过了。');
+  expect(await desktop.isHidden('[data-notification-count]')).toBe(true);
+});
+
+test('a question is asked and answered, and no failure or redraw loses a word', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'inbox');
+  await phone.click('[data-inbox-mode=support]');
+  await phone.fill('#supportBody', '字幕慢了半秒');
+  await press(phone, '提交给管理员');
+  await expect.poll(() => phone.innerText('.inbox-error')).toBe('请填写问题标题。');
+  await phone.fill('#supportSubject', '字幕');
+  await press(phone, '提交给管理员');
+  await expect.poll(() => phone.innerText('.support-thread')).toContain('字幕慢了半秒');
+  expect(await phone.inputValue('#supportBody')).toBe('');
+
+  await phone.fill('.support-reply textarea', '\n还有第三句');
+  answerConversation(
+    server.store,
+    (await phone.getAttribute('.support-summary', 'data-conversation-id'))!,
+    '已经修好',
+    true,
+  );
+  await phone.click('[data-inbox-mode=support]');
+  await expect.poll(() => phone.innerText('.support-conversation')).toMatch(/已处理[^]*已经修好[^]*重新开启/);
+  server.switches.fail('/api/support/messages/reply');
+  await press(phone, '发送留言');
+  await phone.waitForSelector('.inbox-error');
+  expect(await phone.inputValue('.support-reply textarea')).toBe('\n还有第三句');
+  await press(phone, '发送留言');
+  await expect.poll(() => phone.innerText('.support-conversation')).toMatch(/处理中[^]*还有第三句/);
+  expect(await phone.inputValue('.support-reply textarea')).toBe('');
+});
