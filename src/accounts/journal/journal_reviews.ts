@@ -1,5 +1,6 @@
 // Which difficult sentences and word cards are due for review, and when a reviewed sentence comes back.
 
+import { DAY } from '../../core/beijing_days';
 import { asNumber, asRecord } from '../../core/outside';
 import type { WordCard } from '../../words/word_card';
 import {
@@ -11,7 +12,6 @@ import {
   type JournalFields,
 } from './journal_rules';
 
-export const DAY = 86_400_000;
 export const RETRY_DELAY = 600_000;
 const LONGEST_INTERVAL_DAYS = 60;
 const LONGEST_CARD_ID = 300;

@@ -4,6 +4,7 @@ import type { Course } from '../../catalogue/course';
 import { bedtimeEligible } from '../../catalogue/edition_scope';
 import { courseSeries } from '../../catalogue/series';
 import { sourceIdentity, storedSourcePosition, type SourceAccounts } from '../../core/learning/resume_positions';
+import { shuffled } from '../../core/lists';
 import { asNumber } from '../../core/outside';
 import { ids, type BedtimeList } from './records';
 
@@ -11,15 +12,6 @@ import { ids, type BedtimeList } from './records';
 const HISTORY_LENGTH = 12;
 
 type Random = () => number;
-
-export const shuffled = <Item>(list: readonly Item[], random: Random = Math.random): Item[] => {
-  const copy = [...list];
-  for (let index = copy.length - 1; index > 0; index -= 1) {
-    const other = Math.floor(random() * (index + 1));
-    [copy[index], copy[other]] = [copy[other]!, copy[index]!];
-  }
-  return copy;
-};
 
 interface PlayOrder extends Partial<Pick<BedtimeList, 'order' | 'repeat'>> {
   /** A shuffle plays every story once before it plays any again. */

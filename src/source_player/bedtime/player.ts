@@ -2,10 +2,10 @@
 // after every change, and once a second, it hands a snapshot to `onChange`.
 
 import { createLifetime, type Lifetime } from '../../core/lifetime';
+import { shuffled } from '../../core/lists';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { asRecord } from '../../core/outside';
 import { swapNeighbours } from '../queue/play_queue';
-import { shuffled } from './choice';
 import { createBedtimePlayback, isRunning, type BedtimePlayback, type BedtimePlayerOptions } from './playback';
 import { ids, type BedtimeList } from './records';
 

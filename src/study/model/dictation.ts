@@ -1,5 +1,6 @@
 // Which stretches of an episode are dictated, the blanks in them, and how a typed answer compares with the subtitles.
 
+import { firstOfEach } from '../../core/lists';
 import { asNumber, asText, hasChinese, type JsonRecord } from '../../core/outside';
 import { cueFingerprint } from '../../player/cue_keys';
 import { hasValidTimes } from '../../player/cue_lists';
@@ -54,14 +55,6 @@ const isWorthDictating = ({ rows, words }: Run): boolean =>
   words.length <= MOST_WORDS &&
   !rows.some(({ en }) => isNoise(en)) &&
   !hasRepeatedPhrase(words);
-
-const firstOfEach = <Item>(items: readonly Item[], keyOf: (item: Item) => string): Item[] => {
-  const seen = new Set(['']);
-  return items.filter((item) => {
-    const key = keyOf(item);
-    return !seen.has(key) && seen.add(key);
-  });
-};
 
 /** The first, the last, and the others at even distances. */
 const spreadEvenly = <Item>(items: readonly Item[]): readonly Item[] =>
@@ -122,7 +115,10 @@ export const preparedDictation = (rows: readonly StudyRow[], prepared: readonly 
   });
 
 export const uniqueSentences = (candidates: readonly DictationItem[]): DictationItem[] =>
-  firstOfEach(candidates.filter(hasValidTimes), ({ en }) => wordKey(en)).slice(0, MOST_ITEMS);
+  firstOfEach(
+    candidates.filter((item) => hasValidTimes(item) && wordKey(item.en)),
+    ({ en }) => wordKey(en),
+  ).slice(0, MOST_ITEMS);
 
 export interface WordDifference {
   type: 'correct' | 'missing' | 'extra';

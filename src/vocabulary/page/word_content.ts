@@ -1,13 +1,14 @@
 // One word as it is taught: sound, meaning, sentences and the way to their film, and the learner's own note on it.
 
 import type { WordSkillRecord } from '../../accounts/journal/word_values';
+import { firstOfEach } from '../../core/lists';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { asNumber } from '../../core/outside';
 import { CORE_COURSE, phoneticLabel } from '../../words/core_words';
 import type { WordCard } from '../../words/word_card';
 import { action, cat, figures, fold, playLabel } from '../pieces';
 import { memorySkills, skillConsolidated, skillRecallStable } from '../rules/word_memory';
-import { firstOfEach, sightingsOf, wordNoteKey, type SavedCard, type WordNote, type WordRow } from '../rules/word_rows';
+import { sightingsOf, wordNoteKey, type SavedCard, type WordNote, type WordRow } from '../rules/word_rows';
 import { speak, wordsOf, type Page, type PageCommands, type PageForms } from './page_state';
 
 const MOST_SOURCE_BUTTONS = 3;

@@ -2,6 +2,7 @@
 
 import type { QuestionMode, WordSkillRecord } from '../../accounts/journal/word_values';
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
+import { shuffled } from '../../core/lists';
 import type { WordCard } from '../../words/word_card';
 import { SET_SIZE } from './daily_practice';
 import { memorySkill, memorySkills, skillConsolidated } from './word_memory';
@@ -42,13 +43,9 @@ const GAP = '___';
 
 /** Never the given order, so that letter tiles can't spell their word. */
 export const shuffledIds = <Item>(list: readonly Item[], random: Random = Math.random): Item[] => {
-  const shuffled = [...list];
-  for (let last = shuffled.length - 1; last > 0; last -= 1) {
-    const drawn = Math.floor(random() * (last + 1));
-    [shuffled[last], shuffled[drawn]] = [shuffled[drawn]!, shuffled[last]!];
-  }
-  const unmoved = shuffled.every((item, index) => item === list[index]);
-  return unmoved ? [...list.slice(1), ...list.slice(0, 1)] : shuffled;
+  const drawn = shuffled(list, random);
+  const unmoved = drawn.every((item, index) => item === list[index]);
+  return unmoved ? [...list.slice(1), ...list.slice(0, 1)] : drawn;
 };
 
 /** The first of each list, then the second of each, and so on. */

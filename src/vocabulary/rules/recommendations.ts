@@ -2,6 +2,7 @@
 
 import type { WordFit } from '../../accounts/journal/word_values';
 import { lazy } from '../../core/lazy';
+import { firstOfEach } from '../../core/lists';
 import { CORE_WORDS } from '../../words/core_words';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { videoWordSourceAvailable, type VideoWord, type VideoWordPack } from '../../words/video_packs';
@@ -17,7 +18,7 @@ import {
   resolveWordLevel,
   type LevelFacts,
 } from './word_level';
-import { firstOfEach, type WordRow } from './word_rows';
+import { type WordRow } from './word_rows';
 
 type RecommendedWord = WordCard & { id: string; senseId: string; wordLevel: number };
 

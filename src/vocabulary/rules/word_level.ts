@@ -1,17 +1,18 @@
 // Levels from 0 to 4: that of a saved card, and the one at which a learner's new words begin.
 
-import { DAY } from '../../accounts/journal/journal_reviews';
 import type { WordFit, WordSkillRecord } from '../../accounts/journal/word_values';
 import type { LearnerProfileReply } from '../../accounts/profile/learner_profile';
+import { DAY } from '../../core/beijing_days';
 import { cleanLabel } from '../../core/labels';
 import { lazy } from '../../core/lazy';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
+import { firstOfEach } from '../../core/lists';
 import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
 import { CORE_WORDS } from '../../words/core_words';
 import { VIDEO_WORD_PACKS, type VideoWord, type VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
 import { memorySkills, skillConsolidated, skillRecallStable } from './word_memory';
-import { firstOfEach, sightingsOf, spelling, type WordRow } from './word_rows';
+import { sightingsOf, spelling, type WordRow } from './word_rows';
 
 /** How long the learner's word on the difficulty holds. */
 export const FEEDBACK_LIFE = 7 * DAY;

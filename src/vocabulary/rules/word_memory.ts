@@ -1,7 +1,7 @@
 // How well a word is known, skill by skill, and when it comes back: the step that one answer makes in its schedule.
 
 import * as v from 'valibot';
-import { DAY, doubledSchedule, nextReviewTime, RETRY_DELAY } from '../../accounts/journal/journal_reviews';
+import { doubledSchedule, nextReviewTime, RETRY_DELAY } from '../../accounts/journal/journal_reviews';
 import { text } from '../../accounts/journal/value_shapes';
 import {
   MODES,
@@ -14,6 +14,7 @@ import {
   type Mode,
   type WordSkillRecord,
 } from '../../accounts/journal/word_values';
+import { DAY } from '../../core/beijing_days';
 import { isOneOf } from '../../core/outside';
 
 /** The journal's value for one card. It is empty for a word that was never answered. */

@@ -1,9 +1,11 @@
 // A saved card joined with what the journal knows of it: the row on which every list, set and question stands.
 
-import { DAY, wordReviewKey } from '../../accounts/journal/journal_reviews';
+import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import type { JournalFields } from '../../accounts/journal/journal_rules';
 import type { WordPracticeRecord } from '../../accounts/journal/word_values';
+import { DAY } from '../../core/beijing_days';
 import { cleanLabel } from '../../core/labels';
+import { firstOfEach } from '../../core/lists';
 import type { WordCard } from '../../words/word_card';
 import { needsReview, practiceKey } from './practice_records';
 import { isConsolidated, type WordMemory } from './word_memory';
@@ -78,12 +80,6 @@ const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow =
     consolidated: !hard && isConsolidated(value, now),
     meaning: usefulMeaning(card, note),
   };
-};
-
-/** The first item of each key, in their order. */
-export const firstOfEach = <Item>(items: readonly Item[], keyOf: (item: Item) => unknown): Item[] => {
-  const keys = new Set<unknown>();
-  return items.filter((item) => !keys.has(keyOf(item)) && keys.add(keyOf(item)));
 };
 
 const isSaved = (card: WordCard): card is SavedCard => Boolean(card.id && card.term);

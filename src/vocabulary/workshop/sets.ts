@@ -1,12 +1,13 @@
 // Beginning a set: the questions of each purpose, and today's set of due or new words.
 
 import type { QuestionMode } from '../../accounts/journal/word_values';
+import { firstOfEach } from '../../core/lists';
 import { createLooseId } from '../../core/random_ids';
 import type { Collection } from '../collection';
 import { dueGroup, learnedToday, SET_SIZE } from '../rules/daily_practice';
 import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
 import { reviewedWordLevel, senseOf } from '../rules/word_level';
-import { firstOfEach, type WordRow } from '../rules/word_rows';
+import { type WordRow } from '../rules/word_rows';
 import { emptyDraft, type Purpose } from './session';
 import { saveWords } from './word_saving';
 import { closePanelWith, collectionOf, persist, stop, unfinishedSet, type Workshop } from './workshop_state';

@@ -16,7 +16,7 @@ export const synchronised = async (device: Device): Promise<void> => {
 export const savedCards = async (device: Device): Promise<WordCard[]> =>
   ((await (await device.request.get('/api/word-cards')).json()) as { cards: WordCard[] }).cards;
 
-export const storedSet = (device: Device): Promise<WordWorkshopSession> =>
+const storedSet = (device: Device): Promise<WordWorkshopSession> =>
   device.evaluate(() => {
     const key = Object.keys(localStorage).find((name) => name.startsWith('bcnWordWorkshopV2:'));
     return JSON.parse(localStorage.getItem(key ?? '') ?? 'null');

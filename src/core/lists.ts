@@ -1,0 +1,19 @@
+// Ways to thin out and to reorder a list, each of which leaves the given one as it is.
+
+/** The first item of each key, in their order. */
+export const firstOfEach = <Item>(items: readonly Item[], keyOf: (item: Item) => unknown): Item[] => {
+  const seen = new Set<unknown>();
+  return items.filter((item) => {
+    const key = keyOf(item);
+    return !seen.has(key) && seen.add(key);
+  });
+};
+
+export const shuffled = <Item>(list: readonly Item[], random: () => number = Math.random): Item[] => {
+  const copy = [...list];
+  for (let index = copy.length - 1; index > 0; index -= 1) {
+    const other = Math.floor(random() * (index + 1));
+    [copy[index], copy[other]] = [copy[other]!, copy[index]!];
+  }
+  return copy;
+};
