@@ -118,7 +118,7 @@ const addViewing = ({ store, now }: Services, owner: Owner, { episodeId, percent
 /** They lie so far back that their questions may be asked again. */
 const addAssessments = ({ store, now }: Services, owner: Owner, person: SamplePerson) => {
   const { basics, assessedAt, beganBasicAssessment } = person;
-  const began = now() - (RESTING_DAYS + 2) * 86_400_000;
+  const began = now() - (RESTING_DAYS + 2) * DAY;
   if (assessedAt !== undefined) addSampleAttempt(store, owner, { ...basics, revision: 1 }, assessedAt, began);
   if (beganBasicAssessment) addBasicAttempt(store, owner, began);
 };

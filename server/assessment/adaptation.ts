@@ -40,7 +40,7 @@ const itemIdsOf = (groups: Group[]) => tasksOf(groups).map(({ itemId }) => itemI
 /** A report shows the right answers, so its questions rest for a while. An abandoned attempt has shown none. */
 export const restingItems = (attempts: Attempt[], now: number): string[] =>
   attempts
-    .filter(({ completion }) => completion && now - Date.parse(completion.completedAt) < RESTING_DAYS * 86_400_000)
+    .filter(({ completion }) => completion && now - Date.parse(completion.completedAt) < RESTING_DAYS * DAY)
     .flatMap(({ groups }) => itemIdsOf(groups));
 
 const freshItems = (domain: AssessmentDomain, band: number, used: string[]) =>

@@ -24,7 +24,7 @@ export interface PlanOwner {
 }
 
 /** The cloud synchronisation and the purge of an account both take this form apart. */
-export const actionPlanStorageKey = ({ account, learner }: PlanOwner, resultId: string): string =>
+const actionPlanStorageKey = ({ account, learner }: PlanOwner, resultId: string): string =>
   ['bcnActionPlanV1', JSON.stringify([account || 'guest', learner || 'self']), resultId]
     .map(encodeURIComponent)
     .join(':');

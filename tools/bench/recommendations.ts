@@ -3,10 +3,11 @@
 import { budget, measureInPage, type Measurement } from './measurement';
 
 export const measureRecommendations: Measurement = async (preview) => {
-  const times = await measureInPage<Record<'first' | 'again' | 'plan', number>>(preview, 'recommendations');
+  const times = await measureInPage<Record<'first' | 'clips' | 'courses' | 'plan', number>>(preview, 'recommendations');
   return [
     { what: '5,000 courses, first recommendations', unit: 'ms', ours: times.first, ...budget(100) },
-    { what: '5,000 courses, recommendations', unit: 'ms', ours: times.again, ...budget(100) },
+    { what: '5,000 courses, recommended clips', unit: 'ms', ours: times.clips, ...budget(100) },
+    { what: '5,000 courses, recommended courses', unit: 'ms', ours: times.courses, ...budget(100) },
     { what: '5,000 courses, an action plan', unit: 'ms', ours: times.plan, ...budget(100) },
   ];
 };

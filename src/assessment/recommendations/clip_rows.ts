@@ -1,21 +1,23 @@
 // Practice clips of courses with an approved review, matched to the band of each skill.
 
-import type { Course, CourseEligibility } from '../../catalogue/course';
+import { remembered, type Course, type CourseEligibility } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
 import { assessmentDomains, isBand, isIntegerWithin } from '../../core/learning/assessment_result';
 import { asList, type JsonRecord } from '../../core/outside';
 import { clipRange } from '../../plans/stage_tasks';
 import {
   byRank,
+  compareIds,
   first,
   isLiked,
   likeNote,
   skillLabels,
   type Audience,
+  type Ranked,
   type RecommendedRow,
   type SkillAim,
 } from './matching';
-import { keyList, reviewDate, safeId, safeTags, safeText } from './safe_texts';
+import { reviewDate, safeId, safeTags, safeText } from './safe_texts';
 
 const LONGEST_CLIP = 180;
 const CLIPS_EXAMINED = 30;
@@ -57,55 +59,65 @@ const normalizePracticeClip = (clip: JsonRecord, review: CourseEligibility, late
     band,
     skills,
     practice: review.adultAccompanimentRequired ? `建议家长陪同。${practice}` : practice,
-    topics: keyList([...safeTags(review.topics), ...safeTags(clip.topics)]),
-    taskTags: keyList(safeTags(clip.taskTags)),
+    topics: safeTags(review.topics).concat(safeTags(clip.topics)),
+    taskTags: safeTags(clip.taskTags),
   };
 };
 
-const reviewedClipCandidates = (course: Course, { age, now }: Audience) => {
+type PracticeClip = NonNullable<ReturnType<typeof normalizePracticeClip>>;
+
+const practiceClipsOf = remembered(({ v3Eligibility: review = {}, durationMinutes = 0 }: Course) => {
+  const clips: PracticeClip[] = [];
+  for (const told of review.practiceClips?.slice(0, CLIPS_EXAMINED) ?? []) {
+    const clip = normalizePracticeClip(told, review, durationMinutes > 0 ? durationMinutes * 60 : Infinity);
+    if (clip && !clips.some(({ id }) => id === clip.id)) clips.push(clip);
+  }
+  return clips;
+});
+
+const reviewedClipCandidates = (course: Course, { age, now }: Audience): PracticeClip[] => {
   const review = course.v3Eligibility;
-  if (!review?.practiceClips || !candidateGate(course, { age, task: 'watch', now }).eligible) return [];
-  if (!isSoundReview(review, now)) return [];
-  const minutes = course.durationMinutes ?? 0;
-  return review.practiceClips
-    .slice(0, CLIPS_EXAMINED)
-    .flatMap((clip) => normalizePracticeClip(clip, review, minutes > 0 ? minutes * 60 : Infinity) ?? [])
-    .filter(({ id }, index, clips) => clips.findIndex((other) => other.id === id) === index);
+  const isCleared = review?.practiceClips && candidateGate(course, { age, task: 'watch', now }).eligible;
+  return isCleared && isSoundReview(review, now) ? practiceClipsOf(course) : [];
 };
+
+/** The last figure of its rank is the clip's length; all before it say how well the clip fits. */
+interface ClipMatch extends Ranked {
+  clip: PracticeClip;
+  aim: SkillAim;
+  liked: boolean;
+  goalMatch: boolean;
+}
+
+const fitEqually = (one: ClipMatch, other: ClipMatch): boolean =>
+  one.rank.every((figure, place) => place === one.rank.length - 1 || figure === other.rank[place]);
 
 /** Every pairing of a clip and a skill that lies within one band of its target, best first. */
-const rankCourseClips = (course: Course, audience: Audience) => {
+const rankCourseClips = (course: Course, audience: Audience): ClipMatch[] => {
   const goalTopics = goalTopicTerms.get(audience.goal) ?? [];
   const liked = isLiked(course, audience);
-  return reviewedClipCandidates(course, audience)
-    .flatMap((clip) =>
-      audience.aims.flatMap((aim) => {
-        const distance = Math.abs(clip.band - aim.target);
-        if (!clip.skills.includes(aim.skill) || distance > 1) return [];
-        const tagMatch = clip.taskTags.some((tag) => aim.tags.includes(tag));
-        const goalMatch = clip.topics.some((topic) => goalTopics.includes(topic));
-        const fit = [
-          distance,
-          first(tagMatch),
-          -aim.priority,
-          first(liked),
-          first(goalMatch),
-          first(clip.band <= aim.target),
-        ];
-        return { course, clip, aim, liked, goalMatch, fit, rank: [...fit, clip.end - clip.start] };
-      }),
-    )
-    .sort((one, other) => byRank(one, other) || one.clip.id.localeCompare(other.clip.id));
+  const matches: ClipMatch[] = [];
+  for (const clip of reviewedClipCandidates(course, audience)) {
+    const goalMatch = clip.topics.some((topic) => goalTopics.includes(topic));
+    for (const aim of audience.aims) {
+      const distance = Math.abs(clip.band - aim.target);
+      if (!clip.skills.includes(aim.skill) || distance > 1) continue;
+      const tagMatch = clip.taskTags.some((tag) => aim.tags.includes(tag));
+      const bandFit = clip.band <= aim.target;
+      const length = clip.end - clip.start;
+      const rank = [distance, first(tagMatch), -aim.priority, first(liked), first(goalMatch), first(bandFit), length];
+      matches.push({ course, clip, aim, liked, goalMatch, rank });
+    }
+  }
+  return matches.sort((one, other) => byRank(one, other) || compareIds(one.clip.id, other.clip.id));
 };
-
-type ClipMatch = ReturnType<typeof rankCourseClips>[number];
 
 const basisOf = ({ from, status }: SkillAim): string => {
   if (from === 'previous') return '上次有效记录';
   return status === 'observed' ? '本次已作答的题组' : '本次作答记录';
 };
 
-const describeClipRow = ({ course, clip, aim, liked, goalMatch }: ClipMatch): RecommendedRow => {
+export const describeClipRow = ({ course, clip, aim, liked, goalMatch }: ClipMatch): RecommendedRow => {
   const { skill, shift, status } = aim;
   const reason = [
     `按${basisOf(aim)}选择${skillLabels[skill]}片段。`,
@@ -126,8 +138,7 @@ const interleaveSkills = (lists: ClipMatch[][]): ClipMatch[] => {
     .map((matches) => {
       const best = matches[0]!;
       const rarer = matches.find(
-        ({ aim, fit }) =>
-          counts[aim.skill] < counts[best.aim.skill] && fit.every((figure, index) => figure === best.fit[index]),
+        (match) => counts[match.aim.skill] < counts[best.aim.skill] && fitEqually(match, best),
       );
       const chosen = rarer ?? best;
       counts[chosen.aim.skill] += 1;
@@ -135,5 +146,5 @@ const interleaveSkills = (lists: ClipMatch[][]): ClipMatch[] => {
     });
 };
 
-export const clipRows = (pool: readonly Course[], audience: Audience): RecommendedRow[] =>
-  interleaveSkills(pool.map((course) => rankCourseClips(course, audience))).map(describeClipRow);
+export const clipMatches = (pool: readonly Course[], audience: Audience): ClipMatch[] =>
+  interleaveSkills(pool.map((course) => rankCourseClips(course, audience)));

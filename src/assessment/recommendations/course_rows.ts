@@ -93,8 +93,8 @@ const tryoutCourseFormat = (course: Course, young: boolean, target: number): For
       ({ categories, channels, fromBand }) =>
         target >= fromBand && categories.includes(category) && channels.includes(channel),
     ) ?? {};
-  const bands = { band: Math.min(3, level - 1), catalogBand: level - 1 };
-  return reason ? { ...bands, difficulty: `资源库难度 ${level} 级`, reason } : undefined;
+  if (!reason) return undefined;
+  return { band: Math.min(3, level - 1), catalogBand: level - 1, difficulty: `资源库难度 ${level} 级`, reason };
 };
 
 const tryoutTarget = ({ aims }: Audience): number => Math.max(0, ...aims.map(({ band }) => band));
@@ -120,7 +120,7 @@ export const tryoutCandidates = (
     const goalMatch =
       (goal === 'work' && course.channel === '职场英语') || goalTerms.get(goal)?.test(beforeBar(course.title));
     return {
-      ...format,
+      format,
       course,
       goalMatch: goalMatch ?? false,
       minutes: course.durationMinutes || Infinity,
@@ -134,7 +134,7 @@ type Candidate = ReturnType<typeof tryoutCandidates>[number];
 export const tryoutRows = (candidates: Candidate[], audience: Audience): RecommendedRow[] => {
   const target = tryoutTarget(audience);
   return candidates
-    .map(({ course, reason, goalMatch, band, minutes, published }) => ({
+    .map(({ course, format: { reason, band }, goalMatch, minutes, published }) => ({
       course,
       reason: `供自主试学。${reason}`,
       rank: [
@@ -174,7 +174,7 @@ const levelNotes = ['可用稍低的难度先巩固', '难度贴近练习起点'
 const rowsForSkill = (candidates: Candidate[], aim: SkillAim, audience: Audience): RecommendedRow[] => {
   const { skill, target, status, shift } = aim;
   return candidates
-    .flatMap(({ course, catalogBand = Infinity, difficulty, goalMatch, minutes, published }) => {
+    .flatMap(({ course, format: { catalogBand = Infinity, difficulty }, goalMatch, minutes, published }) => {
       const step = catalogBand - target;
       if (Math.abs(step) > 1 || (status === 'observed' && step > 0)) return [];
       const isPromo = course.sourceSystem === 'learn' && promoTitles.test(course.title ?? '');

@@ -10,7 +10,7 @@ import { clipCourse, clipCourses } from './test_clips';
 
 const build = (courses: Course[], options?: RecommendationOptions, age = 30, result = resultAt(2)) =>
   buildAssessmentRecommendations(courses, result, { age, goal: 'daily' }, options);
-const idsOf = ({ rows }: { rows: RecommendedRow[] }) => rows.map(({ course }) => course.id);
+const idsOf = (rows: RecommendedRow[]) => rows.map(({ course }) => course.id);
 const group = (band: number, correct: number) => ({ band, correct, valid: 4 });
 
 const everyday = (id: string, level: number, members: Partial<Course> = {}) =>
@@ -53,7 +53,7 @@ test.for<[string, object, object, number]>([
   ['a review on a day that no calendar has', {}, { reviewedAt: '2020-02-30' }, 0],
   ['a review for two-year-olds', {}, { minAge: 2 }, 0],
 ])('%s', ([, clip, review, count]) => {
-  expect(build([clipCourse('a', clip, review)]).reviewed.rows).toHaveLength(count);
+  expect(build([clipCourse('a', clip, review)]).rows).toHaveLength(count);
 });
 
 test('a clip for a weak skill comes first, the skills take turns, and the reason says what it rests on', () => {
@@ -64,30 +64,30 @@ test('a clip for a weak skill comes first, the skills take turns, and the reason
     first: { correct: false, status: 'unsure' },
   });
   const result = resultAt(2, { itemEvidence: [miss('one'), miss('two')] });
-  const { rows } = build([...clipCourses(2), clipCourse('z', { taskTags: ['gist'] })], {}, 30, result).reviewed;
+  const { rows } = build([...clipCourses(2), clipCourse('z', { taskTags: ['gist'] })], {}, 30, result);
   expect(rows.map(({ course, skill }) => `${course.id} ${skill}`)).toEqual([
     'z reading',
     'c00 listening',
     'c01 listening',
   ]);
   expect(rows[0]?.reason).toBe('按本次作答记录选择文字理解片段。0:10–1:15 适合练习。先听一遍。');
-  expect(build(clipCourses(3)).reviewed.rows.map(({ skill }) => skill)).toEqual(['listening', 'reading', 'listening']);
+  expect(build(clipCourses(3)).rows.map(({ skill }) => skill)).toEqual(['listening', 'reading', 'listening']);
 });
 
 test('a large reviewed pool fills the list and leaves no room for try-outs', () => {
-  const { reviewed, trial } = build([...clipCourses(45), everyday('plain', 3)]);
-  expect([reviewed.rows.length, reviewed.remaining, trial.rows.length]).toEqual([20, 25, 0]);
+  const { rows, refreshReady, trialRows } = build([...clipCourses(45), everyday('plain', 3)]);
+  expect([rows.length, refreshReady, trialRows()]).toEqual([20, true, []]);
 });
 
 test('parts of one programme count as one, also against what has been shown', () => {
   const courses = [everyday('a', 3, { title: 'Ocean Life | Part 1' }), everyday('b', 3, { title: 'ocean-life' })];
-  expect(idsOf(build(courses).course)).toEqual(['a']);
-  expect(idsOf(build(courses, { previousIds: ['b'] }).course)).toEqual([]);
+  expect(idsOf(build(courses).courseRows())).toEqual(['a']);
+  expect(idsOf(build(courses, { previousIds: ['b'] }).courseRows())).toEqual([]);
 });
 
 test('feedback removes its course and moves the band of its own skill only', () => {
   const courses = [everyday('easy', 1), everyday('fitting', 3), everyday('hard', 4), everyday('rated', 3)];
-  const { rows } = build(courses, { feedback: new Map([['rated', { kind: 'hard', skill: 'reading' }]]) }).course;
+  const rows = build(courses, { feedback: new Map([['rated', { kind: 'hard', skill: 'reading' }]]) }).courseRows();
   expect(rows.map(({ course, skill }) => `${course.id} ${skill}`)).toEqual([
     'fitting listening',
     'easy reading',
@@ -98,6 +98,6 @@ test('feedback removes its course and moves the band of its own skill only', () 
 test('a young child is offered slow family stories only, and nobody a sensitive title', () => {
   const slow = (title: string) => kidsCourse(title.replace(/ /g, '-'), 'slow', { title, category: '慢速英语' });
   const courses = [slow('A2 My Garden'), slow('A2 The Bank'), slow('A2 A Scary Garden'), everyday('adult', 2)];
-  expect(idsOf(build(courses, {}, 8).trial)).toEqual(['kids-A2-My-Garden']);
-  expect(idsOf(build(courses, {}, 10).trial)).toEqual(['adult', 'kids-A2-My-Garden', 'kids-A2-The-Bank']);
+  expect(idsOf(build(courses, {}, 8).trialRows())).toEqual(['kids-A2-My-Garden']);
+  expect(idsOf(build(courses, {}, 10).trialRows())).toEqual(['adult', 'kids-A2-My-Garden', 'kids-A2-The-Bank']);
 });

@@ -5,10 +5,10 @@ import type { AssessmentResult } from '../../core/learning/assessment_result';
 import { planCourses } from '../../plans/action_plan';
 import type { PlanProfile } from '../../plans/plan_content';
 import { PLAN_CONTENT_REVIEWS, type PlanContentReview } from '../../plans/reviewed_clips';
-import { clipRows } from './clip_rows';
+import { clipMatches, describeClipRow } from './clip_rows';
 import { courseRecommendationRows, isSensitive, tryoutCandidates, tryoutRows } from './course_rows';
 import { assessmentEvidenceByDomain, evidenceFocusText } from './evidence';
-import { ASSESSMENT_PLAYLIST_SIZE, skillAims, type Audience, type RecommendedRow } from './matching';
+import { ASSESSMENT_PLAYLIST_SIZE, skillAims, type Audience } from './matching';
 import { titleKeys } from './safe_texts';
 
 export interface RecommendationOptions {
@@ -24,38 +24,31 @@ export interface RecommendationOptions {
   now?: number;
 }
 
+interface Row {
+  course: Course;
+}
+
 /** One row for each programme: the first. */
-const dedupeRows = (rows: RecommendedRow[]): RecommendedRow[] => {
+const dedupeRows = <Listed extends Row>(rows: Listed[]): Listed[] => {
   const taken = new Set<string>();
-  return rows.filter(({ course }) => {
-    const keys = titleKeys(course);
-    if (keys.some((key) => taken.has(key))) return false;
-    for (const key of keys) taken.add(key);
+  return rows.filter((row) => {
+    if (isAmong(taken, row)) return false;
+    for (const key of titleKeys(row.course)) taken.add(key);
     return true;
   });
 };
 
 const keysOf = (courses: readonly Course[]) => new Set(courses.flatMap(titleKeys));
 
-const isAmong = (keys: Set<string>, { course }: Pick<RecommendedRow, 'course'>) =>
-  titleKeys(course).some((key) => keys.has(key));
+const isAmong = (keys: Set<string>, { course }: Row) => titleKeys(course).some((key) => keys.has(key));
 
-/** `remaining` counts the unseen rows that did not fit. */
-const selectPlaylistRows = (
-  rows: RecommendedRow[],
-  seen: Set<string>,
-  selectedIds: readonly string[],
-  limit: number,
-) => {
+/** The rows that are kept, then all unseen ones. */
+const offeredRows = <Listed extends Row>(rows: Listed[], seen: Set<string>, selectedIds: readonly string[]) => {
   const kept = selectedIds.flatMap((id) => rows.find(({ course }) => course.id === id) ?? []);
-  const offered = dedupeRows([...dedupeRows(kept).slice(0, limit), ...rows.filter((row) => !isAmong(seen, row))]);
-  return {
-    rows: offered.slice(0, limit),
-    remaining: Math.max(0, offered.length - limit),
-    total: dedupeRows(rows).length,
-  };
+  return dedupeRows([...kept, ...rows.filter((row) => !isAmong(seen, row))]);
 };
 
+/** Only one list is ever shown, so the two that stand in for the clips are worked out on demand. */
 export const buildAssessmentRecommendations = (
   courses: readonly Course[],
   result: AssessmentResult,
@@ -77,23 +70,27 @@ export const buildAssessmentRecommendations = (
       (feedback.get(course.id)?.kind ?? 'liked') === 'liked',
   );
 
-  const allClipRows = clipRows(pool, audience);
-  const reviewed = selectPlaylistRows(allClipRows, seen, selectedIds, ASSESSMENT_PLAYLIST_SIZE);
-  // With two full lists of reviewed programmes, try-outs only fill what those leave free.
-  const readyForPilot = reviewed.total >= 2 * ASSESSMENT_PLAYLIST_SIZE;
-  const reviewedKeys = keysOf(readyForPilot ? allClipRows.map(({ course }) => course) : []);
-  const candidates = tryoutCandidates(pool, reviews, audience);
-  const unreviewed = candidates.filter((candidate) => !isAmong(reviewedKeys, candidate));
-  const trialLimit = ASSESSMENT_PLAYLIST_SIZE - (readyForPilot ? reviewed.rows.length : 0);
-  const courseRows = courseRecommendationRows(candidates, audience);
+  const matches = clipMatches(pool, audience);
+  const clips = offeredRows(matches, seen, selectedIds);
+  const rows = clips.slice(0, ASSESSMENT_PLAYLIST_SIZE).map(describeClipRow);
+  const candidates = () => tryoutCandidates(pool, reviews, audience);
   return {
-    reviewed,
-    trial: selectPlaylistRows(tryoutRows(unreviewed, audience), seen, selectedTrialIds, trialLimit),
-    course: selectPlaylistRows(courseRows, seen, selectedTrialIds, ASSESSMENT_PLAYLIST_SIZE),
-    basis:
-      reviewed.total > 0
-        ? '按听力、文字理解各自的作答依据匹配已核对的片段。单组表现只作为试练参考。'
-        : '暂没有同时符合当前学习者和内容审核要求的节目。试学节目供自主选择。',
-    focus: evidenceFocusText(evidence),
+    rows,
+    /** A whole second list of unseen clips is there. */
+    refreshReady: clips.length >= 2 * ASSESSMENT_PLAYLIST_SIZE,
+    basis: `按听力、文字理解各自的作答依据匹配已核对的片段。单组表现只作为试练参考。 ${evidenceFocusText(evidence)}`,
+    courseRows: () =>
+      offeredRows(courseRecommendationRows(candidates(), audience), seen, selectedTrialIds).slice(
+        0,
+        ASSESSMENT_PLAYLIST_SIZE,
+      ),
+    trialRows: () => {
+      // With two full lists of reviewed programmes, try-outs only fill what those leave free.
+      const readyForPilot = dedupeRows(matches).length >= 2 * ASSESSMENT_PLAYLIST_SIZE;
+      const reviewedKeys = keysOf(readyForPilot ? matches.map(({ course }) => course) : []);
+      const tryouts = tryoutRows(candidates(), audience).filter((row) => !isAmong(reviewedKeys, row));
+      const limit = ASSESSMENT_PLAYLIST_SIZE - (readyForPilot ? rows.length : 0);
+      return offeredRows(tryouts, seen, selectedTrialIds).slice(0, limit);
+    },
   };
 };

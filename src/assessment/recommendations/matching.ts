@@ -68,7 +68,11 @@ export interface Ranked {
 /** A figure of a rank that puts those first for which something holds. */
 export const first = (holds: boolean): number => (holds ? 0 : 1);
 
+export const compareIds = (one: string, other: string): number => Number(one > other) - Number(one < other);
+
 export const byRank = (one: Ranked, other: Ranked): number => {
-  const place = one.rank.findIndex((figure, index) => figure !== other.rank[index]);
-  return place >= 0 ? one.rank[place]! - other.rank[place]! : one.course.id.localeCompare(other.course.id);
+  for (let place = 0; place < one.rank.length; place += 1) {
+    if (one.rank[place] !== other.rank[place]) return one.rank[place]! - other.rank[place]!;
+  }
+  return compareIds(one.course.id, other.course.id);
 };

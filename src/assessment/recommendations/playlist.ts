@@ -34,7 +34,7 @@ export interface Playlist {
   kind: 'reviewed' | 'course' | 'trial';
   rows: RecommendedRow[];
   /** What the reviewed clips were chosen by. */
-  basis: string;
+  basis?: string;
 }
 
 export interface AttemptPlaylist {
@@ -74,7 +74,7 @@ export const createRecommendationPlaylist = (hooks: PlaylistHooks) => {
     const kept = (wanted: string) =>
       fresh ? [] : saved.rows.filter(({ kind }) => kind === wanted).map(({ id }) => id);
     const profile = attempt.profileSnapshot ?? hooks.getProfile();
-    const { reviewed, course, trial, basis, focus } = buildAssessmentRecommendations(
+    const { rows, refreshReady, basis, courseRows, trialRows } = buildAssessmentRecommendations(
       hooks.getCourses(),
       attempt.result,
       profile,
@@ -88,12 +88,9 @@ export const createRecommendationPlaylist = (hooks: PlaylistHooks) => {
     );
     // Clips are first shown only when a whole second batch is there. Once shown, they stay the kind of the list.
     const hadClips = [...saved.rows, ...saved.initialRows].some(({ kind }) => kind === 'reviewed');
-    if (reviewed.rows.length > 0 && (hadClips || reviewed.remaining >= ASSESSMENT_PLAYLIST_SIZE)) {
-      return { kind: 'reviewed', rows: reviewed.rows, basis: `${basis} ${focus}` };
-    }
-    return course.rows.length > 0
-      ? { kind: 'course', rows: course.rows, basis }
-      : { kind: 'trial', rows: trial.rows, basis };
+    if (rows.length > 0 && (hadClips || refreshReady)) return { kind: 'reviewed', rows, basis };
+    const courses = courseRows();
+    return courses.length > 0 ? { kind: 'course', rows: courses } : { kind: 'trial', rows: trialRows() };
   };
 
   const recompute = (entry: AttemptPlaylist) => {

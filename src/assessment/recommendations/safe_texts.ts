@@ -6,7 +6,8 @@ import { asList, asText } from '../../core/outside';
 
 const linkPattern = /[a-z][a-z0-9+.-]*:\/\/|(?:data|javascript|file|blob):|(?:^|\s)\/\/[a-z0-9]|\/api\//i;
 const safeIdPattern = /^[A-Za-z0-9][\w:.-]{0,159}$/;
-const isoDatePattern = /^(\d{4}-\d\d-\d\d)(?:T(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d(?:\.\d{1,3})?(?:Z|[+-]\d\d:\d\d))?$/;
+const isoDatePattern =
+  /^(\d{4})-(\d\d)-(\d\d)(?:T(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d(?:\.\d{1,3})?(?:Z|[+-]\d\d:\d\d))?$/;
 // oxlint-disable-next-line no-control-regex -- They are what is looked for.
 const controlCharacter = /[\u0000-\u001f\u007f]/;
 
@@ -14,8 +15,6 @@ const TAG_LIMIT = 24;
 const TAG_LENGTH = 60;
 
 export const normalizeKey = (text = ''): string => text.normalize('NFKC').trim().toLowerCase();
-
-export const keyList = (texts: readonly string[]): string[] => [...new Set(texts.map(normalizeKey).filter(Boolean))];
 
 export const beforeBar = (title = ''): string => title.split(/[|｜]/)[0]!.trim();
 
@@ -41,14 +40,17 @@ export const safeText = (value: unknown, maximum: number): string => {
   return controlCharacter.test(clean) ? '' : clean;
 };
 
+/** The tags that are safe, as keys. */
 export const safeTags = (value: unknown): string[] =>
   asList(value)
     .slice(0, TAG_LIMIT)
-    .map((tag) => safeText(tag, TAG_LENGTH))
+    .map((tag) => normalizeKey(safeText(tag, TAG_LENGTH)))
     .filter(Boolean);
 
 /** NaN for anything but an ISO date that the calendar has, so that every comparison with it fails. */
 export const reviewDate = (text = ''): number => {
-  const [, day = ''] = isoDatePattern.exec(text) ?? [];
-  return new Date(day).toJSON()?.startsWith(day) ? Date.parse(text) : NaN;
+  const parts = isoDatePattern.exec(text);
+  if (!parts) return NaN;
+  const month = Number(parts[2]) - 1;
+  return new Date(Date.UTC(Number(parts[1]), month, Number(parts[3]))).getUTCMonth() === month ? Date.parse(text) : NaN;
 };

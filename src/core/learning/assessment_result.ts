@@ -98,7 +98,7 @@ export const retainedAssessment = (result: AssessmentResult | null | undefined, 
   return retained?.id && Date.parse(retained.completedAt) <= now ? retained : undefined;
 };
 
-export const readDomainCounts = (counts: unknown): Record<AssessmentDomain, number> | undefined =>
+const readDomainCounts = (counts: unknown): Record<AssessmentDomain, number> | undefined =>
   isRecord(counts) ? { listening: asNumber(counts.listening), reading: asNumber(counts.reading) } : undefined;
 
 const readItemEvidence = recordOf<ItemEvidence>({

@@ -1,4 +1,4 @@
-// Recommends from a catalogue in which every course has a review, a clip and a known format: the most work there is.
+// Recommends from a catalogue in which every course has a reviewed clip, and from one in which none has.
 
 import { buildAssessmentRecommendations } from '../../../src/assessment/recommendations/engine';
 import { clipCourses } from '../../../src/assessment/recommendations/test_clips';
@@ -18,11 +18,13 @@ export const measure = async () => {
     level: 1 + (index % 5),
   }));
   const recommend = () => buildAssessmentRecommendations(courses, resultAt(2), profile);
+  const plain = courses.map((course) => ({ ...course, v3Eligibility: undefined }));
   const began = performance.now();
   recommend();
   return {
     first: performance.now() - began,
-    again: await medianTime(recommend),
+    clips: await medianTime(recommend),
+    courses: await medianTime(() => buildAssessmentRecommendations(plain, resultAt(2), profile).courseRows()),
     plan: await medianTime(() => recommendPlanCourses(planCourses(courses), resultAt(2), profile)),
   };
 };
