@@ -1,6 +1,6 @@
 // The account that exists from the first start, so that a newcomer can look around at once.
 import { journalKey } from '../../src/accounts/journal/journal_rules';
-import { RESTING_DAYS } from '../assessment/adaptation';
+import { RESTING_TIME } from '../assessment/adaptation';
 import { addBasicAttempt } from '../assessment/basic_assessment';
 import { addSampleAttempt } from '../assessment/sample_attempt';
 import { courseId } from '../catalogue/courses';
@@ -118,7 +118,7 @@ const addViewing = ({ store, now }: Services, owner: Owner, { episodeId, percent
 /** They lie so far back that their questions may be asked again. */
 const addAssessments = ({ store, now }: Services, owner: Owner, person: SamplePerson) => {
   const { basics, assessedAt, beganBasicAssessment } = person;
-  const began = now() - (RESTING_DAYS + 2) * DAY;
+  const began = now() - RESTING_TIME - 3_600_000;
   if (assessedAt !== undefined) addSampleAttempt(store, owner, { ...basics, revision: 1 }, assessedAt, began);
   if (beganBasicAssessment) addBasicAttempt(store, owner, began);
 };

@@ -21,6 +21,7 @@ export const QUESTIONS_PER_DOMAIN = GROUP_SIZE * GROUPS_PER_DOMAIN;
 export const QUESTION_COUNT = QUESTIONS_PER_DOMAIN * assessmentDomains.length;
 
 export const RESTING_DAYS = 30;
+export const RESTING_TIME = RESTING_DAYS * 86_400_000;
 
 const startBands: Record<string, number> = { beginner: 0, unsure: 1, intermediate: 2, summit: 3 };
 
@@ -40,7 +41,7 @@ const itemIdsOf = (groups: Group[]) => tasksOf(groups).map(({ itemId }) => itemI
 /** A report shows the right answers, so its questions rest for a while. An abandoned attempt has shown none. */
 export const restingItems = (attempts: Attempt[], now: number): string[] =>
   attempts
-    .filter(({ completion }) => completion && now - Date.parse(completion.completedAt) < RESTING_DAYS * DAY)
+    .filter(({ completion }) => completion && now - Date.parse(completion.completedAt) < RESTING_TIME)
     .flatMap(({ groups }) => itemIdsOf(groups));
 
 const freshItems = (domain: AssessmentDomain, band: number, used: string[]) =>

@@ -42,7 +42,7 @@ export const clampTarget = (target: number): number => Math.max(0, Math.min(TOP_
 
 export const supportOf = (target: number): PlanSupport => PLAN_SUPPORTS[target] ?? 'first-listen';
 
-export const measured = (domain: AssessmentDomainResult | undefined): boolean =>
+const measured = (domain: AssessmentDomainResult | undefined): boolean =>
   hasValidAnswers(domain, 8) &&
   domain.correct >= 4 &&
   domain.evidenceStatus === 'repeated-task-evidence' &&

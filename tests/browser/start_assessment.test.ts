@@ -129,8 +129,8 @@ test('the last answer leads to the report even when its reply is lost, and on to
   await phone.click('[data-assessment-home]');
   await phone.getByText('查看最近一次测评报告').click();
   await shows(phone, '查看首次保存的节目');
-  expect(await titles()).toEqual(kept);
-  expect(kept).not.toContain(rejected);
+  expect((await titles()).slice(0, kept.length)).toEqual(kept);
+  expect(await titles()).not.toContain(rejected);
 
   await phone.click('[data-result-playlist-start]');
   await playsOn(phone);

@@ -1,0 +1,99 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { readLearnerProfileReply } from '../../accounts/profile/learner_profile';
+import { partOf } from '../../core/elements';
+import type { JsonRecord } from '../../core/outside';
+import { resultAt } from '../../plans/test_plans';
+import { mountAssessment } from './start_screen';
+
+const question = {
+  id: 'q',
+  domain: 'listening',
+  prompt: '',
+  options: [],
+  audio: { src: '/q.mp3', durationSeconds: 10 },
+};
+const completed = (id: string, band: number) => ({ id, revision: 9, complete: true, result: resultAt(band) });
+const attempts = [completed('older', 1), completed('latest', 2), { id: 'open', revision: 1, maximum: 24, question }];
+const profileReply = { profile: { revision: 1 }, latestResult: resultAt(2), latestCompletedAssessment: attempts[1] };
+
+let audio: HTMLAudioElement;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(window, 'Audio').mockImplementation(function () {
+    return (audio = Object.assign(document.createElement('audio'), { play: async () => {} }));
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** Every action takes the server one second. */
+const openScreen = async (overview: JsonRecord = { attempts, newAssessment: { canStart: true } }) => {
+  const actions: string[] = [];
+  const api = async (address: string, body?: { action?: string; attemptId?: string }) => {
+    if (!body) return address.includes('learner-profile') ? profileReply : overview;
+    if (body.action !== 'read') actions.push(body.action!);
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return attempts.find(({ id }) => id === body.attemptId)!;
+  };
+  const root = document.body.appendChild(document.createElement('div'));
+  const data = readLearnerProfileReply(profileReply);
+  const onResult = vi.fn();
+  onTestFinished(
+    mountAssessment(root, { account: '7', data, api, onResult, getCourses: () => [], getCompletedIds: () => [] }),
+  );
+  const press = (selector: string, wait = 1000) => {
+    partOf(root, selector).click();
+    return vi.advanceTimersByTimeAsync(wait);
+  };
+  await vi.advanceTimersByTimeAsync(0);
+  return { root, data, actions, onResult, press };
+};
+
+const endAt = (currentTime: number) => Object.assign(audio, { currentTime }).dispatchEvent(new Event('ended'));
+
+test('an older report changes neither the latest result nor the pending attempt', async () => {
+  const { root, data, onResult, press } = await openScreen();
+  await press('[data-assessment-read=older]');
+  expect(root.textContent).toContain('查看我的计划');
+  expect(data).toMatchObject({ latestResult: resultAt(2), pendingAttempt: 'open' });
+  expect(onResult).not.toHaveBeenCalled();
+});
+
+test('an overview of the wrong shape keeps the start shut, and loading it again leaves the warm-up alone', async () => {
+  const { root, press } = await openScreen({ attempts: [] });
+  const warmUp = partOf(root, '.v3-warmup');
+  await press('[data-assessment-confirm]');
+  expect(partOf<HTMLButtonElement>(root, '[data-assessment-start]').disabled).toBe(true);
+  await press('[data-assessment-recover]');
+  expect(root.textContent).toContain('暂时无法读取可用题目');
+  expect(partOf(root, '.v3-warmup')).toBe(warmUp);
+});
+
+test.for<[string, () => unknown, number, string]>([
+  ['races to its end', () => endAt(10), 8030, 'listen-end'],
+  ['ends too soon', () => endAt(7.9), 1, 'audio-issue'],
+  ['stalls', () => {}, 9000, 'audio-issue'],
+])('a recording that %s', async ([, happen, delay, report]) => {
+  const { actions, press } = await openScreen();
+  await press('[data-assessment-read=open]');
+  await press('[data-assessment-play]');
+  happen();
+  if (delay > 1) await vi.advanceTimersByTimeAsync(delay - 1);
+  expect(actions).toEqual(['listen-start']);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(actions).toEqual(['listen-start', report]);
+});
+
+test('a skip waits for the step that is under way, and pressed twice skips once', async () => {
+  const { actions, press } = await openScreen();
+  await press('[data-assessment-read=open]');
+  await press('[data-assessment-play]', 0);
+  await press('[data-assessment-unavailable]', 0);
+  await press('[data-assessment-unavailable]', 20_000);
+  expect(actions).toEqual(['listen-start', 'unavailable']);
+});
