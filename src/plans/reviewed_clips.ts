@@ -160,7 +160,7 @@ export const PLAN_CONTENT_REVIEWS: readonly PlanContentReview[] = [
   }),
   review(starter, {
     videoId: 'myt005',
-    contentVersion: 'e4528943b6b47d334c1c36cbcd25db4c90cd48058f02f4999c5be441dab4a9db',
+    contentVersion: '9e442b0dc861b1292788df8df51ef12cf2d9782eaae32c38fd216d5b3077bc4e',
     cues: 6,
     topics: ['daily', 'school'],
     clips: [
@@ -177,9 +177,9 @@ export const PLAN_CONTENT_REVIEWS: readonly PlanContentReview[] = [
       {
         id: 'myt005-packing',
         start: 7.44,
-        end: 20.08,
+        end: 19.89,
         demand: 'sequence',
-        keywords: keywords({ bag: '书包', close: '合上', back: '背部' }),
+        keywords: keywords({ bag: '书包', shut: '合上', back: '背部' }),
         question: '把东西放进书包以后，还要做哪两件事？',
         answer: '先合上书包，再把它背到背上。',
         echo: { start: 7.44, end: 10.08, en: 'First, I put them in my bag.', zh: '首先，我把它们放进书包。' },
@@ -188,7 +188,7 @@ export const PLAN_CONTENT_REVIEWS: readonly PlanContentReview[] = [
   }),
   review(starter, {
     videoId: 'myt006',
-    contentVersion: 'b31905a90d62416073cd504a66e454a9023e6815562b22d38735652efca34561',
+    contentVersion: 'a360e188ec10e48530a3756eba38e72bab899f85999645558d9929942cb10dd5',
     cues: 6,
     topics: ['daily', 'school'],
     clips: [
@@ -205,12 +205,12 @@ export const PLAN_CONTENT_REVIEWS: readonly PlanContentReview[] = [
       {
         id: 'myt006-school-day',
         start: 12.15,
-        end: 22,
+        end: 22.1,
         demand: 'sequence',
-        keywords: keywords({ read: '读书', sing: '唱歌', 'after lunch': '午饭后' }),
-        question: '读书、唱歌和玩，是按什么顺序做的？',
-        answer: '先读书，再唱歌，午饭后去玩。',
-        echo: { start: 12.15, end: 14.7, en: 'First we read, and then we sing.', zh: '我们先读书，再唱歌。' },
+        keywords: keywords({ write: '写字', sing: '唱歌', 'after lunch': '午饭后' }),
+        question: '写字、唱歌和玩，是按什么顺序做的？',
+        answer: '先写字，再唱歌，午饭后去玩。',
+        echo: { start: 12.15, end: 14.8, en: 'First we write, and then we sing.', zh: '我们先写字，再唱歌。' },
       },
     ],
   }),

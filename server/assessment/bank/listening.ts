@@ -362,13 +362,13 @@ export const listeningItems: readonly ListeningItem[] = [
     skill: 'attitude',
     lines: [
       slt('We could launch next week if we skip the final tests.'),
-      rms('We could. But the last time we cut corners, we spent three months apologising to customers.'),
+      rms('We could. But the last time we cut corners, we spent three months apologizing to customers.'),
     ],
     prompt: 'What is the man suggesting?',
     options: [
       'They should finish the tests.',
       'They should launch next week.',
-      'They should apologise now.',
+      'They should apologize now.',
       'They should wait three months.',
     ],
   },
@@ -395,7 +395,7 @@ export const listeningItems: readonly ListeningItem[] = [
     skill: 'inference',
     lines: [
       awb(
-        'It would be tempting to credit the reform with the fall in unemployment, were it not for the awkward fact that neighbouring regions, which adopted no such measures, saw an almost identical decline.',
+        'It would be tempting to credit the reform with the fall in unemployment, were it not for the awkward fact that neighboring regions, which adopted no such measures, saw an almost identical decline.',
       ),
     ],
     prompt: 'What does the speaker imply?',
@@ -496,7 +496,7 @@ export const listeningItems: readonly ListeningItem[] = [
     skill: 'attitude',
     lines: [
       awb(
-        "I have no quarrel with the author's diagnosis; her account of how cities became unaffordable is as lucid as any I've read. It's when she turns to remedies that rigour gives way to wishful thinking.",
+        "I have no quarrel with the author's diagnosis; her account of how cities became unaffordable is as lucid as any I've read. It's when she turns to remedies that rigor gives way to wishful thinking.",
       ),
     ],
     prompt: 'How does the speaker judge the book?',
