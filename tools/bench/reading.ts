@@ -53,7 +53,7 @@ const openingOf =
     await device.route('**/transcripts/*', (route) => route.fulfill({ json: { segments } }));
     await visit(device, 'transcripts');
     await device.waitForSelector('.transcript-card');
-    return device.evaluate<number>('bench.longestTaskOfOpening()');
+    return device.evaluate<number>(`bench.longestTaskOfOpening(${length})`);
   };
 
 const memoryOfPaging = async (preview: Preview): Promise<Row[]> => {

@@ -4,11 +4,14 @@
 import { findAll } from '../../core/elements';
 import { isCurrentOwner } from '../../core/late_answers';
 import { createLifetime, type Dispose } from '../../core/lifetime';
-import { elementFrom, html, setMarkup, type Markup } from '../../core/markup';
+import { elementFrom, html, insertMarkup, setMarkup, type Markup } from '../../core/markup';
 import { createNearRows } from '../../core/near_rows';
 import { state } from '../../core/state';
 import { remembered } from '../course';
 import { keptText, loadTranscriptDocument, type TranscriptDocument, type TranscriptSegment } from './bilingual_text';
+
+/** Even blank rows take time to style, so a long list gets so many of them in each frame. */
+const SLICE = 200;
 
 const renderTranscriptSegment = ({ index, start, end, en, zh }: TranscriptSegment, courseId: string): Markup => html`
   <span>${String(index).padStart(2, '0')}</span>
@@ -26,11 +29,20 @@ const blankSegment = ({ index }: TranscriptSegment): Markup =>
 
 /** The list lasts as long as its text, so a redraw finds every row as high as it was, and the page does not jump. */
 const listOf = remembered(({ segments }: TranscriptDocument) => {
-  const element = elementFrom(html`<div class="transcript-segments">${segments.map(blankSegment)}</div>`);
-  const rows = findAll(element, 'article');
+  const element = elementFrom(html`<div class="transcript-segments"></div>`);
+  let rows: HTMLElement[] = [];
   const fill = (row: HTMLElement) =>
     setMarkup(row, renderTranscriptSegment(segments[rows.indexOf(row)]!, state.currentId));
-  return { element, rows, near: createNearRows({ shown: () => rows, fill }) };
+  return {
+    element,
+    near: createNearRows({ shown: () => rows, fill }),
+    rowAt: (place: number) => rows[place],
+    isWhole: () => rows.length === segments.length,
+    growTo: (length = rows.length + SLICE): void => {
+      insertMarkup(element, 'beforeend', segments.slice(rows.length, length).map(blankSegment));
+      rows = findAll(element, 'article');
+    },
+  };
 });
 
 /** The place of the sentence that the learner has just listened to, or -1. */
@@ -50,14 +62,21 @@ export const mountTranscriptSegments = (root: ParentNode): Dispose | undefined =
   if (!text || !placeholder) return undefined;
 
   const lifetime = createLifetime();
-  const { element, rows, near } = listOf(text);
+  const { element, near, rowAt, isWhole, growTo } = listOf(text);
   const returnPlace = takeReturnPlace(text);
   const writeNearReader = () => void near.writeNear({ top: 0, bottom: innerHeight }, window);
+  const growOn = () => {
+    if (isWhole()) return;
+    growTo();
+    lifetime.afterPaint(growOn);
+  };
+  growTo(returnPlace + SLICE);
   near.writeAround(Math.max(0, returnPlace));
   placeholder.replaceWith(element);
   lifetime.nextFrame(() => {
-    rows[returnPlace]?.scrollIntoView({ block: 'center', behavior: 'instant' });
+    rowAt(returnPlace)?.scrollIntoView({ block: 'center', behavior: 'instant' });
     writeNearReader();
+    lifetime.afterPaint(growOn);
   });
   lifetime.listen(window, 'scroll resize', writeNearReader, { passive: true });
   return lifetime.end;

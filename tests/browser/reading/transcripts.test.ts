@@ -59,6 +59,7 @@ test('a sentence deep in a long transcript plays in the film, and the way back e
   expect(await phone.locator('.transcript-segment button').count()).toBe(0);
 
   const starts = await noteTimesAt(phone, 'playing');
+  await phone.locator('#transcript-segment-1699').waitFor();
   await phone.$eval('#transcript-segment-1200', (line) => line.scrollIntoView({ block: 'center' }));
   await phone.click('#transcript-segment-1200 button');
   await playsOn(phone);

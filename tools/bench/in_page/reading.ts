@@ -50,7 +50,7 @@ export const pageThrough = async (turns: number, direction: 'next' | 'previous')
 };
 
 /** The longest time for which the page could not have answered, from a tap on a card until its text has settled. */
-export const longestTaskOfOpening = async (): Promise<number> => {
+export const longestTaskOfOpening = async (sentences: number): Promise<number> => {
   const { port1, port2 } = new MessageChannel();
   let last = performance.now();
   let longest = 0;
@@ -60,7 +60,7 @@ export const longestTaskOfOpening = async (): Promise<number> => {
     port2.postMessage(null);
   };
   port2.postMessage(null);
-  await press('.transcript-card', '.transcript-segment p');
+  await press('.transcript-card', `.transcript-segment:nth-child(${sentences})`);
   await nextPaint();
   await nextPaint();
   port1.close();
