@@ -3,18 +3,17 @@
 
 import { setMarkup } from './markup';
 
-/** So many rows on either side of the screen are written; twice as far away they become blank again. */
-const NEAR = 12;
-
 interface Rows {
   /** In their order on the screen. */
   shown: () => readonly HTMLElement[];
   fill: (row: HTMLElement) => void;
   /** Keeps a row's content however far away it is, as the focus does. */
   isInUse?: (row: HTMLElement) => boolean;
+  /** So many rows on either side of the screen are written; twice as far away they become blank again. */
+  reach?: number;
 }
 
-export const createNearRows = ({ shown, fill, isInUse }: Rows) => {
+export const createNearRows = ({ shown, fill, isInUse, reach = 12 }: Rows) => {
   const written = new Set<HTMLElement>();
 
   const write = (row: HTMLElement): HTMLElement => {
@@ -56,7 +55,7 @@ export const createNearRows = ({ shown, fill, isInUse }: Rows) => {
   return {
     write,
     placeAt,
-    writeAround: (place: number): void => around(place, place, NEAR).forEach(write),
+    writeAround: (place: number): void => around(place, place, reach).forEach(write),
     /** For when all rows have been replaced by blank ones. */
     forgetWritten: (): void => written.clear(),
 
@@ -66,8 +65,8 @@ export const createNearRows = ({ shown, fill, isInUse }: Rows) => {
       const onScreen = around(first, last, 0);
       const held = onScreen.find((row) => written.has(row)) ?? onScreen[0]!;
       const heldAt = held.getBoundingClientRect().top;
-      blankAllBut(around(first, last, 2 * NEAR));
-      around(first, last, NEAR).forEach(write);
+      blankAllBut(around(first, last, 2 * reach));
+      around(first, last, reach).forEach(write);
       // A blank row's height is a guess, and not every browser keeps the text in place when rows above it change.
       const shift = held.getBoundingClientRect().top - heldAt;
       if (Math.abs(shift) >= 1) scroller.scrollBy({ top: shift, behavior: 'instant' });

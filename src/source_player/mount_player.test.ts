@@ -151,3 +151,18 @@ test('word practice does not play a sentence that the subtitles no longer hold',
   const { facts, text } = await openPlayer(wordPractice('They sing.'), [[5, 7, 'They talk.']]);
   expect([facts.paused, text('[data-source-error]')]).toEqual([true, expect.stringContaining('暂缺准确时间')]);
 });
+
+test("following comes back three seconds after the learner's scrolling, whatever the browser adjusts", async () => {
+  const { root, text } = await openPlayer();
+  const list = partOf(root, '[data-source-transcript]');
+  const scrollAfter = async (milliseconds: number) => {
+    await settle(milliseconds);
+    list.dispatchEvent(new Event('scroll'));
+  };
+  list.dispatchEvent(new WheelEvent('wheel', { deltaY: 100 }));
+  for (const glide of [100, 100]) await scrollAfter(glide);
+  await scrollAfter(2900);
+  expect(text('[data-source-follow]')).toBe('自动跟随 · 暂停');
+  await settle(200);
+  expect(text('[data-source-follow]')).toBe('自动跟随 · 开');
+});

@@ -52,6 +52,7 @@ export const openPlayer = async (options: Partial<SourcePlayerOptions> = {}, cue
   });
   mounted = player;
   await vi.waitFor(() => partOf(root, '[data-v3-practice-row]'));
+  await settle();
   return {
     ...media,
     ...hooks,

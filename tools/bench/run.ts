@@ -5,6 +5,7 @@ import { withPreview } from '../preview';
 import { runAsCommand } from '../project';
 import { measureLibrary } from './library';
 import { measureEpisodeGaps, measureNight, measureQueueDrag } from './listening';
+import { measureLongEpisode } from './long_episode';
 import { slowdown, type Measurement, type Row } from './measurement';
 import { measureMemory, measurePlayback } from './playback';
 import { measureProgressSync } from './progress_sync';
@@ -28,6 +29,7 @@ const measurements: Record<string, Measurement> = {
   subtitles: measureSubtitles,
   'word-practice': measureWordPractice,
   playback: measurePlayback,
+  'long-episode': measureLongEpisode,
   memory: measureMemory,
   'episode-gaps': measureEpisodeGaps,
   'queue-drag': measureQueueDrag,

@@ -5,6 +5,7 @@ import { answerClicks } from '../../core/clicks';
 import { showAttribute } from '../../core/controls';
 import { findAll, findByAttribute } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
+import { createSlot } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
 import type { StudyToolsHandle } from '../../study/tools/study_tools';
 import type { MediaEngine } from '../media/engine';
@@ -69,15 +70,22 @@ const mountStudyTools = (
   });
   if (!tools) return undefined;
 
+  const handOver = createSlot();
+  const handOverMaterials = () => {
+    tools.setMaterials(state.subtitles, state.authorization?.study ?? {});
+    tools.updateCue(sentences.practiceIndex());
+    readListeningMode();
+  };
+
   signals.accessChanged.listen(() => {
     if (state.session) tools.setIdentity(state.session.accountKey);
     readListeningMode();
   });
   signals.subtitlesChanged.listen(() => {
-    const { subtitles: loaded, authorization } = state;
-    if (loaded.load === 'loading') tools.setMaterialsState('loading');
-    else tools.setMaterials(loaded, authorization?.study ?? {});
-    readListeningMode();
+    const isLoading = state.subtitles.load === 'loading';
+    if (isLoading) tools.setMaterialsState('loading');
+    // A task of its own: with the transcript's it would be long enough to be felt.
+    handOver.hold(isLoading ? undefined : lifetime.after(0, handOverMaterials));
   });
   signals.changed.listen(() => tools.updateCue(sentences.practiceIndex()));
   signals.practised.listen(tools.recordPractice);

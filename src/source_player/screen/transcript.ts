@@ -127,7 +127,9 @@ export const mountTranscript = (player: Player, parts: Parts) => {
   const select = (index: number): Element => {
     sentences.selectRow(index);
     const row = list.rowAt(index)!;
-    row.scrollIntoView({ block: 'nearest' });
+    // On a small screen the row may be taller than the list, and its tools are what was asked for.
+    const isTall = row.offsetHeight > list.element.clientHeight;
+    row.scrollIntoView({ block: isTall ? 'end' : 'nearest' });
     return row;
   };
 

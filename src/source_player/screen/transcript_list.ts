@@ -1,12 +1,14 @@
 // The elements of the transcript's rows, and their scrolling. An hour of film has well over a thousand rows with a
-// button for every word, so only those near the reader have content; the others are blank and keep their room.
+// button for every word, and even blank elements for all of them would make an old phone stutter. So the rows stand in
+// blocks: only the blocks near the reader hold rows, and only the rows near the reader have content.
 
 import { findAll, partOf } from '../../core/elements';
-import { setMarkup } from '../../core/markup';
+import { elementFrom, setMarkup } from '../../core/markup';
 import { createNearRows } from '../../core/near_rows';
+import { isEcho } from '../../player/cue_lists';
 import type { Player } from '../player_record';
 import type { Preferences } from '../preferences';
-import { blankRows, rowContent } from './transcript_rows';
+import { blankBlocks, blankRow, BLOCK_SIZE, rowContent } from './transcript_rows';
 
 export const ROW = '[data-v3-practice-row]';
 /** Pixels. A row of which less than this shows is not the one being read. */
@@ -27,11 +29,12 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
   const study = partOf(root, '[data-source-study]');
   const pane = partOf(study, '.v3-player-study-pane');
   const list = partOf(pane, '[data-source-transcript]');
+  /** Made when first asked for. A row keeps its element, and so its marks, while its block is blank. */
   const rows = new Map<number, HTMLElement>();
   const hiddenPracticeText = new Set<number>();
-  /** The rows that no filter hides, in order. A "place" is an index into this list. */
-  let shown: HTMLElement[] = [];
-  let readerPlace = 0;
+  /** The indexes of the rows that are no echo and that no filter hides. A "place" is an index into this list. */
+  let shown: number[] = [];
+  let blocks: HTMLElement[] = [];
   let filter: ReadonlySet<number> | undefined;
 
   /** In fullscreen the whole pane scrolls, otherwise the list in it. */
@@ -49,34 +52,66 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     partOf(row, '[data-v3-practice-concealed]').hidden = !concealed;
   };
 
-  const near = createNearRows({
-    shown: () => shown,
+  const elementOf = (index: number): HTMLElement => {
+    const row = rows.get(index) ?? elementFrom(blankRow(index));
+    rows.set(index, row);
+    return row;
+  };
+
+  const rowsInBlocks = () => findAll(list, ROW);
+  const isInUse = (row: HTMLElement) => [state.selectedRow, state.inlineCue?.index].includes(rowIndexOf(row));
+
+  const nearBlocks = createNearRows({
+    shown: () => blocks,
+    fill: (block) => {
+      const first = blocks.indexOf(block) * BLOCK_SIZE;
+      block.append(...shown.slice(first, first + BLOCK_SIZE).map(elementOf));
+    },
+    isInUse: (block) => findAll(block, ROW).some(isInUse),
+    reach: 1,
+  });
+
+  const nearRows = createNearRows({
+    shown: rowsInBlocks,
     fill: (row) => {
       setMarkup(row, rowContent(state.subtitles, rowIndexOf(row), preferences.current.language, options.tools));
       showConcealment(row);
     },
-    isInUse: (row) => [state.selectedRow, state.inlineCue?.index].includes(rowIndexOf(row)),
+    isInUse,
   });
 
   const writeNearReader = () => {
-    if (shown.length > 0 && isLaidOut()) readerPlace = near.writeNear(host().getBoundingClientRect(), host());
+    if (shown.length === 0 || !isLaidOut()) return;
+    const area = host().getBoundingClientRect();
+    nearBlocks.writeNear(area, host());
+    nearRows.writeNear(area, host());
   };
 
-  /** The row with its neighbours written, so that it stays where it is measured. Nothing for a row that is not shown. */
-  const approach = (index: number): HTMLElement | undefined => {
-    const place = shown.indexOf(rows.get(index)!);
-    if (place >= 0) near.writeAround(place);
-    return shown[place];
+  /** The row with its content, in its place. Nothing for a row that is not shown. */
+  const rowAt = (index = -1): HTMLElement | undefined => {
+    const place = shown.indexOf(index);
+    if (place < 0) return undefined;
+    nearBlocks.writeAround(Math.floor(place / BLOCK_SIZE));
+    return nearRows.write(elementOf(index));
+  };
+
+  /** The row with its neighbours written too, so that it stays where it is measured. */
+  const approach = (index?: number): HTMLElement | undefined => {
+    const row = rowAt(index);
+    if (row) nearRows.writeAround(rowsInBlocks().indexOf(row));
+    return row;
   };
 
   const scrollRowTo = (row: Element, offset: number, behavior: ScrollBehavior) =>
     host().scrollTo({ top: host().scrollTop + topOf(row) - contentTop() - offset, behavior });
 
-  const applyFilter = () => {
-    for (const [index, row] of rows) row.toggleAttribute('hidden', filter?.has(index) === false);
-    shown = [...rows.values()].filter(({ hidden }) => !hidden);
-    list.querySelector('[data-v3-difficult-empty]')?.toggleAttribute('hidden', shown.length > 0);
-    near.writeAround(readerPlace);
+  const layBlocks = () => {
+    const cues = state.subtitles.rows;
+    shown = [...cues.keys()].filter((index) => !isEcho(cues, index) && filter?.has(index) !== false);
+    setMarkup(list, blankBlocks(state.subtitles, shown.length));
+    blocks = findAll(list, '.v3-source-cue-block');
+    nearBlocks.forgetWritten();
+    approach(shown[0]);
   };
 
   for (const scroller of [pane, list]) lifetime.listen(scroller, 'scroll', writeNearReader, { passive: true });
@@ -88,27 +123,21 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     isLaidOut,
     writeNearReader,
     approach,
-    /** The row as it is, which may be blank. */
-    elementOf: (index = -1) => rows.get(index),
-    /** The row with its content. */
-    rowAt: (index = -1) => (rows.has(index) ? near.write(rows.get(index)!) : undefined),
+    rowAt,
+    /** The row as it is: it may be blank, and outside the document. */
+    elementOf: (index = -1) => (state.subtitles.rows[index] ? elementOf(index) : undefined),
     rebuild: () => {
-      setMarkup(list, blankRows(state.subtitles));
       rows.clear();
-      near.forgetWritten();
-      for (const row of findAll(list, ROW)) rows.set(Number(row.dataset.v3PracticeRow), row);
-      applyFilter();
+      nearRows.forgetWritten();
+      layBlocks();
     },
     /** Without indexes, every row is shown again. */
     showOnly: (indexes: ReadonlySet<number> | undefined) => {
       filter = indexes;
-      applyFilter();
+      layBlocks();
     },
     /** The index of the next row that is shown, in the given direction; at the list's end the index itself. */
-    neighbourOf: (index: number, step: number): number => {
-      const neighbour = shown[shown.indexOf(rows.get(index)!) + step];
-      return neighbour ? rowIndexOf(neighbour) : index;
-    },
+    neighbourOf: (index: number, step: number): number => shown[shown.indexOf(index) + step] ?? index,
     isConcealed: (index: number) => hiddenPracticeText.has(index),
     toggleConcealment: (index: number) => {
       if (!hiddenPracticeText.delete(index)) hiddenPracticeText.add(index);
@@ -116,7 +145,7 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     },
     /** Leaves so much room after the last row that it can reach the top too. */
     sizeTail: () => {
-      const lastHeight = shown[shown.length - 1]?.getBoundingClientRect().height ?? Infinity;
+      const lastHeight = blocks[blocks.length - 1]?.lastElementChild?.getBoundingClientRect().height ?? 0;
       const tail = `${Math.max(0, Math.ceil(host().clientHeight - lastHeight))}px`;
       if (list.style.getPropertyValue('--v3-follow-tail') !== tail) list.style.setProperty('--v3-follow-tail', tail);
     },
@@ -127,7 +156,7 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     },
     readAnchor: (): ReadingAnchor | undefined => {
       const top = contentTop();
-      const row = shown[near.placeAt(top + SLIVER)];
+      const row = rowsInBlocks()[nearRows.placeAt(top + SLIVER)];
       return row && { index: rowIndexOf(row), offset: topOf(row) - top, height: row.getBoundingClientRect().height };
     },
     restoreAnchor: ({ index, offset, height }: ReadingAnchor) => {

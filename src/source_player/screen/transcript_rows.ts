@@ -3,7 +3,7 @@
 import { timeLabel2 } from '../../core/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
-import { isEcho, translationOf } from '../../player/cue_lists';
+import { translationOf } from '../../player/cue_lists';
 import type { SourcePlayerTools, Subtitles } from '../player_record';
 import type { Language } from '../preferences';
 import { playbackRateOptions } from './settings';
@@ -18,13 +18,19 @@ const emptyTexts: Record<Subtitles['load'], string> = {
   failed: '字幕暂时未能载入，请重试播放以重新获取。',
 };
 
-/** One empty element for each row. They are filled when the reader comes near. */
-export const blankRows = ({ load, rows }: Subtitles): MarkupValue => {
-  const row = (_cue: unknown, index: number) =>
-    !isEcho(rows, index) && html`<article class="v3-source-cue-row" data-v3-practice-row="${index}"></article>`;
+export const BLOCK_SIZE = 25;
+
+/** The room for so many rows. A block is filled when the reader comes near. */
+export const blankBlocks = ({ load, rows }: Subtitles, count: number): MarkupValue => {
   if (rows.length === 0) return html`<p class="v3-transcript-empty">${emptyTexts[load]}</p>`;
-  return html`<p data-v3-difficult-empty hidden>本期还没有标记难句。选择一句，点击“没听清”即可加入复习。</p>${rows.map(row)}`;
+  if (count === 0) return html`<p data-v3-difficult-empty>本期还没有标记难句。选择一句，点击“没听清”即可加入复习。</p>`;
+  return Array.from({ length: Math.ceil(count / BLOCK_SIZE) }, (_, block) => {
+    return html`<div class="v3-source-cue-block" style="--rows: ${Math.min(BLOCK_SIZE, count - block * BLOCK_SIZE)}"></div>`;
+  });
 };
+
+export const blankRow = (index: number): Markup =>
+  html`<article class="v3-source-cue-row" data-v3-practice-row="${index}"></article>`;
 
 const readButton = (index: number): Markup =>
   html`<button type="button" data-v3-practice-read="${index}" aria-haspopup="dialog" aria-expanded="false">跟读</button>`;

@@ -54,7 +54,7 @@ test("the app's fullscreen keeps the reader's place, and Escape closes one thing
   await openAtRow(phone, 0);
   await phone.click('[data-source-follow]');
   await row(phone, 4).evaluate((row) => {
-    const list = row.parentElement!;
+    const list = row.closest('[data-source-transcript]')!;
     const distance = row.getBoundingClientRect().top - list.getBoundingClientRect().top;
     list.scrollBy({ top: distance - parseFloat(getComputedStyle(list).paddingTop), behavior: 'instant' });
   });

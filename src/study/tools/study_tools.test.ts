@@ -1,0 +1,116 @@
+// @vitest-environment happy-dom
+// The study tools in a player, under bad luck: changed and missing subtitles, damaged and full storage.
+
+import { expect, test, vi } from 'vitest';
+import { partOf } from '../../core/elements';
+import { storedKeys } from '../../core/storage/storage';
+import type { SourcePlayerOptions } from '../../source_player/player_record';
+import { course, openPlayer, settle } from '../../source_player/test_player';
+import { readStudyWork, studyStorageKey } from '../model/study_work';
+import { studyNavigation, studyPanels } from '../study_frame';
+import { mountStudyTools } from './study_tools';
+
+const tools = { study: { navigation: studyNavigation, panels: studyPanels, mount: mountStudyTools } };
+/** Nobody is signed in, so the work belongs to the account of the course service. */
+const KEY = studyStorageKey({ owner: 'key', learner: '' }, course.id);
+const DANCE = [1, 3, 'Bees dance to talk.'] as const;
+const HUM = [4, 6, 'They also hum at night.'] as const;
+
+const storedWork = () => readStudyWork(localStorage, KEY);
+
+const archives = () => storedKeys(localStorage).filter((key) => key.startsWith(`${KEY}:archive:`));
+
+const study = async (cues: Parameters<typeof openPlayer>[1], options: Partial<SourcePlayerOptions> = {}) => {
+  const opened = await openPlayer({ tools, mode: 'understand', ...options }, cues);
+  const write = (value: string) => {
+    const box = Object.assign(partOf(opened.root, '[data-study-answer]'), { value });
+    box.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  const markRow = (index: number) => {
+    opened.click(`[data-v3-practice-select="${index}"]`);
+    opened.click(`[data-v3-practice-hard="${index}"]`);
+  };
+  return { ...opened, write, markRow };
+};
+
+test('new subtitles archive the answers, and keep the marks of sentences that are still there', async () => {
+  const before = await study([DANCE, HUM]);
+  before.write('About bees.');
+  [0, 1].forEach(before.markRow);
+  await before.player();
+
+  const { text } = await study([DANCE]);
+  expect([storedWork().answers, text('[data-v3-difficult-only]')]).toEqual([{}, '只看难句（1）']);
+  expect(archives().map((key) => readStudyWork(localStorage, key).answers)).toEqual([{ main: 'About bees.' }]);
+});
+
+test('a subtitle file that fails to arrive costs no answer, and can be asked for again', async () => {
+  const before = await study([DANCE]);
+  before.write('About bees.');
+  await before.player();
+
+  // An address of another origin is never fetched.
+  const requestMedia = async () => ({ accountKey: 'key', video: '/bees.mp4', en: '/bees.vtt', zh: '//other.test/zh' });
+  const { root } = await study([DANCE, HUM], { requestMedia });
+  expect([storedWork().answers, archives()]).toEqual([{ main: 'About bees.' }, []]);
+  expect(partOf(root, '[data-source-subtitles-retry]').hidden).toBe(false);
+});
+
+test('damaged work is kept as JSON before it is written over', async () => {
+  localStorage.setItem(KEY, '{"answers":{"main":"half');
+  await study([DANCE]);
+  expect(JSON.parse(localStorage.getItem(`${KEY}:archive:damaged`)!)).toBe('{"answers":{"main":"half');
+});
+
+test('on a full device an answer waits for room, and a mark is undone', async () => {
+  const { write, markRow, text, player } = await study([DANCE]);
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('full');
+  });
+  write('About bees.');
+  markRow(0);
+  expect(['[data-study-save-status]', '[data-source-error]', '[data-v3-practice-hard]'].map(text)).toEqual([
+    '暂未保存：本机存储空间不足，请保留当前页面。',
+    '难句标记暂未保存，请检查本机存储空间后重试。',
+    '没听清',
+  ]);
+  full.mockRestore();
+  await player();
+  expect([storedWork().answers, storedWork().difficultCues]).toEqual([{ main: 'About bees.' }, {}]);
+});
+
+test('closing the player does not bring back work that was purged', async () => {
+  const { write, player } = await study([DANCE]);
+  write('About bees.');
+  localStorage.clear();
+  await player();
+  expect(localStorage.getItem(KEY)).toBeNull();
+});
+
+test('the sentence to listen to is the one that plays, also after a row without English', async () => {
+  const { happen, text } = await study([[0, 1, '♪'], DANCE, HUM], { mode: 'listen' });
+  happen('timeupdate', { currentTime: 2 });
+  expect([text('[data-study-listen-count]'), text('[data-study-listen-text] p')]).toEqual(['第 1 / 2 句', DANCE[2]]);
+});
+
+test('subtitles without English leave a notice, from which they can be loaded again', async () => {
+  const { click, text } = await study([[0, 1, '♪']], { mode: 'write' });
+  expect(text('[data-study-dictation] p')).toContain('暂无适合听写');
+  vi.stubGlobal('fetch', async () => new Response('', { status: 500 }));
+  click('[data-study-materials-retry]');
+  expect(text('[data-study-dictation] p')).toContain('正在载入');
+  await settle(10);
+  expect(text('[data-study-dictation] p')).toContain('已有作答不会丢失');
+});
+
+test('a reading mode shrinks the playing film, and closing that pauses it', async () => {
+  const { facts, root, click, player } = await study([DANCE], { mode: 'watch' });
+  player.setMode('understand');
+  expect(partOf(root, '[data-source-panel]:not([hidden])').dataset.sourcePanel).toBe('understand');
+  expect(root.dataset.miniPlayer).toBe('true');
+
+  click('[data-mini-close]');
+  expect([facts.paused, root.dataset.miniPlayer, player.retainable()]).toEqual([true, 'false', false]);
+  player.setMode('challenge');
+  expect([root.dataset.activePanel, player.retainable()]).toEqual(['transcript', true]);
+});
