@@ -1,13 +1,12 @@
 // How often an account may ask the AI in a day. Only answers count, and the day ends at midnight in China.
 import type { FastifyRequest } from 'fastify';
-import { chinaDay } from '../catalogue/episodes';
+import { beijingDay, beijingDayStart, DAY } from '../../src/core/beijing_days';
 import { Refusal } from '../core/failures';
 import { requireSession, type Session } from '../core/guard';
 import { accountOwner, recordsOfKind } from '../core/records';
 import type { Services } from '../core/services';
 import { dailyUses } from './provider';
 
-const DAY = 86_400_000;
 const LATEST = 'latest';
 
 interface DayOfUses {
@@ -20,7 +19,7 @@ interface DayOfUses {
 const usesOf = recordsOfKind<DayOfUses>('ai-uses');
 
 const today = ({ store, now }: Services, session: Session): DayOfUses => {
-  const day = chinaDay(now());
+  const day = beijingDay(now());
   const latest = usesOf(store, accountOwner(session)).get(LATEST);
   return latest?.day === day ? latest : { day, uses: 0, answers: {} };
 };
@@ -28,7 +27,7 @@ const today = ({ store, now }: Services, session: Session): DayOfUses => {
 export const allowanceOf = (services: Services, session: Session) => {
   const { day, uses } = today(services, session);
   const remaining = Math.max(0, dailyUses() - uses);
-  const resetAt = new Date(Date.parse(`${day}T00:00:00+08:00`) + DAY).toISOString();
+  const resetAt = new Date(beijingDayStart(day) + DAY).toISOString();
   return { quota: { limited: remaining === 0, remaining, resetAt }, budget: { limited: false } };
 };
 

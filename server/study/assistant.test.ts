@@ -1,4 +1,5 @@
 import { expect, vi } from 'vitest';
+import { DAY } from '../../src/core/beijing_days';
 import { requireEpisode } from '../catalogue/episodes';
 import { outcome, sampleClient, test } from '../test_client';
 import { askProvider, configuredProvider } from './provider';
@@ -6,7 +7,6 @@ import { saying, startTestProvider, TEST_KEY, type Respond } from './test_provid
 
 const CHAT = '/api/ai/chat';
 const COACH = '/api/v3/source/learn/study-coach';
-const DAY = 86_400_000;
 
 const { id: courseId, sentences } = requireEpisode('learn', 'story-last-keeper');
 const { en: sentence, start } = sentences[1]!;

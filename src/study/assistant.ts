@@ -7,11 +7,12 @@ import { closestTo } from '../core/elements';
 import { rememberOwner } from '../core/late_answers';
 import { listen } from '../core/lifetime';
 import { classes, html, type Markup } from '../core/markup';
-import { hasChinese, hasKey } from '../core/outside';
+import { hasKey } from '../core/outside';
 import { failureMessage } from '../core/session/transport';
 import { appShell } from '../core/shell/frame';
 import { render } from '../core/signals';
 import { state } from '../core/state';
+import { getCurrentCues } from '../player/learn/cues';
 import { aiChatContext, requestAiChat, type AiChatContext, type ChatEntry } from './chat_request';
 import { boxText } from './study_pieces';
 
@@ -62,8 +63,8 @@ const longestQuestion = (): number => state.aiStatus?.settings.maxInputChars ?? 
 
 const currentAiContext = (): AiChatContext => {
   const course = currentCourse();
-  const cue = course?.id === state.cuesCourseId ? state.cues[state.activeCue] : undefined;
-  return aiChatContext(course, cue?.en, cue && hasChinese(cue.zh) ? cue.zh : '');
+  const cue = getCurrentCues(course)[state.activeCue];
+  return aiChatContext(course, cue?.en, cue?.zh);
 };
 
 export const aiStatusLine = (): string => {

@@ -1,6 +1,7 @@
 // The five open questions of the step "think", and the check that the device can make of an answer by itself.
 
 import { hasChinese } from '../../core/outside';
+import { wordsOf } from '../../source_player/screen/word_tokens';
 import type { StudyRow } from './passages';
 
 export const THINKING_PROMPTS = [
@@ -35,8 +36,6 @@ export const THINKING_PROMPTS = [
     guide: '提出一个具体问题，再想一个可以行动的下一步。',
   },
 ] as const;
-
-export type ThinkingPrompt = (typeof THINKING_PROMPTS)[number];
 
 export const THINKING_EN = {
   'template-summary': {
@@ -116,7 +115,7 @@ const rowQuoted = (quotation: string, rows: readonly StudyRow[]): StudyRow | und
 
 export const thinkingFeedback = (promptId: string, written: string, rows: readonly StudyRow[]) => {
   const answer = written.trim();
-  const words = answer.match(/[A-Za-z]+(?:['’-][A-Za-z]+)*/g)?.length ?? 0;
+  const words = wordsOf(answer).length;
   const tips = adviceOn(promptId, answer, words);
   const quotations = answer.match(/[“"][^“”"\r\n]{3,200}[”"]/g) ?? [];
   const evidence = quotations.flatMap((quotation) => rowQuoted(quotation, rows) ?? []);

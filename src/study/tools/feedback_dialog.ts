@@ -81,7 +81,7 @@ export const createStudyFeedback = ({
     focusQuietly(partOf(dialog, 'h2'));
   };
 
-  lifetime.listen(window, 'pagehide hashchange qlw:media-interrupted', dismiss);
+  lifetime.listen(window, 'pagehide qlw:media-interrupted', dismiss);
   lifetime.listen(document, 'visibilitychange', () => document.hidden && dismiss());
   return { show, dismiss };
 };

@@ -37,6 +37,8 @@ export const createDialogPlace = (host: HTMLElement, owner: Lifetime) => {
     return { dialog, lifetime };
   };
 
+  // The player may float on over the next page, which a modal dialog would lock.
+  owner.listen(window, 'hashchange', shown.clear);
   owner.add(shown.clear);
   return { open, close };
 };

@@ -60,6 +60,7 @@ export const mountStudyWorkbench = (desk: StudyDesk, options: WorkbenchOptions):
     const showTab = (tab: WorkbenchTab) => {
       content.className = `v3-dialog-scroll v3-workbench-${tab}`;
       setMarkup(content, contents[tab]());
+      content.scrollTop = 0;
       for (const button of findAll(dialog, '[data-workbench-tab]')) {
         showAttribute(button, 'aria-pressed', button.dataset.workbenchTab === tab);
       }

@@ -1,8 +1,9 @@
 // A learner's way through the steps of an episode, and the work that it leaves on the device.
 
 import { expect } from 'vitest';
+import { goBack, openWorkspace, SYNCED } from '../support/cloud_workspace';
 import { test, visit, type Device } from '../support/harness';
-import { comesToRest, lighthouse, mediaTime, pause, restAtRow, row, watch } from '../support/player';
+import { comesToRest, goTo, lighthouse, mediaTime, pause, restAtRow, row, watch } from '../support/player';
 
 const { id, second, third } = lighthouse;
 
@@ -99,4 +100,38 @@ test('the transcript shows the difficult sentences alone', async ({ openDevice }
   await row(phone, 2).getByText('已经听懂').click();
   await phone.waitForSelector('[data-v3-difficult-empty]');
   expect(await shownRows()).toEqual([]);
+});
+
+test('the workbench hands a word to its card, and never locks the page that follows', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const openWorkbench = async () => {
+    await phone.click('[data-player-more] > summary');
+    await phone.click('[data-player-more] [data-workbench-open]');
+  };
+  await watch(phone);
+  await pause(phone);
+  await restAtRow(phone, 0);
+  await openWorkbench();
+  await phone.getByText('词汇与表达').click();
+  await phone.dblclick('.v3-workbench [data-source-word-token=keeper]');
+  await expect.poll(() => phone.innerText('[data-source-word-term]')).toBe('keeper');
+  await phone.click('[data-source-word-close]');
+
+  await openWorkbench();
+  await goTo(phone, 'library');
+  await phone.waitForSelector('.is-floating', { state: 'attached' });
+  expect(await phone.locator('dialog[open]').count()).toBe(0);
+});
+
+test('an answer reaches a second device through the cloud page', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, `watch/${id}/think`);
+  await phone.fill('[data-study-thinking]', 'He misses the light.');
+  await openWorkspace(phone, SYNCED);
+
+  const tablet = await openDevice({ signedIn: true, size: 'tablet' });
+  await openWorkspace(tablet, SYNCED);
+  await goBack(tablet, '重新打开，读取已同步记录');
+  await visit(tablet, `watch/${id}/think`);
+  expect(await tablet.inputValue('[data-study-thinking]')).toBe('He misses the light.');
 });

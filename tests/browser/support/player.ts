@@ -117,7 +117,7 @@ export const openAtRow = async (device: Device, index: number): Promise<void> =>
 /** How far below the top of the reading area a row stands. */
 export const rowOffset = (device: Device, index: number) => () =>
   row(device, index).evaluate((row) => {
-    const host = row.closest('.is-study-fullscreen .v3-player-study-pane') ?? row.parentElement!;
+    const host = row.closest('.is-study-fullscreen .v3-player-study-pane') ?? row.closest('[data-source-transcript]')!;
     const top = host.getBoundingClientRect().top + parseFloat(getComputedStyle(host).paddingTop);
     return Math.abs(Math.round(row.getBoundingClientRect().top - top));
   });
