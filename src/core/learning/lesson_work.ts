@@ -1,13 +1,22 @@
 // The notes and the difficult sentences of one course, as the device keeps them beside the journal.
 
-import { asRecord, parseJson, type JsonRecord } from '../outside';
+import { asNumber, asRecord, parseJson, type JsonRecord } from '../outside';
 
-interface LessonWork {
+const LONGEST_MARKED_TEXT = 1000;
+
+export const LONGEST_NOTE = 1500;
+
+export interface LessonWork {
   /** Texts by note id. */
   notes: JsonRecord;
   /** Marks by cue key. */
   difficult: JsonRecord;
+  version: 1;
 }
+
+export type LessonWorkAction =
+  | { type: 'note'; id: string; value: string }
+  | { type: 'difficult'; key: string; value: 'hard' | 'understood' | 'clear'; text: string; start: number };
 
 /** With an empty course id, what all keys of the owner begin with. */
 export const lessonWorkKey = (owner: string, courseId: string): string =>
@@ -15,5 +24,20 @@ export const lessonWorkKey = (owner: string, courseId: string): string =>
 
 export const readLessonWork = (storage: Storage, owner: string, courseId: string): LessonWork => {
   const { notes, difficult } = asRecord(parseJson(storage.getItem(lessonWorkKey(owner, courseId))));
-  return { notes: asRecord(notes), difficult: asRecord(difficult) };
+  return { notes: asRecord(notes), difficult: asRecord(difficult), version: 1 };
+};
+
+/** A new mark replaces the old one whole, its review schedule included. */
+export const reduceLessonWork = (work: LessonWork, action: LessonWorkAction): LessonWork => {
+  const notes = { ...work.notes };
+  const difficult = { ...work.difficult };
+  if (action.type === 'note') {
+    if (/^\d{1,2}$/.test(action.id)) notes[action.id] = action.value.slice(0, LONGEST_NOTE);
+  } else if (action.value === 'clear') {
+    delete difficult[action.key];
+  } else if (action.key) {
+    const text = action.text.slice(0, LONGEST_MARKED_TEXT);
+    difficult[action.key] = { status: action.value, text, start: asNumber(action.start) };
+  }
+  return { notes, difficult, version: 1 };
 };

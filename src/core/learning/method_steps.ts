@@ -1,6 +1,7 @@
-// The six steps of the learning method, and which of them a stored record counts as done.
+// The six steps of the learning method, and the record of where the learner stands in one course.
 
-import { asList, asRecord } from '../outside';
+import { cleanLabel } from '../labels';
+import { asList, asRecord, asText, isOneOf, type JsonRecord } from '../outside';
 
 export const METHOD_STEP_IDS = [
   'goal-preview',
@@ -13,8 +14,55 @@ export const METHOD_STEP_IDS = [
 
 export type MethodStepId = (typeof METHOD_STEP_IDS)[number];
 
+export interface LearningMethodState {
+  version: 1;
+  courseId: string;
+  /** It may itself be completed: entering a step does not complete it, and completing one does not move on. */
+  activeStepId: MethodStepId;
+  completedStepIds: MethodStepId[];
+  /** Only carried along. */
+  evidence: JsonRecord;
+  /** ISO text of the last completion or reopening. */
+  updatedAt: string;
+}
+
+export interface LearningMethodAction {
+  type: 'activate' | 'complete' | 'reopen';
+  /** Anything but a step's id means the active step. */
+  stepId?: unknown;
+  updatedAt?: string;
+}
+
+const validStepId = (value: unknown, fallback: MethodStepId): MethodStepId =>
+  isOneOf(METHOD_STEP_IDS, value) ? value : fallback;
+
 /** Each known step once, in the method's order. */
 export const completedMethodSteps = (methodState: unknown): MethodStepId[] => {
   const completed = asList(asRecord(methodState).completedStepIds);
   return METHOD_STEP_IDS.filter((step) => completed.includes(step));
+};
+
+/** Takes whatever was stored, also nothing. */
+export const createLearningMethodState = (stored: unknown): LearningMethodState => {
+  const { courseId, activeStepId, evidence, updatedAt } = asRecord(stored);
+  return {
+    version: 1,
+    courseId: cleanLabel(asText(courseId)),
+    activeStepId: validStepId(activeStepId, 'goal-preview'),
+    completedStepIds: completedMethodSteps(stored),
+    evidence: { ...asRecord(evidence) },
+    updatedAt: cleanLabel(asText(updatedAt)),
+  };
+};
+
+export const reduceLearningMethodState = (stored: unknown, action: LearningMethodAction): LearningMethodState => {
+  const method = createLearningMethodState(stored);
+  const step = validStepId(action.stepId, method.activeStepId);
+  const changes = {
+    activate: { activeStepId: step },
+    complete: { completedStepIds: [...method.completedStepIds, step] },
+    reopen: { activeStepId: step, completedStepIds: method.completedStepIds.filter((other) => other !== step) },
+  };
+  const updatedAt = cleanLabel(action.updatedAt) || method.updatedAt;
+  return createLearningMethodState({ ...method, ...changes[action.type], updatedAt });
 };

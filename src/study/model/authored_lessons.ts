@@ -3,6 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import { hasKey } from '../../core/outside';
 import { cueFingerprint } from '../../player/cue_keys';
+import { lessonPack } from '../lesson/packs';
 import type { DictationItem } from './dictation';
 import type { StudyEditorial } from './editorial';
 import { wordKey } from './english_words';
@@ -11,11 +12,10 @@ import { exactEvidence, type StudyRow } from './passages';
 interface AuthoredEditorial extends Omit<StudyEditorial, 'questions' | 'evidence'> {
   /** The passage that grounds the viewpoint. */
   anchor: string;
-  questions: { prompt: string; answer: string; anchor: string }[];
   dictation?: [en: string, zh: string][];
 }
 
-/** By the episode's id at its source. */
+/** By the episode's id at its source. The questions are those of its lesson pack. */
 const STUDY_EDITORIAL: Record<string, AuthoredEditorial> = {
   'news-harbour-lights': {
     title: '风暴过后的一天',
@@ -25,23 +25,6 @@ const STUDY_EDITORIAL: Record<string, AuthoredEditorial> = {
     viewpoint: '来电只用了半天，可真正让小城缓过来的，是一起扫街的邻居和那碗免费的热汤。',
     anchor: 'Neighbours worked together to clear the streets.',
     thinking: [{ question: '报道里哪件小事最能说明邻里之间的关系？' }],
-    questions: [
-      {
-        prompt: '港口的灯是什么时候重新亮起的？',
-        answer: '到中午时已经亮了，离风暴过去只有半天。',
-        anchor: 'By noon, the lights in the harbour were back on.',
-      },
-      {
-        prompt: '这场风暴造成了什么损失？',
-        answer: '两处屋顶受损，但没有人受伤。',
-        anchor: 'Two roofs were damaged, but nobody was hurt.',
-      },
-      {
-        prompt: '小咖啡馆为大家做了什么？',
-        answer: '免费送上了汤和热茶。',
-        anchor: 'A small cafe gave everyone free soup and hot tea.',
-      },
-    ],
     dictation: [
       ['The storm passed early this morning.', '风暴已于今天清晨过去。'],
       ['By noon, the lights in the harbour were back on.', '到中午时，港口的灯已经重新亮起。'],
@@ -63,9 +46,11 @@ export const lessonEditorial = (course: Course, rows: readonly StudyRow[]): Stud
   const authored = authoredFor(course);
   if (!authored) return undefined;
   const evidence = exactEvidence(rows, authored.anchor);
-  const questions = authored.questions.map(({ prompt, answer, anchor }, index) => {
-    return { id: `q${index}`, prompt, answer, evidence: exactEvidence(rows, anchor) };
-  });
+  const questions = (lessonPack(course.sourceId || course.id)?.questions ?? []).map(
+    ({ prompt, answer, anchor }, index) => {
+      return { id: `q${index}`, prompt, answer, evidence: exactEvidence(rows, anchor) };
+    },
+  );
   return evidence && questions.every((question) => question.evidence)
     ? { ...authored, questions, evidence }
     : undefined;

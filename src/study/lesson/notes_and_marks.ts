@@ -1,0 +1,64 @@
+// What the learner has noted and marked in a course: kept on the device, and mirrored in the journal.
+
+import { journalFields, journalSet } from '../../accounts/journal/journal';
+import { journalKey, readJournalKey } from '../../accounts/journal/journal_rules';
+import type { Course } from '../../catalogue/course';
+import { currentCourse } from '../../catalogue/legacy_library';
+import {
+  lessonWorkKey,
+  readLessonWork,
+  reduceLessonWork,
+  type LessonWork,
+  type LessonWorkAction,
+} from '../../core/learning/lesson_work';
+import { asRecord } from '../../core/outside';
+import { showToast } from '../../core/shell/messages';
+import { state } from '../../core/state';
+import { deviceStorage, tryStore } from '../../core/storage/storage';
+import type { LearnCue } from '../../player/learn/cues';
+import { lessonCueKey } from './anchors';
+
+const lessonOwner = (): string => state.account?.userId || state.account?.phone || 'guest';
+
+/** The journal's values win over the device's, key by key. */
+export const lessonWork = (course: Pick<Course, 'id'>): LessonWork => {
+  const { notes, difficult, version } = readLessonWork(deviceStorage(), lessonOwner(), course.id);
+  const work = { notes: new Map(Object.entries(notes)), difficult: new Map(Object.entries(difficult)) };
+  for (const [key, { value }] of Object.entries(journalFields())) {
+    const field = readJournalKey(key);
+    if (field?.courseId !== course.id) continue;
+    if (field.kind === 'note') work.notes.set(field.id, value);
+    if (field.kind !== 'difficult') continue;
+    if (asRecord(value).status === 'clear') work.difficult.delete(field.id);
+    else work.difficult.set(field.id, value);
+  }
+  return { notes: Object.fromEntries(work.notes), difficult: Object.fromEntries(work.difficult), version };
+};
+
+/** The marks "没听清", by cue key. */
+export const hardMarks = (course: Pick<Course, 'id'>): Map<string, unknown> =>
+  new Map(Object.entries(lessonWork(course).difficult).filter(([, mark]) => asRecord(mark).status === 'hard'));
+
+/** Reads the course's marks once, for a whole list of cues. */
+export const hardCues = (course: Pick<Course, 'id'>): ((cue: LearnCue) => boolean) => {
+  const marks = hardMarks(course);
+  return (cue) => marks.size > 0 && marks.has(lessonCueKey(cue));
+};
+
+/** A note counts once the device has it. A mark counts only in the journal, where it is due for review at once. */
+export const saveLessonWork = (action: LessonWorkAction): boolean => {
+  const course = currentCourse();
+  if (!course) return false;
+  const work = reduceLessonWork(lessonWork(course), action);
+  if (!tryStore(deviceStorage(), lessonWorkKey(lessonOwner(), course.id), JSON.stringify(work))) {
+    showToast('本机存储不可用，本次记录未保存。请先复制笔记。');
+    return false;
+  }
+  if (action.type === 'note') {
+    journalSet(journalKey(course.id, 'note', action.id), work.notes[action.id]);
+    return true;
+  }
+  const { key, value: status, text, start } = action;
+  const mark = { status, text, start, ...asRecord(work.difficult[key]), dueAt: Date.now(), interval: 0 };
+  return journalSet(journalKey(course.id, 'difficult', key), mark);
+};
