@@ -1,7 +1,8 @@
 // Which questions come next. Each domain has three groups: the second goes a band up or down with the answers to the
 // first, and the third asks again at the highest band that was passed.
-import { randomInt } from 'node:crypto';
+import { DAY } from '../../src/core/beijing_days';
 import { assessmentDomains, TOP_BAND, type AssessmentDomain } from '../../src/core/learning/assessment_result';
+import { shuffled } from '../../src/core/lists';
 import {
   completedAssessments,
   GROUP_SIZE,
@@ -21,16 +22,11 @@ export const QUESTIONS_PER_DOMAIN = GROUP_SIZE * GROUPS_PER_DOMAIN;
 export const QUESTION_COUNT = QUESTIONS_PER_DOMAIN * assessmentDomains.length;
 
 export const RESTING_DAYS = 30;
-export const RESTING_TIME = RESTING_DAYS * 86_400_000;
+export const RESTING_TIME = RESTING_DAYS * DAY;
 
 const startBands: Record<string, number> = { beginner: 0, unsure: 1, intermediate: 2, summit: 3 };
 
 const bands = Array.from({ length: TOP_BAND + 1 }, (_, band) => band);
-
-const shuffled = <Value>(values: readonly Value[]): Value[] => {
-  const rest = [...values];
-  return values.map(() => rest.splice(randomInt(rest.length), 1)[0]!);
-};
 
 /** Each place equally often, so that no habit of guessing pays. */
 export const drawKeyPlaces = () =>
