@@ -33,7 +33,15 @@ const programmeLimits: { names: string[]; least?: number; most?: number }[] = [
 ];
 
 /** Everything that describes a course, in lower case, for matching. */
-const courseText = ({ title, channel, category, categoryPath = [], summaryZh, summary, keywords }: Course): string =>
+export const courseText = ({
+  title,
+  channel,
+  category,
+  categoryPath = [],
+  summaryZh,
+  summary,
+  keywords,
+}: Course): string =>
   [title, channel, category, ...categoryPath, summaryZh, summary, keywords].filter(Boolean).join(' ').toLowerCase();
 
 /** From 1 to 5, half steps included. */

@@ -4,7 +4,7 @@ import { publishedContent, type Course, type CourseEligibility } from './course'
 
 type Refusal = 'unpublished' | 'age_unverified' | 'rights_unverified' | 'stale_review' | 'task_not_ready';
 
-interface Candidacy {
+export interface Candidacy {
   /** Years. */
   age?: number;
   task?: string;

@@ -4,12 +4,17 @@ import { v3CourseCard } from '../catalogue/cards/course_card';
 import { joinMeta } from '../core/labels';
 import type { AssessmentResult } from '../core/learning/assessment_result';
 import { catalogCourse } from '../core/learning/courses';
+import type {
+  PersonalCourseAssignment,
+  PersonalLearningPlan,
+  PlacementResult,
+} from '../core/learning/placement_records';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { browserLearnerId } from '../core/session/learner_scope';
 import { v3Frame } from '../core/shell/frame';
 import type { AppState } from '../core/state';
 import { actionPlanView } from '../plans/journey_page';
-import type { PersonalCourseAssignment, PersonalLearningPlan, PlacementResult, StoredPlan } from './model/stored_plan';
+import type { StoredPlan } from './model/stored_plan';
 
 const DATE_LENGTH = 10;
 
@@ -53,19 +58,19 @@ const assignmentCard = ({ courseId, reason, zoneLabel, estimatedMinutes }: Perso
 };
 
 const preferencesCard = (plan: PersonalLearningPlan | null): Markup => {
-  const { goalLabel, interestLabel, dailyMinutes, revision = 1 } = plan ?? {};
+  const { goalLabel, interestLabel, dailyMinutes, revision } = plan ?? {};
   const wishes = [goalLabel || '待选择', interestLabel || '待选择', dailyMinutes && `每天 ${dailyMinutes} 分钟`];
   return html`
     <article class="v3-card v3-plan-preferences">
       <h2>我的偏好</h2>
       <p>${joinMeta(wishes)}</p>
       <a class="v3-link" href="./assessment#personalize">调整目标、时间与兴趣 ›</a>
-      <p>计划版本 ${revision} · 调整后保留原来的学习记录</p>
+      <p>计划版本 ${revision || 1} · 调整后保留原来的学习记录</p>
     </article>`;
 };
 
 const placedPlan = (result: PlacementResult, plan: PersonalLearningPlan | null): MarkupValue => {
-  const cards = plan?.courseAssignments.map(assignmentCard) ?? [];
+  const cards = plan?.courseAssignments.filter((row) => row !== null).map(assignmentCard) ?? [];
   return [
     resultCard(result),
     (cards.length === 0 || plan?.candidateStatus === 'insufficient') && shortageCard(),

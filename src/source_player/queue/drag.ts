@@ -1,6 +1,7 @@
 // Dragging a row of the play queue, or the whole selection, to another place: by finger, pen or mouse, and with the
 // list or the page scrolling along near its edges.
 
+import { clamp } from '../../core/numbers';
 import { closestTo, findAll } from '../../core/elements';
 import { createSlot, listen } from '../../core/lifetime';
 import { state } from '../../core/state';
@@ -43,8 +44,6 @@ interface Drag {
 
 let running: Drag | undefined;
 const scrollFrame = createSlot();
-
-const clamp = (value: number, low: number, high: number): number => Math.max(low, Math.min(high, value));
 
 /** Below a bar that stays at the top of the window. */
 const playlistViewportTop = (): number => {
