@@ -81,7 +81,7 @@ export const editionCourse = (episode: Episode, now: number): Course => {
     ...membersOfBothLists(episode, now),
     ...(episode.source === 'kids'
       ? { catalogGroup: episode.kidsGroup, catalogProgram: episode.programme }
-      : { sourceProgramme: episode.programme }),
+      : { sourceProgramme: episode.programme, catalogProgram: episode.series }),
     sourceSystem: episode.source,
     sourceId: episode.id,
     contentVersion: episode.version,

@@ -65,6 +65,8 @@ export interface Episode {
   source: 'learn' | 'kids';
   kidsGroup?: string;
   programme: string;
+  /** The programme's name in its source's own catalogue, where that differs. */
+  series?: string;
   category: string;
   topic: string;
   tags: string[];

@@ -11,12 +11,7 @@ import { wirings, type WiredView } from './wiring/all_folders';
 const laterViews = {
   learn: { name: '本期学习', tab: 'library', ofEpisode: true },
   continuous: { name: '连续跟读', tab: 'library' },
-  learning: { name: '学习', tab: 'learning' },
   review: { name: '词句复习', tab: 'learning' },
-  levels: { name: '等级进阶', tab: 'learning', legacyTab: 'home' },
-  'level-route': { name: '等级课程', tab: 'learning' },
-  paths: { name: '场景路线', tab: 'learning' },
-  path: { name: '路线课程', tab: 'learning' },
   manual: { name: '使用帮助', tab: 'profile' },
 } satisfies Record<Exclude<View, WiredView>, LaterView>;
 

@@ -3,10 +3,12 @@
 export const minutesLabel = (minutes = 0): string =>
   minutes >= 60 ? `${(minutes / 60).toFixed(1)} 小时` : `${Math.max(1, Math.round(minutes) || 0)} 分钟`;
 
+export const twoDigits = (number: number): string => String(number).padStart(2, '0');
+
 /** Minutes and seconds; the minutes go on past 59. */
 export const timeLabel2 = (seconds = 0): string => {
   const whole = Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds)) : 0;
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+  return `${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`;
 };
 
 export const joinMeta = (parts: (string | number | false | null | undefined)[]): string =>

@@ -83,7 +83,7 @@ const placedPlan = (result: PlacementResult, plan: PersonalLearningPlan | null):
 type ResultSurround = (result: AssessmentResult, journey: Markup) => Markup;
 
 export const v3Plan = ({ authed, v3Profile }: AppState, stored: StoredPlan, withResult: ResultSurround): Markup => {
-  const frame = (title: string, body: MarkupValue) => v3Frame(title, body, 'learning', { backRoute: 'home' });
+  const frame = (title: string, body: MarkupValue) => v3Frame(title, body, 'learning');
   const result = v3Profile?.latestResult;
   const journey = actionPlanView(result, v3Profile?.profile);
   if (result) return authed ? frame('学习计划', journey) : frame('我的计划', withResult(result, journey));

@@ -2,7 +2,7 @@
 
 import { groupBy, normalizeBrowseText, searchTerms } from '../catalogue/discovery/browse';
 import type { PlaybackSyncStatus } from '../accounts/progress/progress_exchange';
-import { timeLabel2 } from '../core/labels';
+import { timeLabel2, twoDigits } from '../core/labels';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { startOfDay } from './model/daily_pick';
 import {
@@ -44,7 +44,7 @@ const dayName = (at: number, now: Date): string => {
 
 const playedAt = (at: number, now: Date): Markup => {
   const date = new Date(at);
-  const clock = [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
+  const clock = [date.getHours(), date.getMinutes()].map(twoDigits).join(':');
   const year = date.getFullYear() === now.getFullYear() ? '' : `${date.getFullYear()}年`;
   const day = dayName(at, now) === '更早' ? `${year}${date.getMonth() + 1}月${date.getDate()}日 ` : '';
   return html`<time datetime="${date.toISOString()}">${day}${clock}</time>`;

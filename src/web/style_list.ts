@@ -31,6 +31,7 @@ export const pageSheets = {
     'archive',
     'media_cache',
     'playback_history',
+    'learning',
     'learners',
     'checkin',
     'inbox',

@@ -12,6 +12,7 @@ import { deviceStorage } from '../../core/storage/storage';
 import type { TodayPlanSummary } from '../../plans/current_plan';
 import { learningUpgradeCreateModel, type LearningHomeModel } from '../model/home_model';
 import type { LearningHomeOptions } from '../model/home_options';
+import { routeEntryCards } from '../routes/route_overview';
 import { dailyCard, homeLink, type TodayModel } from './daily_card';
 import { newestDocuments } from './newest_documents';
 
@@ -20,20 +21,6 @@ const placementPrompt = (): Markup => html`
     <div><strong>找到你的听力起点</strong><small>了解当前听读情况，安排下一步练习</small></div>
     ${homeLink('assessment-entry', '开始测评')}
   </section>`;
-
-const routeEntryCards = (): Markup => html`
-  <nav class="lr-entries" aria-label="两种学习路径">
-    <button type="button" class="lr-entry" data-route="levels">
-      <small>按水平选课</small>
-      <strong>等级进阶 <span aria-hidden="true">↗</span></strong>
-      <span>起步 · 基础 · 进阶 · 高阶 · 挑战</span>
-    </button>
-    <button type="button" class="lr-entry" data-route="paths">
-      <small>按场景练习</small>
-      <strong>场景路线 <span aria-hidden="true">↗</span></strong>
-      <span>日常 · 新闻 · 科学 · 职场</span>
-    </button>
-  </nav>`;
 
 const quickListening = (): Markup => html`
   <nav class="home112-quick" aria-label="轻松听英语">

@@ -1,7 +1,7 @@
 // The inbox: the site's notifications on one tab, the talks with the administrator on the other.
 
 import { selectOptions } from '../../core/controls';
-import { joinMeta } from '../../core/labels';
+import { joinMeta, twoDigits } from '../../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { appShell } from '../../core/shell/frame';
 import { state } from '../../core/state';
@@ -9,8 +9,6 @@ import type { SiteNotification, SupportConversation, SupportMessage } from './me
 import { BODY_LENGTH, SUBJECT_LENGTH, supportCategories } from './support_categories';
 
 const PREVIEW_LENGTH = 90;
-
-const twoDigits = (number: number): string => String(number).padStart(2, '0');
 
 /** On the device's own clock; empty for a time that cannot be read. */
 const notificationDateLabel = (time = ''): string => {

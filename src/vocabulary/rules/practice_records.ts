@@ -12,6 +12,7 @@ import {
   type WordPlan,
   type WordPracticeRecord,
 } from '../../accounts/journal/word_values';
+import { twoDigits } from '../../core/labels';
 import type { WordCard } from '../../words/word_card';
 import { countUp, knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
 
@@ -26,8 +27,6 @@ export const MODES2: Record<QuestionMode, { label: string; hint: string; symbol:
   recall: { label: '主动回忆', hint: '先想一想，再揭晓答案', symbol: '?' },
   usage: { label: '情境填词', hint: '换个句子，试着用一用', symbol: '“ ”' },
 };
-
-const twoDigits = (number: number): string => String(number).padStart(2, '0');
 
 /** The device's calendar day. */
 export const studyDate = (at: number): string => {

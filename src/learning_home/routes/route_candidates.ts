@@ -1,0 +1,118 @@
+// Which courses belong to a route, and in which order it offers them.
+
+import { publishedContent, remembered, type Course } from '../../catalogue/course';
+import { courseDifficulty } from '../../catalogue/difficulty';
+import { summitCourse } from '../../catalogue/edition_scope';
+import { courseMediaIssue } from '../../catalogue/media_issues';
+import { beijingDay } from '../../core/beijing_days';
+import { hasKey } from '../../core/outside';
+import type { RouteDefinition } from './route_tables';
+
+/** What the rules look at. Both texts are in lower case. */
+interface CourseFacts {
+  course: Course;
+  programme: string;
+  title: string;
+  difficulty: number;
+}
+
+const DEEP_PROGRAMMES = /economist|frontline|60 minutes|crash course|高阶原声|al jazeera/;
+const NEWS_PROGRAMMES =
+  /cnn10|bbc newsround|abc btn|cbc kids news|pbs newshour|sky kids fyi|first news tv|新闻英语精听/;
+const SCIENCE_PROGRAMMES = /bbc earth|national geographic|ted-ed|scishow|kurzgesagt|crash course|dw planet a/;
+const EVERYDAY_LESSONS = /real easy english|classic stories|english at work/;
+const OFFICE_LESSONS = /english at work|office english|office dialogue|business english/;
+const WORK_SUBJECTS = /\b(?:work|career|interview|team|leadership|communication|feedback|business|introvert)\b/;
+
+/** Each level with its highest reference difficulty. */
+const levelLimits = [
+  ['starter', 1.5],
+  ['foundation', 2],
+  ['progress', 3],
+  ['summit', 4],
+] as const;
+
+const factsOf = remembered((course: Course): CourseFacts => ({
+  course,
+  programme: [course.channel, course.catalogProgram, course.sourceProgramme].filter(Boolean).join(' ').toLowerCase(),
+  title: (course.title ?? '').toLowerCase(),
+  difficulty: courseDifficulty(course),
+}));
+
+/** The id of the course's level route; empty when it has none. */
+export const routeLevel = remembered((course: Course): string => {
+  const { sourceSystem, level = 0 } = course;
+  if (sourceSystem !== 'learn' || !(level >= 1 && level <= 5)) return '';
+  const { programme, title, difficulty } = factsOf(course);
+  if (DEEP_PROGRAMMES.test(programme)) return 'challenge';
+  if (/\bbtn high\b/.test(title)) return 'progress';
+  return levelLimits.find(([, limit]) => difficulty <= limit)?.[0] ?? 'challenge';
+});
+
+const isLessonOn = (subjects: RegExp, { course, title }: CourseFacts): boolean =>
+  course.channel === 'BBC Learning English' && subjects.test(title);
+
+const sceneRules = {
+  'everyday-listening-foundation': (facts) =>
+    facts.course.sourceSystem === 'learn' &&
+    (/轻松日常|英语故事/.test(facts.programme) || isLessonOn(EVERYDAY_LESSONS, facts)),
+  'global-news-ielts-bridge': ({ programme, difficulty }) => NEWS_PROGRAMMES.test(programme) && difficulty <= 4,
+  'science-explainer-lab': ({ programme }) => SCIENCE_PROGRAMMES.test(programme),
+  'workplace-and-perspectives': (facts) =>
+    /职场英语|the economist/.test(facts.programme) ||
+    isLessonOn(OFFICE_LESSONS, facts) ||
+    (facts.course.channel === 'BBC Ideas' && WORK_SUBJECTS.test(facts.title)),
+} satisfies Record<string, (facts: CourseFacts) => boolean>;
+
+const belongsTo = ({ kind, id }: RouteDefinition, course: Course): boolean =>
+  kind === 'level' ? routeLevel(course) === id : hasKey(sceneRules, id) && sceneRules[id](factsOf(course));
+
+const mayBeRecommended = (course: Course): boolean =>
+  Boolean(course.id) &&
+  publishedContent(course) &&
+  summitCourse(course) &&
+  !courseMediaIssue(course.sourceSystem, course.sourceId || course.id)?.excludeFromRecommendations;
+
+const isOutBy = (today: string, { publishDate = '' }: Course): boolean =>
+  publishDate <= today || !/^\d{4}-\d{2}-\d{2}$/.test(publishDate);
+
+/** Only an approved review excludes anybody, and only a learner whose age is known. */
+const suitsAge = (age: number | undefined, { v3Eligibility: review }: Course): boolean =>
+  age === undefined ||
+  review?.ageReview !== 'approved' ||
+  (age >= (review.minAge ?? -Infinity) && age <= (review.maxAge ?? Infinity));
+
+interface Audience {
+  age?: number;
+  now?: number;
+}
+
+/** The route's courses in no particular order, which is enough to count them. */
+export const routeMembers = (
+  catalog: readonly Course[],
+  route: RouteDefinition,
+  { age, now = Date.now() }: Audience = {},
+): Course[] => {
+  const today = beijingDay(now);
+  const members = catalog.filter(
+    (course) => belongsTo(route, course) && mayBeRecommended(course) && isOutBy(today, course) && suitsAge(age, course),
+  );
+  return [...new Map(members.map((course) => [course.id, course])).values()];
+};
+
+const newestFirst = (one: Course, other: Course): number =>
+  (other.publishDate ?? '').localeCompare(one.publishDate ?? '') || one.id.localeCompare(other.id);
+
+/** The programmes take turns, the easiest first, each with its newest course that has not been dealt yet. */
+export const routeCandidates = (catalog: readonly Course[], route: RouteDefinition, audience?: Audience): Course[] => {
+  const programmes = new Map<string, Course[]>();
+  for (const course of routeMembers(catalog, route, audience).sort(newestFirst)) {
+    const name = course.sourceProgramme || course.channel || '';
+    if (!programmes.get(name)?.push(course)) programmes.set(name, [course]);
+  }
+  return [...programmes.values()]
+    .sort((one, other) => factsOf(one[0]!).difficulty - factsOf(other[0]!).difficulty)
+    .flatMap((courses) => courses.map((course, turn) => ({ course, turn })))
+    .sort((one, other) => one.turn - other.turn)
+    .map(({ course }) => course);
+};
