@@ -20,6 +20,7 @@ import type { RouteFamily } from './core/services';
 import { checkinRoutes } from './onboarding/checkin';
 import { messageRoutes } from './onboarding/messages';
 import { supportRoutes } from './onboarding/support';
+import { playbackRoutes } from './player/playback';
 import { playlistRoutes } from './source_player/playlist';
 import { sourceServiceRoutes } from './source_player/source_service';
 import { pronunciationRoutes } from './speaking/pronunciation';
@@ -45,6 +46,7 @@ export const routeFamilies: RouteFamily[] = [
   magazineRoutes,
   transcriptRoutes,
   downloadRoutes,
+  playbackRoutes,
   sourceServiceRoutes,
   playlistRoutes,
   wordCardRoutes,

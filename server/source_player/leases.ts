@@ -100,3 +100,14 @@ export const renewLease = ({ store, now }: Services, report: Report): boolean =>
 export const endLease = ({ store }: Services, report: Report) => {
   book(store, 'stops', report);
 };
+
+/** The id of the device's latest lease of the content that has not been stopped, or the empty text. */
+export const newestOpenLease = (store: Store, { session, source, contentId }: Playback): string =>
+  store.one<{ id: string }>(
+    `SELECT id FROM leases WHERE accountId = ? AND deviceId = ? AND source = ? AND contentId = ? AND stops = 0
+     ORDER BY rowid DESC`,
+    session.accountId,
+    session.deviceId,
+    source,
+    contentId,
+  )?.id ?? '';

@@ -1,6 +1,5 @@
 // What stands in for a view whose folder is still to come: its frame, one line, and the ways out of it.
 
-import { catalogCourse } from '../core/learning/courses';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { needsSignIn, type View } from '../core/routing/routes';
 import { learnerUrl } from '../core/session/learner_scope';
@@ -16,8 +15,6 @@ export interface LaterView {
   tab?: Tab;
   /** Where the legacy interface puts it under another. */
   legacyTab?: Tab;
-  /** Its route names an episode, which the player can show meanwhile. */
-  ofEpisode?: true;
 }
 
 const wayBackLabels = {
@@ -39,16 +36,9 @@ const wayBack = (tab: Tab | undefined): WayBack => {
 };
 
 /** The legacy interface has no courses to show yet, so it leads to the current one. */
-const wayOn = ({ tab, ofEpisode }: LaterView): MarkupValue => {
-  if (!v3Enabled()) {
-    const address = learnerUrl(tab === 'library' ? './#library' : './#home');
-    return html`<a class="v3-primary" href="${address}">前往新版界面</a>`;
-  }
-  const episode = ofEpisode && catalogCourse(state.currentId);
-  return (
-    episode &&
-    html`<button type="button" class="v3-primary" data-route="watch" data-course="${episode.id}">播放本期</button>`
-  );
+const wayOn = ({ tab }: LaterView): MarkupValue => {
+  const address = learnerUrl(tab === 'library' ? './#library' : './#home');
+  return !v3Enabled() && html`<a class="v3-primary" href="${address}">前往新版界面</a>`;
 };
 
 export const laterView = (view: LaterView): Markup => {

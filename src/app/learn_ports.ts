@@ -1,7 +1,9 @@
 // What the folders above the learn page put into it.
 
-import { html } from '../core/markup';
 import type { LearnPorts } from '../player/learn/ports';
+import { renderPlaylistPanel } from '../source_player/queue/legacy_panels';
+import { nextPlaylistCourse, preparePlaylistCourse } from '../source_player/queue/play_queue';
+import { mountLearnersReader } from './document_reader';
 
 const nothing = () => undefined;
 
@@ -38,11 +40,11 @@ export const learnPorts: LearnPorts = {
   },
 
   queue: {
-    panel: () => html``,
-    nextCourseId: () => '',
-    prepare: nothing,
+    panel: renderPlaylistPanel,
+    nextCourseId: (excluded = new Set()) => nextPlaylistCourse({ excludeIds: [...excluded] }) ?? '',
+    prepare: preparePlaylistCourse,
   },
 
   returnsToLearning: () => false,
-  supportWidget: nothing,
+  mountDocumentReader: () => mountLearnersReader(document),
 };

@@ -17,6 +17,9 @@ import {
 } from '../learning_home/playback_history_page';
 import { resetCheckin } from '../onboarding/checkin/campaign';
 import { resetSiteNotifications, startSiteNotificationSync } from '../onboarding/inbox/messages';
+import { closeLearnPage } from '../player/learn/mount_page';
+import { resetPracticeOnEntry } from '../player/learn/practice_selection';
+import { scheduleLocalPlaybackSkip } from '../player/learn/recovery';
 import { closeBedtime } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 import { pullPlaylist } from '../source_player/queue/refresh';
@@ -29,8 +32,11 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.redrawWanted.listen(forgetIdleRedraws);
   signals.redrawWanted.listen(() => renderPage(surfaces));
   signals.leavingView.listen(keepTypedSearch);
+  signals.routeRead.listen(resetPracticeOnEntry);
   signals.routeRepeated.listen(reopenRoute);
   signals.leavingPage.listen(() => void closeRetainedPlayer());
+  signals.leavingPage.listen(closeLearnPage);
+  signals.localMediaMissing.listen((reason) => void scheduleLocalPlaybackSkip(reason));
   signals.savedOnDevice.listen(schedulePlaylistSync);
   signals.accountSyncsStarted.listen((refresh) => void pullPlaylist(refresh));
   signals.accountSyncsStarted.listen(startSiteNotificationSync);
@@ -38,6 +44,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
   // First, so that the players' last positions still go into their owner's progress.
   signals.accountClearing.listen(() => void closeRetainedPlayer());
+  signals.accountClearing.listen(closeLearnPage);
   signals.accountClearing.listen(closeBedtime);
   signals.accountClearing.listen(resetPlaylistServerSync);
   signals.accountClearing.listen(resetProgressSync);

@@ -41,7 +41,7 @@ export const renderTranscriptModeSwitch = (courseId: string, active: 'video' | '
   return (
     courseHasTranscript(courseId) &&
     html`
-      <nav class="v4-library-modes" aria-label="课程学习方式">
+      <nav class="${active === 'transcript' && 'v4-library-modes'}" aria-label="课程学习方式">
         ${side('video', 'learn', '视频学习')}${side('transcript', 'transcript', '文稿精读')}
       </nav>`
   );

@@ -271,7 +271,6 @@ interface LearnPageState {
   miniPlayerAutoFollowSuppressed: boolean;
   playbackLeaseActive: boolean;
   playbackLeasePending: boolean;
-  playbackHeartbeatTimer: number | null;
   playbackError: string;
   playbackErrorKind: 'error' | 'status';
 }
@@ -299,7 +298,6 @@ const learnPage = (): LearnPageState => ({
   miniPlayerAutoFollowSuppressed: false,
   playbackLeaseActive: false,
   playbackLeasePending: false,
-  playbackHeartbeatTimer: null,
   playbackError: '',
   playbackErrorKind: 'error',
 });

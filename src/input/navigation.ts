@@ -10,6 +10,7 @@ import { trySaveLocal } from '../core/storage/persistence';
 import { go } from '../core/routing/router';
 import { isSignInView } from '../core/routing/routes';
 import { state } from '../core/state';
+import { replayShownCourse } from '../player/learn/commands';
 import { preparePlaylistCourse } from '../source_player/queue/play_queue';
 import { retainedPlayerShows } from '../source_player/retained_player';
 import { vocabularyFeature } from '../vocabulary/word_page';
@@ -59,6 +60,7 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
   captureAccountDrafts();
   state.authError = '';
   prepareLearnStart(view, control.dataset);
+  if (view === 'learn' && control.dataset.queuePlay === 'true' && replayShownCourse(course)) return;
   if (view === 'learn') prepareDocumentStart(control.dataset);
   if (view === 'transcript') prepareTranscript();
 

@@ -8,7 +8,7 @@ import { elementFrom, html, type Markup } from '../core/markup';
 import type { View } from '../core/routing/routes';
 import { state } from '../core/state';
 
-const PAGE_WITH_SUPPORT = '.mobile-shell, .learning-upgrade-root, .auth-grid';
+const PAGE_WITH_SUPPORT = '.mobile-shell, .learning-upgrade-root, .auth-grid, .study-shell';
 const HEADER = '.learning-upgrade-header, .web-nav, .auth-brand';
 
 const viewsWithHeaderButton: View[] = ['home', 'library', 'learning', 'review', 'profile', 'login', 'forgot'];

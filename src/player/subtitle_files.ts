@@ -33,6 +33,11 @@ interface SubtitleRequest {
 }
 
 /** Only cues with sound times, in time order. */
+export const readCues = (text: string, options?: { preserveLines: boolean }): Cue[] =>
+  parseVtt(text, options)
+    .filter(hasValidTimes)
+    .sort((one, other) => one.start - other.start);
+
 export const fetchCues = async (
   address: string,
   { headers, signal, preserveLines }: SubtitleRequest,
@@ -43,7 +48,5 @@ export const fetchCues = async (
     return reply.text();
   });
   if (text.length > LONGEST_FILE) throw new Error('The subtitle file is too long');
-  return parseVtt(text, { preserveLines })
-    .filter(hasValidTimes)
-    .sort((one, other) => one.start - other.start);
+  return readCues(text, { preserveLines });
 };

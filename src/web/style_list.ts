@@ -24,6 +24,7 @@ export const pageSheets = {
     'word_card',
     'speaking',
     'shadowing',
+    'learn',
     'reading',
     'words',
     'practice',

@@ -1,5 +1,4 @@
 import { expect } from 'vitest';
-import { press } from './support/accounts';
 import { test, visit } from './support/harness';
 import { visitLegacy } from './support/legacy_interface';
 
@@ -39,17 +38,3 @@ test.for(['home', 'library'])(
     await expect.poll(() => phone.innerText('[data-personal-appearance]')).toContain('小梧');
   },
 );
-
-test('going on with a course from the detailed page ends in the player, at the place last heard', async ({
-  openDevice,
-}) => {
-  const phone = await openDevice({ signedIn: true });
-  await visit(phone, 'profile-archive');
-  await phone.click('#learner-history summary');
-  await press(phone, '继续学习');
-  await press(phone, '播放本期');
-  const media = phone.locator('[data-source-video]');
-  const seconds = () =>
-    media.evaluate(({ played, currentTime }: HTMLMediaElement) => (played.length > 0 ? played.start(0) : currentTime));
-  await expect.poll(seconds).toBeCloseTo(13, 0);
-});

@@ -3,7 +3,6 @@
 import { loadCatalog } from '../../accounts/legacy_catalogue';
 import { discoveryClickRules, listenToDiscovery } from '../../catalogue/discovery/input';
 import { v3Library } from '../../catalogue/discovery/page';
-import { mountDocumentReader } from '../../catalogue/documents/reader';
 import { downloadCommands } from '../../catalogue/downloads/dialog';
 import { magazineListView, mountMagazineList } from '../../catalogue/magazine/archive';
 import { magazineView } from '../../catalogue/magazine/issue_view';
@@ -18,13 +17,12 @@ import { renderTranscriptReader, transcriptReaderCommands } from '../../catalogu
 import { mountTranscriptSegments } from '../../catalogue/transcripts/segments';
 import type { Commands } from '../../core/clicks';
 import { listen } from '../../core/lifetime';
-import { deviceHeaders } from '../../core/session/device';
-import { accountStateKey, browserLearnerId } from '../../core/session/learner_scope';
 import { apiJson } from '../../core/session/transport';
 import { v3Enabled } from '../../core/shell/appearance';
 import { v3Frame } from '../../core/shell/frame';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
+import { mountLearnersReader } from '../document_reader';
 import { refreshCatalog } from '../fresh_catalogue';
 import { laterView } from '../later_view';
 import { mountMagazineScreen } from '../magazine_screen';
@@ -52,14 +50,7 @@ export const catalogueWiring = {
     magazine: () => v3Frame('本期外刊', magazineView(), 'library', { backRoute: 'magazines' }),
   },
   widgets: { transcript: ({ routeSurface }) => mountTranscriptSegments(routeSurface) },
-  widgetsOnEveryView: [
-    ({ app }) =>
-      mountDocumentReader(app, {
-        requestHeaders: deviceHeaders,
-        accountKey: `${accountStateKey()}:${browserLearnerId()}`,
-      }),
-    ({ routeSurface }) => mountMediaCache(routeSurface),
-  ],
+  widgetsOnEveryView: [({ app }) => mountLearnersReader(app), ({ routeSurface }) => mountMediaCache(routeSurface)],
   shortLivedWidgets: {
     magazines: ({ routeSurface }) => mountMagazineList(routeSurface, apiJson),
     magazine: mountMagazineScreen,

@@ -1,6 +1,7 @@
 // What the learn page needs of the lesson, of shadowing, of words and of the play queue, which stand on it.
 
 import type { Course } from '../../catalogue/course';
+import type { Dispose } from '../../core/lifetime';
 import type { Markup, MarkupValue } from '../../core/markup';
 import type { Excerpt, ExcerptRange } from '../excerpt';
 import type { LearnCue } from './cues';
@@ -59,5 +60,6 @@ export interface LearnPorts {
   queue: QueuePort;
   /** The back button leads to the learning centre for a course that was opened there. */
   returnsToLearning: (courseId: string) => boolean;
-  supportWidget: () => MarkupValue;
+  /** For a panel that was drawn without a redraw of the page. */
+  mountDocumentReader: () => Dispose | undefined;
 }

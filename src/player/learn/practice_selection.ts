@@ -1,5 +1,6 @@
 // Which sentence the learner has chosen for practice, and whose text he has covered.
 
+import type { RouteEntry } from '../../core/routing/router';
 import { state } from '../../core/state';
 
 export const selectPracticeCue = (index: number): void => {
@@ -31,4 +32,13 @@ export const setCueTextHidden = (index: number, hidden: boolean): void =>
 export const uncoverAllText = (): void => {
   state.lessonHideText = false;
   state.cueTextVisibility.clear();
+};
+
+/** Every visit begins with a list that follows and shows its text; another course also with all of its sentences. */
+export const resetPracticeOnEntry = ({ view, previousView, previousId }: RouteEntry): void => {
+  if (view !== 'learn' || (previousView === 'learn' && previousId === state.currentId)) return;
+  resumeFollowing();
+  uncoverAllText();
+  if (state.lessonPanelCourseId !== state.currentId) state.lessonOnlyDifficult = false;
+  state.lessonPanelCourseId = state.currentId;
 };

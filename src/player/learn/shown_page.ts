@@ -1,11 +1,15 @@
 // The learn page that is on the screen. Every redraw replaces it, and its media element with it.
 
 import type { Course } from '../../catalogue/course';
+import type { Command } from '../../core/clicks';
+import type { StillCounts } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
+import type { CueRows } from './cue_rows';
 import type { LearnPorts } from './ports';
 
 export interface LearnPage {
   course: Course;
+  shell: HTMLElement;
   media: HTMLMediaElement;
   /** The media element with everything that lies over it. */
   player: HTMLElement;
@@ -13,8 +17,13 @@ export interface LearnPage {
   slot: HTMLElement;
   /** The lower panel. A lesson dialog borrows it. */
   panel: HTMLElement;
+  panelRows?: CueRows;
+  /** The list of sentences beside a fullscreen picture. An audio course has none. */
+  rail: HTMLElement | null;
+  railRows?: CueRows;
   ports: LearnPorts;
   lifetime: Lifetime;
+  sameOwner: StillCounts;
 }
 
 let shown: LearnPage | undefined;
@@ -27,3 +36,14 @@ export const showPage = (page: LearnPage): void => {
   shown = page;
   page.lifetime.add(() => (shown = undefined));
 };
+
+/** A command that needs the page, and does nothing on any other view. */
+export const onPage =
+  (act: (page: LearnPage, control: HTMLElement) => unknown): Command =>
+  (control) =>
+    shown && act(shown, control);
+
+/** Continuous shadowing has the element, whose times and failures are then none of the page's business. */
+export const isLent = ({ media, ports }: LearnPage): boolean => ports.shadowing.ownsMedia(media);
+
+export const isPlaying = (media: HTMLMediaElement): boolean => !media.paused && !media.ended;

@@ -19,6 +19,7 @@ import { browserLearnerId } from '../../core/session/learner_scope';
 import { showToast } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
+import { stopPlaybackLease } from '../../player/learn/lease';
 import { stopEnglishAudio } from '../../words/speech';
 import { createAccountHooks, type AccountHooks } from '../account_hooks';
 import { closeRetainedPlayer } from '../retained_player';
@@ -108,7 +109,7 @@ const silenceOthers = async (audio: HTMLAudioElement, account: AccountHooks): Pr
   const filmClosed = closeRetainedPlayer();
   stopEnglishAudio();
   for (const media of findAll<HTMLMediaElement>(document, 'audio, video')) if (media !== audio) media.pause();
-  await Promise.all([closing, filmClosed, progressRead]);
+  await Promise.all([closing, filmClosed, stopPlaybackLease(), progressRead]);
 };
 
 const openPlayer = (audio: HTMLAudioElement): BedtimePlayer => {

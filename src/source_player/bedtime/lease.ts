@@ -6,7 +6,7 @@ import type { StillCounts } from '../../core/late_answers';
 import { isSourceIdentity } from '../../core/learning/resume_positions';
 import { asText, type JsonRecord } from '../../core/outside';
 import type { DeviceHeaders } from '../../core/session/device';
-import { createRequestChain } from '../session/request_chain';
+import { createRequestChain } from '../../player/request_chain';
 import { createSourceRequest, readSession, type RequestTerms, type SourceAction } from '../session/source_requests';
 
 /** A page that was throttled or put to sleep must not report time that nobody heard. */

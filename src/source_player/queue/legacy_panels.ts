@@ -54,7 +54,7 @@ const learnRow = (id: string, position: number): Markup => {
     </div>`;
 };
 
-/** The learn page draws it just above its sentence area, and only while the queue holds something. */
+/** The learn page draws it at the end of its first column, and only while the queue holds something. */
 export const renderPlaylistPanel = (): Markup => {
   const { playlistQueue: queue, playlistPanelOpen: open } = state;
   return html`

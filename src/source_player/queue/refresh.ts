@@ -45,10 +45,10 @@ const replacePanel = (shown: HTMLElement, markup: Markup): void => {
 
 const refreshLearnPanel = (): void => {
   const shown = document.querySelector<HTMLElement>('.playlist-panel');
-  const sentenceArea = document.querySelector('.sentence-area');
+  const column = document.querySelector('.study-primary');
   if (state.playlistQueue.length === 0) shown?.remove();
   else if (shown) replacePanel(shown, renderPlaylistPanel());
-  else if (sentenceArea) insertMarkup(sentenceArea, 'beforebegin', renderPlaylistPanel());
+  else if (column) insertMarkup(column, 'beforeend', renderPlaylistPanel());
 };
 
 export const refreshPlaylistUi = (): void => {

@@ -2,6 +2,7 @@
 // an authorisation obtains it, heartbeats keep it, and every pause gives it back.
 
 import type { StillCounts } from '../../core/late_answers';
+import { createRequestChain } from '../../player/request_chain';
 import { mayPlayNow, type Player } from '../player_record';
 import {
   countListened,
@@ -12,7 +13,6 @@ import {
   type LeaseHealth,
   type ListeningSample,
 } from './listening_meter';
-import { createRequestChain } from './request_chain';
 import { readAuthorization, type SourceAuthorization, type SourceRequest } from './source_requests';
 
 export const createLease = (player: Player, request: SourceRequest) => {

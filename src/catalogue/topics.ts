@@ -1,0 +1,14 @@
+// The Chinese names of the topics of legacy courses.
+
+import { hasKey } from '../core/outside';
+
+const topicNames = {
+  'News English': '新闻英语',
+  'Science & Ideas': '科普思辨',
+  'Nature & Planet': '自然地球',
+  'World Issues': '国际议题',
+  'Summit Listening': '高阶听力',
+};
+
+/** A topic outside the table stands for itself. */
+export const topicLabel = (topic = ''): string => (hasKey(topicNames, topic) ? topicNames[topic] : topic);

@@ -1,0 +1,172 @@
+// What the controls of the learn page do. None of them redraws the page, which would stop the film, but the retry.
+
+import type { ClickRule, Commands } from '../../core/clicks';
+import { closestTo, focusQuietly, partOf } from '../../core/elements';
+import { elementFrom } from '../../core/markup';
+import { isOneOf } from '../../core/outside';
+import { render } from '../../core/signals';
+import { state } from '../../core/state';
+import { trySaveLocal } from '../../core/storage/persistence';
+import { preferenceChoices } from '../../core/storage/preferences';
+import { cueRange } from '../excerpt';
+import { practiceRates, showCardText, showLoop } from './cue_cards';
+import { refreshSentenceActive } from './cue_following';
+import { forgetCues } from './cue_loading';
+import { cueIndexOf, keepCueVisibleInside } from './cue_rows';
+import { getCurrentCues } from './cues';
+import { exitPlayerFullscreen, showCueRail, togglePlayerFullscreen } from './fullscreen';
+import { refreshStudyPanel } from './lower_panel';
+import { closeMiniPlayer, restoreMiniPlayerToSource, scheduleMiniPlayerUpdate } from './mini_player';
+import { studyMeta } from './page_view';
+import { chooseSpeed, continueFromCue, playCue, replayVideo, togglePlay } from './playback';
+import { isPractising, resumeFollowing, selectPracticeCue, setCueTextHidden } from './practice_selection';
+import { onPage, shownPage, type LearnPage } from './shown_page';
+import { speakCue } from './speech_reader';
+import { subtitleOptionRules, toggleSubtitleSettings } from './subtitle_settings';
+
+const selectCard = ({ panel, panelRows, ports }: LearnPage, index: number): void => {
+  if (!getCurrentCues()[index]) return;
+  ports.lesson.stopExcerpt();
+  selectPracticeCue(index);
+  refreshSentenceActive();
+  const card = panelRows?.rowOf(index);
+  if (!card) return;
+  keepCueVisibleInside(panel, card, 'auto');
+  focusQuietly(partOf(card, '.practice-cue-select'));
+};
+
+const toggleCardText = (_: LearnPage, index: number, button: HTMLElement): void => {
+  const hidden = button.getAttribute('aria-pressed') !== 'true';
+  setCueTextHidden(index, hidden);
+  showCardText(button.closest('.practice-cue')!, hidden);
+};
+
+const toggleLoop = ({ ports }: LearnPage, index: number): void => {
+  if (state.practiceLoopIndex === index) return ports.lesson.stopExcerpt();
+  selectPracticeCue(index);
+  const excerpt = ports.lesson.playExcerpt(cueRange(getCurrentCues()[index]), true);
+  if (excerpt && excerpt.phase !== 'error') showLoop(index);
+};
+
+const stopPractice = ({ ports }: LearnPage): void => {
+  ports.lesson.stopExcerpt();
+  ports.shadowing.stopSource();
+};
+
+/** A lesson's task keeps its own place in the list, so the sentence is only heard. */
+const hearCue = (page: LearnPage, index: number, inLesson: boolean): void => {
+  const cue = getCurrentCues()[index];
+  if (inLesson && cue) page.ports.lesson.playExcerpt(cueRange(cue));
+  else playCue(page, index);
+};
+
+const openPanel = ({ panel }: LearnPage, { dataset }: HTMLElement): void => {
+  state.panel = dataset.panel ?? 'sentences';
+  state.subtitleSettingsOpen = false;
+  if (state.panel === 'sentences') resumeFollowing();
+  refreshStudyPanel();
+  // On a phone the panel lies below the fold. The shell moves it to its place on this event.
+  document.dispatchEvent(new Event('qlw:show-following-cues'));
+  const top = document.querySelector('.following-cues-head') ?? panel.firstElementChild?.firstElementChild;
+  top?.scrollIntoView({ block: 'nearest', behavior: 'auto' });
+};
+
+/** A rule for the controls with the attribute `data-` and its name, whose value is a number. */
+const numberRule = (
+  name: ClickRule['name'],
+  act: (page: LearnPage, value: number, control: HTMLElement) => void,
+  attribute = `data-${name}`,
+): ClickRule => ({
+  name,
+  selector: `[${attribute}]`,
+  act: onPage((page, control) => act(page, Number(control.getAttribute(attribute)), control)),
+});
+
+/** It only keeps the click from the card behind the control. */
+const shield = (name: ClickRule['name'], selector: string): ClickRule => ({ name, selector, act: () => undefined });
+
+export const learnClickRules: ClickRule[] = [
+  numberRule('practice-select', selectCard),
+  numberRule('practice-follow', () => {
+    resumeFollowing();
+    refreshSentenceActive();
+  }),
+  shield('practice-rate', '[data-practice-rate]'),
+  numberRule('practice-hide', toggleCardText),
+  numberRule('practice-loop', toggleLoop),
+  numberRule('practice-continue', (page, index) => {
+    stopPractice(page);
+    resumeFollowing();
+    continueFromCue(page, index);
+  }),
+  shield('practice-more', '.practice-more > summary'),
+  numberRule(
+    'speed',
+    (page, speed) => isOneOf(preferenceChoices.speed, speed) && chooseSpeed(page, speed),
+    'data-speed-option',
+  ),
+  ...subtitleOptionRules,
+  { name: 'study-panel', selector: '[data-panel]', act: onPage(openPanel) },
+  numberRule('cue-play', (page, index) => hearCue(page, index, isPractising())),
+  numberRule('cue-speak', (page, index) => {
+    stopPractice(page);
+    speakCue(index);
+  }),
+  numberRule('cue', (page, index, row) => {
+    if (!row.matches('.practice-cue')) return hearCue(page, index, page.ports.lesson.dialogIsOpen());
+    selectPracticeCue(cueIndexOf(row));
+    refreshSentenceActive();
+  }),
+];
+
+export const learnCommands: Commands = {
+  playPause: onPage(togglePlay),
+  replayVideo: onPage(replayVideo),
+  speakActiveCue: () => speakCue(),
+  toggleSubtitleSettings: onPage(toggleSubtitleSettings),
+  fullscreen: onPage(togglePlayerFullscreen),
+  exitFullscreen: onPage(exitPlayerFullscreen),
+  toggleFullscreenCueRail: onPage((page) => showCueRail(page, !state.fullscreenCueRailOpen)),
+  restoreMiniPlayer: onPage(restoreMiniPlayerToSource),
+  closeMiniPlayer: onPage(closeMiniPlayer),
+
+  retrySubtitles: onPage(({ course }) => {
+    forgetCues(course.id);
+    render();
+  }),
+
+  dismissPlayerGuide: onPage(({ player }) => {
+    state.playerGuideSeen = true;
+    trySaveLocal();
+    player.querySelector('.player-guide')?.remove();
+  }),
+
+  toggleStudyMeta: onPage(({ shell, course }) => {
+    state.studyMetaOpen = !state.studyMetaOpen;
+    trySaveLocal();
+    partOf(shell, '.study-meta').replaceWith(elementFrom(studyMeta(course)));
+    focusQuietly(partOf(shell, '.study-meta-toggle'));
+    scheduleMiniPlayerUpdate();
+  }),
+
+  readOfficialDocument: onPage(({ course }, { dataset: { documentPath } }) => {
+    if (!documentPath || !course.officialDocuments?.some(({ path }) => path === documentPath)) return;
+    state.officialDocumentPath = documentPath;
+    refreshStudyPanel();
+  }),
+};
+
+export const listenToCardTools = (page: LearnPage): void =>
+  void page.lifetime.listen(page.panel, 'change', (event) => {
+    const rate = Number(closestTo<HTMLSelectElement>(event, '[data-practice-rate]')?.value);
+    if (practiceRates.includes(rate)) chooseSpeed(page, rate);
+  });
+
+/** For the queue's row of the course that is open: it begins again without a redraw. Says whether it was that one. */
+export const replayShownCourse = (courseId: string): boolean => {
+  const page = shownPage();
+  if (page?.course.id !== courseId) return false;
+  Object.assign(state, { resumeOnNextLearn: false, startAtOnNextLearn: null, startCueOnNextLearn: null });
+  replayVideo(page);
+  return true;
+};

@@ -1,0 +1,106 @@
+// Marks the sentence that is spoken and the one that is chosen, everywhere on the page, and lets the lists follow.
+
+import { showAttribute, showText } from '../../core/controls';
+import { findAll, partOf } from '../../core/elements';
+import { setMarkup } from '../../core/markup';
+import { state } from '../../core/state';
+import { cardTools, fullscreenCardContent, renderFullscreenCueCards } from './cue_cards';
+import {
+  createCueRows,
+  cueIndexOf,
+  keepCueAtTopInside,
+  keepCueVisibleInside,
+  scrollsInternally,
+  type CueRows,
+} from './cue_rows';
+import { getCurrentCues } from './cues';
+import { hasPracticeSelection, selectedCueIndex } from './practice_selection';
+import { shownPage, type LearnPage } from './shown_page';
+import { refreshVideoSubtitle } from './subtitle_overlay';
+
+const markActive = (row: HTMLElement): boolean => {
+  const isActive = cueIndexOf(row) === state.activeCue;
+  row.classList.toggle('active', isActive);
+  if (isActive) showAttribute(row, 'aria-current', true);
+  else row.removeAttribute('aria-current');
+  return isActive;
+};
+
+const markCard = ({ course, ports }: LearnPage, card: HTMLElement): void => {
+  const index = cueIndexOf(card);
+  const isSelected = index === selectedCueIndex();
+  card.classList.toggle('preview', !markActive(card));
+  card.classList.toggle('is-selected', isSelected);
+  const tools = card.querySelector<HTMLElement>('.practice-cue-controls');
+  if (!tools) return;
+  tools.hidden = !isSelected;
+  showAttribute(partOf(card, '.practice-cue-select'), 'aria-expanded', isSelected);
+  if (!isSelected || tools.firstChild) return;
+  const cues = getCurrentCues(course);
+  setMarkup(tools, cardTools(cues, index, ports.lesson.hardCues(course)(cues[index]!)));
+};
+
+/** Only the panel is ever scrolled for the voice, never the page. */
+const followsVoice = (panel: HTMLElement): boolean =>
+  !hasPracticeSelection() && Date.now() >= state.practiceScrollPausedUntil && scrollsInternally(panel);
+
+const refreshCards = (page: LearnPage, behavior: ScrollBehavior): void => {
+  const { panel, panelRows } = page;
+  if (!panelRows || !panel.querySelector('.practice-cue')) return;
+  const marked = findAll(panel, '.practice-cue.active, .practice-cue.is-selected');
+  const active = panelRows.rowOf(state.activeCue);
+  for (const card of new Set([...marked, active, panelRows.rowOf(selectedCueIndex())])) if (card) markCard(page, card);
+  if (active && followsVoice(panel)) keepCueAtTopInside(panel, active, behavior);
+};
+
+/** Most visits never show the rail, so it gets its cards when it first has room for them. */
+const railRowsOf = (page: LearnPage): CueRows | undefined => {
+  const { rail } = page;
+  if (!rail || rail.clientHeight === 0) return undefined;
+  if (page.railRows) return page.railRows;
+  const cues = getCurrentCues(page.course);
+  setMarkup(rail, renderFullscreenCueCards(cues));
+  page.railRows = createCueRows(rail, (card, index) => setMarkup(card, fullscreenCardContent(cues[index]!)));
+  page.railRows.writeFirst();
+  return page.railRows;
+};
+
+const refreshRail = (page: LearnPage, behavior: ScrollBehavior): void => {
+  const rows = railRowsOf(page);
+  if (!rows) return;
+  const active = rows.rowOf(state.activeCue);
+  for (const card of [...findAll(rows.container, '.active'), active]) if (card) markActive(card);
+  if (active) keepCueVisibleInside(rows.container, active, behavior);
+};
+
+export const refreshSentenceActive = (behavior: ScrollBehavior = 'smooth'): void => {
+  const page = shownPage();
+  if (!page) return;
+  const { length } = getCurrentCues(page.course);
+  const counter = length > 0 ? `${Math.max(1, state.activeCue + 1)}/${length}` : '字幕加载中';
+  showText(partOf(page.player, '.cue-progress'), counter);
+  refreshVideoSubtitle(page);
+  if (state.panel === 'words') page.ports.words.refreshList();
+  refreshCards(page, behavior);
+  refreshRail(page, behavior);
+};
+
+/** Fills the rows that scroll into view, and finds the voice again in a list that has been moved or uncovered. */
+export const mountCueFollowing = (page: LearnPage): void => {
+  const { panel, rail, lifetime } = page;
+  const writeVisible = () => {
+    page.panelRows?.writeVisible();
+    page.railRows?.writeVisible();
+  };
+  const settle = () => {
+    refreshCards(page, 'auto');
+    refreshRail(page, 'auto');
+    writeVisible();
+  };
+  // Writing rows changes sizes, which an observer may not do while it is being told of them.
+  const sizes = new ResizeObserver(() => lifetime.nextFrame(settle));
+  for (const list of [panel, rail]) if (list) sizes.observe(list);
+  lifetime.add(() => sizes.disconnect());
+  lifetime.listen(document, 'scroll', writeVisible, { capture: true, passive: true });
+  lifetime.listen(panel, 'wheel touchmove', () => (state.practiceScrollPausedUntil = Infinity), { passive: true });
+};

@@ -1,0 +1,89 @@
+// The panel beside or under the player: which of its kinds is open, and drawing it anew while the film plays on.
+
+import type { Course } from '../../catalogue/course';
+import { findAll, findByAttribute, focusQuietly } from '../../core/elements';
+import { setMarkup, type MarkupValue } from '../../core/markup';
+import { hasKey } from '../../core/outside';
+import { state } from '../../core/state';
+import { cardContent, renderCueCards } from './cue_cards';
+import { refreshSentenceActive } from './cue_following';
+import { createCueRows, cueIndexOf } from './cue_rows';
+import { getCurrentCues } from './cues';
+import type { LearnPorts, PanelView } from './ports';
+import { shownPage, type LearnPage } from './shown_page';
+import {
+  renderOfficialDocuments,
+  renderStudyGuide,
+  renderTranscriptDocument,
+  transcriptLineContent,
+} from './study_documents';
+import { refreshSubtitleSettingsPanel } from './subtitle_settings';
+
+/** The tab under which a panel of the lesson stands. */
+const tabOfPanel: Record<string, string> = { 'sentence-practice': 'sentences', language: 'words' };
+
+export const isOpenTab = (tab: string | undefined): boolean => tab === (tabOfPanel[state.panel] ?? state.panel);
+
+export const renderLearningPanel = (course: Course, { lesson, words }: LearnPorts): MarkupValue => {
+  const panels = {
+    ...lesson.panels,
+    words: words.panel,
+    transcript: (_, cues) => renderTranscriptDocument(cues),
+    exercises: renderStudyGuide,
+    documents: renderOfficialDocuments,
+  } satisfies Record<string, PanelView>;
+  const cues = getCurrentCues(course);
+  return hasKey(panels, state.panel) ? panels[state.panel](course, cues) : renderCueCards(cues);
+};
+
+/** For a panel whose markup has just been written. */
+export const adoptPanelRows = (page: LearnPage): void => {
+  const cues = getCurrentCues(page.course);
+  page.panelRows = createCueRows(page.panel, (row, index) => {
+    const cue = cues[index]!;
+    setMarkup(row, row.matches('.practice-cue') ? cardContent(cue, index, page.ports) : transcriptLineContent(cue));
+  });
+  page.panelRows.writeFirst();
+};
+
+/** Notes what the learner has opened, scrolled to and is typing in, and returns the function that puts it back. */
+const capturePlace = (page: LearnPage): (() => void) => {
+  const { panel } = page;
+  const sections = () => findAll<HTMLDetailsElement>(panel, 'details:not(.practice-more)');
+  const wereOpen = sections().map(({ open }) => open);
+  const { scrollTop } = panel;
+  const row = page.panelRows?.firstVisible();
+  const rowTop = row?.getBoundingClientRect().top ?? 0;
+  const note = panel.querySelector<HTMLTextAreaElement>('[data-lesson-note]:focus');
+  const selection = [note?.selectionStart ?? 0, note?.selectionEnd ?? 0] as const;
+
+  return () => {
+    sections().forEach((section, place) => (section.open = wereOpen[place] ?? section.open));
+    panel.scrollTop = scrollTop;
+    // The rows above are blank again, so the same offset is no longer the same place.
+    const twin = row && page.panelRows?.rowOf(cueIndexOf(row));
+    if (twin) page.panelRows?.shift(twin.getBoundingClientRect().top - rowTop);
+    if (!note) return;
+    const field = findByAttribute(panel, 'data-lesson-note', note.dataset.lessonNote ?? '') as typeof note | undefined;
+    focusQuietly(field);
+    field?.setSelectionRange(...selection);
+  };
+};
+
+export const refreshStudyPanel = ({ keepPlace = false } = {}): void => {
+  const page = shownPage();
+  if (!page) return;
+  const { shell, panel, course, ports } = page;
+  const restorePlace = keepPlace ? capturePlace(page) : undefined;
+  ports.lesson.syncTextVisibility();
+  setMarkup(panel, renderLearningPanel(course, ports));
+  if (!keepPlace) panel.scrollTop = 0;
+  adoptPanelRows(page);
+  const releaseReader = ports.mountDocumentReader();
+  if (releaseReader) page.lifetime.add(releaseReader);
+  for (const tab of findAll(shell, '[data-panel]')) tab.classList.toggle('active', isOpenTab(tab.dataset.panel));
+  if (!keepPlace) refreshSubtitleSettingsPanel(page);
+  refreshSentenceActive('auto');
+  restorePlace?.();
+  page.lifetime.nextFrame(() => page.panelRows?.writeVisible());
+};

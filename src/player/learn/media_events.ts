@@ -1,0 +1,121 @@
+// What the learn page does when its media element speaks up. A replaced element is no longer heard.
+
+import { partOf } from '../../core/elements';
+import { state } from '../../core/state';
+import { refreshSentenceActive } from './cue_following';
+import { findCueIndexAtTime } from './cues';
+import { centerCueIfFullscreen } from './fullscreen';
+import { leasePlayback, stopPlaybackLease } from './lease';
+import { clearMiniPlayer, showPlaying } from './mini_player';
+import { prepareNativeFullscreenTrack } from './native_track';
+import { replayVideo } from './playback';
+import { setVideoBuffering, updatePlaybackError } from './playback_line';
+import { resumeFollowing } from './practice_selection';
+import { isFindingPlace, recordCourseProgress } from './progress_recorder';
+import { clearLocalPlaybackSkip, completeVideoRecovery, playQueued, recoverFromError } from './recovery';
+import { isLent, isPlaying, type LearnPage } from './shown_page';
+import { clearVideoStartupWatchdog, noteVideoProgress, scheduleVideoStartupWatchdog } from './watchdogs';
+
+const endedOverlay = ({ player }: LearnPage) => partOf(player, '.video-ended-overlay');
+
+const handleVideoTime = (page: LearnPage): void => {
+  if (isLent(page) || isFindingPlace(page.media)) return;
+  noteVideoProgress(page);
+  state.videoTime = page.media.currentTime;
+  const index = findCueIndexAtTime(state.videoTime);
+  if (index !== state.activeCue) {
+    state.activeCue = index;
+    refreshSentenceActive();
+  }
+  recordCourseProgress();
+};
+
+const handlePlay = (page: LearnPage): void => {
+  const { media } = page;
+  media.preload = 'auto';
+  endedOverlay(page).hidden = true;
+  scheduleVideoStartupWatchdog(page);
+  if (media.dataset.lessonExcerpt !== 'true' && !isLent(page)) {
+    resumeFollowing();
+    refreshSentenceActive();
+  }
+  showPlaying(isPlaying(media));
+  if (state.playbackLeaseActive || media.paused) return;
+
+  state.miniPlayerDismissed = false;
+  media.dataset.userRequestedPlay = 'true';
+  if (state.playbackLeasePending) return;
+  updatePlaybackError();
+  void leasePlayback(page);
+};
+
+const handlePause = ({ media }: LearnPage): void => {
+  showPlaying(isPlaying(media));
+  // The event comes late, and an excerpt pauses and plays in one go.
+  if (!media.paused) return;
+  clearVideoStartupWatchdog();
+  if (!isFindingPlace(media)) media.preload = 'none';
+  recordCourseProgress({ force: true });
+  void stopPlaybackLease();
+};
+
+const handleVideoEnded = (page: LearnPage): void => {
+  const { media, course, ports } = page;
+  if (ports.shadowing.handleEnded(media)) return;
+  media.dataset.userRequestedPlay = 'false';
+  void stopPlaybackLease();
+  showPlaying(false);
+  clearMiniPlayer();
+  recordCourseProgress({ force: true });
+
+  const nextId = ports.queue.nextCourseId();
+  if (nextId === course.id) replayVideo(page);
+  else if (nextId) playQueued(page, nextId);
+  else {
+    // The queue may have been emptied since the page was drawn.
+    endedOverlay(page).querySelector('[data-action="playNextInQueue"]')?.remove();
+    endedOverlay(page).hidden = false;
+  }
+};
+
+const handleWaiting = (page: LearnPage): void => {
+  if (!isPlaying(page.media)) return;
+  setVideoBuffering(page, true);
+  if (state.playbackErrorKind === 'status') updatePlaybackError();
+};
+
+const handleData = (page: LearnPage): void => {
+  setVideoBuffering(page, false);
+  clearVideoStartupWatchdog();
+  // A refused lease has paused the media, and its message must outlast the data that was already on its way.
+  if (!page.media.paused || state.playbackErrorKind === 'status') updatePlaybackError();
+};
+
+const handleVideoError = async (page: LearnPage): Promise<void> => {
+  const { media } = page;
+  if (isLent(page) || (media.paused && media.dataset.userRequestedPlay !== 'true')) return;
+  clearVideoStartupWatchdog();
+  if (await recoverFromError(page)) return;
+  // A failed element may still call itself playing, and would keep one of the account's places.
+  media.pause();
+  showPlaying(false);
+  void stopPlaybackLease();
+};
+
+const handlers: [types: string, handler: (page: LearnPage) => unknown][] = [
+  ['timeupdate', handleVideoTime],
+  ['play', handlePlay],
+  ['pause', handlePause],
+  ['ended', handleVideoEnded],
+  ['waiting stalled', handleWaiting],
+  ['loadedmetadata canplay playing', handleData],
+  ['canplay', ({ media }) => completeVideoRecovery(media)],
+  ['playing', clearLocalPlaybackSkip],
+  ['loadedmetadata seeked canplay', centerCueIfFullscreen],
+  ['error', handleVideoError],
+  ['webkitendfullscreen', ({ media }) => prepareNativeFullscreenTrack(media)],
+];
+
+export const listenToMedia = (page: LearnPage): void => {
+  for (const [types, handler] of handlers) page.lifetime.listen(page.media, types, () => void handler(page));
+};

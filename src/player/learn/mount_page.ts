@@ -1,0 +1,178 @@
+// Brings a freshly drawn learn page to life, and retires its media element when the page is drawn again or left.
+
+import { ensureCourseMedia, scheduleCourseMediaRefresh, stopCourseMediaTimers } from '../../accounts/course_media';
+import type { Course } from '../../catalogue/course';
+import { currentCourse } from '../../catalogue/legacy_library';
+import { partOf } from '../../core/elements';
+import { rememberOwner } from '../../core/late_answers';
+import { courseProgress } from '../../core/learning/courses';
+import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
+import { insertMarkup } from '../../core/markup';
+import { releaseMediaElement } from '../../core/media/media_elements';
+import { asNumber } from '../../core/outside';
+import { state } from '../../core/state';
+import { listenToCardTools } from './commands';
+import { mountCueFollowing, refreshSentenceActive } from './cue_following';
+import { dropSubtitleLoad, loadCues } from './cue_loading';
+import { findCueIndexAtTime, getCurrentCues } from './cues';
+import { mountFullscreen } from './fullscreen';
+import { abandonPlaybackLease } from './lease';
+import { adoptPanelRows, refreshStudyPanel } from './lower_panel';
+import { listenToMedia } from './media_events';
+import { prewarmCourseMedia } from './media_prewarm';
+import { mountMiniPlayer } from './mini_player';
+import { clearNativeFullscreenTrack, prepareNativeFullscreenTrack } from './native_track';
+import { subtitleErrorBox } from './page_view';
+import { applySpeed, requestPlay } from './playback';
+import { updatePlaybackError } from './playback_line';
+import { mountPlayerChrome } from './player_chrome';
+import type { LearnPorts } from './ports';
+import { captureVideoSnapshot, restoreVideo } from './progress_recorder';
+import { shownPage, showPage, type LearnPage } from './shown_page';
+import { stopReader } from './speech_reader';
+import { refreshSubtitleSettingsPanel } from './subtitle_settings';
+import { forgetPlaybackHealth, scheduleVideoProgressWatchdog } from './watchdogs';
+
+const panelsOfSentences = ['sentences', 'transcript', 'first-listen', 'sentence-practice', 'language'];
+
+const mountedPage = createSlot();
+/** A course that was opened to be played may have to wait for its address, and so for another redraw. */
+let playsWhenReady = false;
+
+const validStart = (option: number | null): number | undefined => (option !== null && option >= 0 ? option : undefined);
+
+const startIsAskedFor = (): boolean => state.resumeOnNextLearn || validStart(state.startAtOnNextLearn) !== undefined;
+
+/** Decides where the course begins, and uses up the options that whoever opened it has left in the state. */
+const takeUpCourse = (course: Course): void => {
+  const saved = state.resumeOnNextLearn ? courseProgress(course) : undefined;
+  const startAt = validStart(state.startAtOnNextLearn);
+  const startCue = startAt === undefined ? undefined : validStart(state.startCueOnNextLearn);
+  const cues = getCurrentCues(course);
+  playsWhenReady = state.resumeOnNextLearn;
+  state.videoCourseId = course.id;
+  state.videoTime = startAt ?? Math.max(0, asNumber(saved?.time));
+  state.activeCue =
+    startCue ?? (cues.length > 0 ? findCueIndexAtTime(state.videoTime, cues) : asNumber(saved?.activeCue));
+  Object.assign(state, { resumeOnNextLearn: false, startAtOnNextLearn: null, startCueOnNextLearn: null });
+  Object.assign(state, { miniPlayerDismissed: false, miniPlayerAutoFollowSuppressed: false });
+  updatePlaybackError();
+};
+
+/** What needs both the media and the sentences. It runs again when the later of the two arrives. */
+const offerPractice = (page: LearnPage): void => {
+  const { media, course, slot, ports, lifetime } = page;
+  if (!course.videoPath) return;
+  const cues = getCurrentCues(course);
+  ports.shadowing.bind({ video: media, course, cues, host: slot });
+  ports.lesson.refreshExperience();
+  ports.shadowing.openPendingPreparation();
+  prepareNativeFullscreenTrack(media);
+
+  const askedFor = state.pronunciationOpenOnNextLearn;
+  if (!cues[askedFor]) return;
+  lifetime.after(0, () => {
+    if (state.pronunciationOpenOnNextLearn !== askedFor) return;
+    state.pronunciationOpenOnNextLearn = -1;
+    ports.shadowing.openPanel(askedFor);
+  });
+};
+
+const refreshLoadedCues = (): void => {
+  const page = shownPage();
+  if (!page) return;
+  page.player.querySelector('.subtitle-error')?.remove();
+  insertMarkup(partOf(page.player, '[data-subtitle-overlay]'), 'beforebegin', subtitleErrorBox());
+  page.railRows = undefined;
+  if (panelsOfSentences.includes(state.panel)) refreshStudyPanel({ keepPlace: true });
+  refreshSentenceActive('auto');
+  offerPractice(page);
+};
+
+const prepareMedia = (page: LearnPage): void => {
+  const { media, course, lifetime } = page;
+  applySpeed(media);
+  prewarmCourseMedia(course);
+  scheduleCourseMediaRefresh(course);
+  restoreVideo(page);
+  listenToMedia(page);
+  scheduleVideoProgressWatchdog(page);
+  if (!playsWhenReady) return;
+  playsWhenReady = false;
+  requestPlay(page, () => {
+    const stop = lifetime.listen(media, 'canplay', () => requestPlay(page), { once: true });
+    // Once it has played, a later "canplay" must not undo the learner's pause.
+    lifetime.listen(media, 'play', stop, { once: true });
+  });
+};
+
+const leaveCourse = (): void => {
+  abandonPlaybackLease();
+  dropSubtitleLoad();
+  stopCourseMediaTimers();
+  forgetPlaybackHealth();
+  stopReader();
+  playsWhenReady = false;
+};
+
+const retire = (page: LearnPage): void => {
+  captureVideoSnapshot(page);
+  page.lifetime.end();
+  clearNativeFullscreenTrack();
+  releaseMediaElement(page.media);
+  state.videoPlaying = false;
+};
+
+/** For when the owner or the whole page goes before another redraw comes. */
+export const closeLearnPage = (): void => {
+  if (!shownPage()) return;
+  mountedPage.clear();
+  leaveCourse();
+};
+
+const findParts = (shell: HTMLElement, course: Course, ports: LearnPorts): LearnPage => ({
+  course,
+  shell,
+  media: partOf<HTMLMediaElement>(shell, '#learningVideo'),
+  player: partOf(shell, '.study-video'),
+  slot: partOf(shell, '.study-video-slot'),
+  panel: partOf(shell, '.sentence-area'),
+  rail: shell.querySelector<HTMLElement>('.fullscreen-cue-list'),
+  ports,
+  lifetime: createLifetime(),
+  sameOwner: rememberOwner(),
+});
+
+export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | undefined => {
+  const course = currentCourse();
+  if (state.pendingJournalReview?.courseId !== course?.id) state.pendingJournalReview = null;
+  if (!course) return undefined;
+  const page = findParts(partOf(root, '.study-shell'), course, ports);
+  const { media, lifetime } = page;
+  mountedPage.hold(() => retire(page));
+  showPage(page);
+  if (course.id !== state.videoCourseId || startIsAskedFor()) takeUpCourse(course);
+
+  adoptPanelRows(page);
+  mountCueFollowing(page);
+  mountMiniPlayer(page);
+  mountPlayerChrome(page);
+  mountFullscreen(page);
+  listenToCardTools(page);
+  lifetime.listen(media, 'contextmenu', (event) => event.preventDefault());
+  lifetime.listen(window, 'qlw:media-interrupted pagehide', () => {
+    captureVideoSnapshot(page);
+    abandonPlaybackLease();
+  });
+  lifetime.listen(window, 'pagehide', clearNativeFullscreenTrack);
+  ports.lesson.syncTextVisibility();
+  refreshSubtitleSettingsPanel(page);
+  refreshSentenceActive('auto');
+
+  if (course.videoPath) prepareMedia(page);
+  else void ensureCourseMedia(course);
+  offerPractice(page);
+  if (state.cuesCourseId !== course.id) void loadCues(course, refreshLoadedCues);
+
+  return () => (state.view === 'learn' && currentCourse()?.id === course.id ? mountedPage.clear() : closeLearnPage());
+};

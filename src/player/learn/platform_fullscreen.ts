@@ -1,0 +1,31 @@
+// Under which names does this web view offer fullscreen? Older ones know only the prefixed forms.
+
+const firstMember = (holder: object, names: readonly string[]): unknown =>
+  names.map((name): unknown => Reflect.get(holder, name)).find(Boolean);
+
+export const FULLSCREEN_CHANGES = 'fullscreenchange webkitfullscreenchange';
+
+export const fullscreenElement = (): unknown =>
+  firstMember(document, ['fullscreenElement', 'webkitFullscreenElement', 'msFullscreenElement']);
+
+/** Says whether it was granted. */
+export const enterPlatformFullscreen = async (element: HTMLElement): Promise<boolean> => {
+  const prefixed = firstMember(element, ['webkitRequestFullscreen', 'msRequestFullscreen']);
+  try {
+    if (element.requestFullscreen) await element.requestFullscreen({ navigationUI: 'hide' });
+    else if (typeof prefixed === 'function') await prefixed.call(element);
+    else return false;
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+export const leavePlatformFullscreen = async (): Promise<void> => {
+  const exit = firstMember(document, ['exitFullscreen', 'webkitExitFullscreen', 'msExitFullscreen']);
+  try {
+    if (typeof exit === 'function') await exit.call(document);
+  } catch {
+    // The next change that the platform announces puts the page right.
+  }
+};

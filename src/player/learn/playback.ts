@@ -1,0 +1,98 @@
+// What the learner asks of the media: play, pause, one sentence, on from a sentence, from the start, another speed.
+
+import { showText, showValue } from '../../core/controls';
+import { findAll, partOf } from '../../core/elements';
+import { asRecord, asText } from '../../core/outside';
+import { state } from '../../core/state';
+import { trySaveLocal } from '../../core/storage/persistence';
+import { cueRange } from '../excerpt';
+import { refreshSentenceActive } from './cue_following';
+import { getCurrentCues } from './cues';
+import { showPlaying } from './mini_player';
+import { updatePlaybackError } from './playback_line';
+import { selectPracticeCue } from './practice_selection';
+import { prepareVideoRecovery, resumeTime, setRecoveryStage, stages } from './recovery';
+import { isPlaying, shownPage, type LearnPage } from './shown_page';
+import { stopReader } from './speech_reader';
+
+const CUT_SHORT =
+  /play\(\) request was interrupted|interrupted by a call to pause|play\(\)\s*请求被\s*pause\(\)\s*调用中断/i;
+
+/** A pause or a newer load has cut the request short. */
+export const isBenignPlayInterruption = (failure: unknown): boolean => {
+  const { name, message } = asRecord(failure);
+  return name === 'AbortError' || CUT_SHORT.test(asText(message));
+};
+
+/** `onRefusal` is not called for an element that has been replaced meanwhile. */
+export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: (failure: unknown) => void): void => {
+  media.preload = 'auto';
+  media.dataset.userRequestedPlay = 'true';
+  // An element that has failed plays nothing until it is loaded again.
+  if (media.error) {
+    setRecoveryStage(media, stages.none);
+    if (prepareVideoRecovery(media, media.getAttribute('src'), resumeTime(media))) return;
+  }
+  media.play().catch((failure: unknown) => {
+    // The element's own error has its own way of being mended and told.
+    if (lifetime.ended || media.error) return;
+    showPlaying(isPlaying(media));
+    onRefusal?.(failure);
+  });
+};
+
+export const togglePlay = (page = shownPage()): void => {
+  if (!page) return;
+  if (!page.media.paused) {
+    page.media.dataset.userRequestedPlay = 'false';
+    return page.media.pause();
+  }
+  stopReader();
+  requestPlay(page, (failure) => {
+    if (!isBenignPlayInterruption(failure)) updatePlaybackError('浏览器未能开始播放，请重试');
+  });
+};
+
+const playFrom = (page: LearnPage, time: number, cueIndex: number): void => {
+  state.activeCue = cueIndex;
+  state.videoTime = time;
+  page.media.currentTime = time;
+  requestPlay(page);
+  refreshSentenceActive();
+};
+
+export const replayVideo = (page: LearnPage): void => playFrom(page, 0, 0);
+
+export const continueFromCue = (page: LearnPage, index: number): void => {
+  const cue = getCurrentCues()[index];
+  if (!cue) return;
+  stopReader();
+  playFrom(page, cue.start, index);
+};
+
+/** Plays the sentence once, and chooses it for practice. */
+export const playCue = ({ ports }: LearnPage, index: number): void => {
+  const cue = getCurrentCues()[index];
+  selectPracticeCue(index);
+  state.activeCue = index;
+  if (cue) state.videoTime = cue.start;
+  ports.lesson.playExcerpt(cueRange(cue));
+  refreshSentenceActive();
+};
+
+/** A reload falls back to the default rate. */
+export const applySpeed = (media: HTMLMediaElement): void => {
+  media.defaultPlaybackRate = state.speed;
+  media.playbackRate = state.speed;
+};
+
+export const chooseSpeed = ({ media, shell }: LearnPage, speed: number): void => {
+  state.speed = speed;
+  applySpeed(media);
+  trySaveLocal();
+  showText(partOf(shell, '.speed-current'), `${speed}x`);
+  for (const option of findAll(shell, '[data-speed-option]')) {
+    option.classList.toggle('active', Number(option.dataset.speedOption) === speed);
+  }
+  for (const select of findAll<HTMLSelectElement>(document, '[data-practice-rate]')) showValue(select, String(speed));
+};

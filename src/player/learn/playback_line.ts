@@ -1,0 +1,32 @@
+// The line under the player that says why nothing plays, and the mark of a player that waits for data.
+
+import { showText } from '../../core/controls';
+import { partOf } from '../../core/elements';
+import { html, type Markup } from '../../core/markup';
+import { state } from '../../core/state';
+import { shownPage, type LearnPage } from './shown_page';
+
+export const OFFLINE = '网络已断开，连接恢复后请点击播放。';
+
+export const playbackLine = (): Markup => html`
+  <p id="playbackError" role="status" data-kind="${state.playbackErrorKind}"
+    ${!state.playbackError && 'hidden'}>${state.playbackError}</p>`;
+
+export const updatePlaybackError = (message = '', kind: typeof state.playbackErrorKind = 'error'): void => {
+  state.playbackError = message;
+  state.playbackErrorKind = kind;
+  const page = shownPage();
+  if (!page) return;
+  // The open panel covers the line.
+  if (message && state.pronunciationCueIndex >= 0) {
+    state.pronunciationError = message;
+    page.ports.shadowing.refreshPanel();
+  }
+  const line = partOf(page.shell, '#playbackError');
+  showText(line, message);
+  line.dataset.kind = kind;
+  line.hidden = !message;
+};
+
+export const setVideoBuffering = ({ player }: LearnPage, waits: boolean): void =>
+  void player.classList.toggle('is-buffering', waits);

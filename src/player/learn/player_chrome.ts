@@ -1,0 +1,50 @@
+// The tools on the picture, which show for a moment after any activity on it.
+
+import { closestTo } from '../../core/elements';
+import { createSlot } from '../../core/lifetime';
+import type { LearnPage } from './shown_page';
+
+const SHOWN_TIME = 2500;
+
+const hiding = createSlot();
+
+const holdsKeyboardFocus = (player: HTMLElement): boolean =>
+  player.contains(document.activeElement) && !document.documentElement.hasAttribute('data-pointer-focus');
+
+export const hidePlayerChrome = ({ player }: LearnPage): void => {
+  hiding.clear();
+  player.classList.remove('chrome-visible');
+};
+
+export const showPlayerChrome = (page: LearnPage): void => {
+  const { player, lifetime } = page;
+  player.classList.add('chrome-visible');
+  hiding.hold(
+    lifetime.after(SHOWN_TIME, () => {
+      if (!player.classList.contains('settings-open') && !holdsKeyboardFocus(player)) hidePlayerChrome(page);
+    }),
+  );
+};
+
+/** Where a mouse, a pen or the first finger is. */
+export const pointOf = (event: Event): { clientX: number; clientY: number } => {
+  const { touches, changedTouches } = event as Partial<TouchEvent>;
+  return touches?.[0] ?? changedTouches?.[0] ?? (event as MouseEvent);
+};
+
+/** A finger keeps the target on which it came down, and may have moved onto the player since. */
+const eventHitsPlayer = (event: Event): boolean => {
+  if (closestTo(event, '.study-video')) return true;
+  const { clientX, clientY } = pointOf(event);
+  return Number.isFinite(clientX + clientY) && !!document.elementFromPoint(clientX, clientY)?.closest('.study-video');
+};
+
+export const mountPlayerChrome = (page: LearnPage): void => {
+  const { player, lifetime } = page;
+  const show = () => showPlayerChrome(page);
+  lifetime.listen(document, 'pointerdown pointermove touchstart', (event) => eventHitsPlayer(event) && show(), {
+    passive: true,
+  });
+  lifetime.listen(player, 'focusin', show);
+  lifetime.listen(player, 'wheel', (event) => closestTo(event, '.fullscreen-cue-list') && show(), { passive: true });
+};

@@ -1,0 +1,81 @@
+// Writes how far the episode has been played into the course's progress, and puts a new element back at that place.
+
+import { pushProgressToServer } from '../../accounts/progress/progress_sync';
+import { completedMethodSteps, METHOD_STEP_IDS } from '../../core/learning/method_steps';
+import type { ProgressEntry } from '../../core/learning/progress_merge';
+import { asNumber } from '../../core/outside';
+import { state } from '../../core/state';
+import { trySaveLocal } from '../../core/storage/persistence';
+import { HAS_METADATA, hasDuration } from '../media_waits';
+import { isLent, shownPage, type LearnPage } from './shown_page';
+
+const RECORDING_INTERVAL = 3000;
+const EARLIEST_POSITION = 1;
+const NEAR_ENOUGH = 0.35;
+
+/** What a course needs before the learner may call it completed. */
+export const mastery = { watchPercent: 80, methodSteps: 4 };
+
+type Reached = Required<Pick<ProgressEntry, 'courseId' | 'time' | 'duration' | 'activeCue' | 'methodSteps'>>;
+
+export const advanceProgress = (stored: ProgressEntry, reached: Reached, now: Date): ProgressEntry => {
+  const watchPercent = Math.max(asNumber(stored.watchPercent), Math.min(100, (reached.time / reached.duration) * 100));
+  const masteryCompleted = stored.masteryCompleted === true;
+  return {
+    ...stored,
+    ...reached,
+    watchPercent,
+    methodTotal: METHOD_STEP_IDS.length,
+    masteryReady:
+      masteryCompleted || (watchPercent >= mastery.watchPercent && reached.methodSteps >= mastery.methodSteps),
+    masteryCompleted,
+    completionVersion: 2,
+    completed: masteryCompleted,
+    updatedAt: now.toISOString(),
+  };
+};
+
+export const recordCourseProgress = ({ force = false, page = shownPage() } = {}): void => {
+  if (!page || isLent(page) || !page.sameOwner()) return;
+  if (!force && Date.now() - (state.lastProgressSaveAt ?? 0) < RECORDING_INTERVAL) return;
+  const { course, media } = page;
+  const time = media.currentTime;
+  const duration = hasDuration(media) ? media.duration : (course.durationMinutes ?? 0) * 60;
+  if (!(duration > 0 && time >= EARLIEST_POSITION)) return;
+
+  const methodSteps = completedMethodSteps(state.learningMethods[course.id]).length;
+  const reached = { courseId: course.id, time, duration, activeCue: state.activeCue, methodSteps };
+  const entry = advanceProgress(state.progress[course.id] ?? {}, reached, new Date());
+  state.progress = { ...state.progress, [course.id]: entry };
+  state.lastProgressSaveAt = Date.now();
+  trySaveLocal();
+  void pushProgressToServer({ [course.id]: entry });
+};
+
+/** While the element is on its way back to the learner's place, its own time says nothing. */
+export const isFindingPlace = ({ dataset }: HTMLMediaElement): boolean =>
+  dataset.restorePending === 'true' || dataset.recoveryResumeAt !== undefined;
+
+/** For an element that is about to go. Only playing moves the progress, so an idle visit leaves it as it is. */
+export const captureVideoSnapshot = (page: LearnPage): void => {
+  if (!page.sameOwner() || isLent(page) || isFindingPlace(page.media) || !state.videoPlaying) return;
+  state.videoTime = page.media.currentTime;
+  recordCourseProgress({ force: true, page });
+};
+
+export const restoreVideo = (page: LearnPage): void => {
+  const { media, lifetime } = page;
+  const markPending = (pending: boolean) => (media.dataset.restorePending = String(pending));
+  const once = (type: string, work: () => void) => lifetime.listen(media, type, work, { once: true });
+
+  // The time is read anew, because the learner may choose a sentence before anything has loaded.
+  const seek = (): unknown => {
+    if (isLent(page) || state.videoTime <= 0) return markPending(false);
+    if (media.readyState < HAS_METADATA) return once('loadedmetadata', seek);
+    if (Math.abs(media.currentTime - state.videoTime) <= NEAR_ENOUGH) return markPending(false);
+    once('seeked', () => markPending(false));
+    return (media.currentTime = state.videoTime);
+  };
+  markPending(true);
+  seek();
+};

@@ -1,0 +1,120 @@
+// When the media fails: other addresses one after another, each at the same second, and at last the next course.
+
+import { refreshCourseMedia } from '../../accounts/course_media';
+import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../catalogue/media_address';
+import { after, createSlot } from '../../core/lifetime';
+import { clearMediaResume } from '../../core/media/media_elements';
+import { asNumber } from '../../core/outside';
+import { go } from '../../core/routing/router';
+import { state } from '../../core/state';
+import { hasDuration } from '../media_waits';
+import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
+import { isLent, shownPage, type LearnPage } from './shown_page';
+
+const SKIP_DELAY = 1500;
+const BEFORE_THE_END = 0.25;
+
+/** What has been tried on an element. The next failure goes on from there. */
+export const stages = { none: 0, preferred: 1, alternate: 2, sameAgain: 3 };
+
+const pendingSkip = createSlot();
+let skippedCourseId = '';
+export const localPlaybackFailedCourseIds = new Set<string>();
+
+export const recoveryStage = ({ dataset }: HTMLMediaElement): number => asNumber(dataset.recoveryStage);
+
+export const setRecoveryStage = ({ dataset }: HTMLMediaElement, stage: number): void => {
+  dataset.recoveryStage = String(stage);
+};
+
+export const resumeTime = (media: HTMLMediaElement): number => media.currentTime || state.videoTime;
+
+/** Says whether a reload was started. */
+export const prepareVideoRecovery = (media: HTMLMediaElement, source: string | null, time: number): boolean => {
+  if (!source) return false;
+  clearMediaResume(media);
+  const shouldPlay = media.dataset.userRequestedPlay === 'true' || state.videoPlaying || !media.paused;
+  Object.assign(media.dataset, { recoveryResumeAt: String(Math.max(0, time)), recoveryShouldPlay: String(shouldPlay) });
+  updatePlaybackError('', 'status');
+  // A pause has told the element to load nothing.
+  media.preload = 'auto';
+  if (media.getAttribute('src') !== source) media.setAttribute('src', source);
+  media.load();
+  return true;
+};
+
+/** For when the reloaded media can play. */
+export const completeVideoRecovery = (media: HTMLMediaElement): void => {
+  const time = asNumber(media.dataset.recoveryResumeAt);
+  const shouldPlay = media.dataset.recoveryShouldPlay === 'true';
+  delete media.dataset.recoveryResumeAt;
+  delete media.dataset.recoveryShouldPlay;
+  if (time > 0 && hasDuration(media)) media.currentTime = Math.max(0, Math.min(time, media.duration - BEFORE_THE_END));
+  if (!shouldPlay) return;
+  media.play().catch(() => media.isConnected && updatePlaybackError('视频已恢复，请点击播放继续。', 'status'));
+};
+
+export const playQueued = ({ ports }: LearnPage, courseId: string): void => {
+  ports.queue.prepare(courseId);
+  go('learn', courseId);
+};
+
+export const clearLocalPlaybackSkip = (): void => {
+  pendingSkip.clear();
+  skippedCourseId = '';
+};
+
+/** Says whether a skip is pending. Only a server that plays its own files has broken ones to skip. */
+export const scheduleLocalPlaybackSkip = (reason = '本地视频无法播放'): boolean => {
+  const page = shownPage();
+  if (!page || !state.liveLocalMode) return false;
+  const { id } = page.course;
+  if (skippedCourseId === id) return true;
+  localPlaybackFailedCourseIds.add(id);
+  const nextId = page.ports.queue.nextCourseId(localPlaybackFailedCourseIds);
+  if (!nextId || nextId === id) return false;
+
+  skippedCourseId = id;
+  updatePlaybackError(`${reason}，即将跳过并播放下一集。`, 'status');
+  pendingSkip.hold(
+    after(SKIP_DELAY, () => {
+      clearLocalPlaybackSkip();
+      if (shownPage()?.course.id === id) playQueued(page, nextId);
+    }),
+  );
+  return true;
+};
+
+/** Says whether the element is on its way again, or has passed into other hands meanwhile. */
+const reloadAtNextStage = async (page: LearnPage): Promise<boolean> => {
+  const { media, course, lifetime } = page;
+  const time = resumeTime(media);
+  const enters = (stage: number): boolean => {
+    if (recoveryStage(media) >= stage) return false;
+    setRecoveryStage(media, stage);
+    return true;
+  };
+
+  if (enters(stages.preferred)) {
+    const isRefreshed = await refreshCourseMedia(course, { renderPage: false });
+    if (lifetime.ended || isLent(page)) return true;
+    if (isRefreshed && prepareVideoRecovery(media, preferredPlaybackUrl(course.videoPath), time)) return true;
+  }
+  if (enters(stages.alternate) && prepareVideoRecovery(media, alternatePlaybackUrl(course.videoPath), time))
+    return true;
+  return enters(stages.sameAgain) && prepareVideoRecovery(media, media.getAttribute('src'), time);
+};
+
+/** Says whether playback may still go on by itself. */
+export const recoverFromError = async (page: LearnPage): Promise<boolean> => {
+  setVideoBuffering(page, navigator.onLine);
+  if (!navigator.onLine) {
+    updatePlaybackError(OFFLINE);
+    return false;
+  }
+  if (await reloadAtNextStage(page)) return true;
+  setVideoBuffering(page, false);
+  if (!scheduleLocalPlaybackSkip('该本地视频文件异常或无法解码'))
+    updatePlaybackError('视频加载失败，请稍后重试或联系客服。');
+  return false;
+};

@@ -1,0 +1,72 @@
+// The machine voice of the learn page. It and the episode never sound together.
+
+import { cleanLabel } from '../../core/labels';
+import { showToast } from '../../core/shell/messages';
+import { state } from '../../core/state';
+import { getCurrentCues } from './cues';
+import { showPlaying } from './mini_player';
+import { isPlaying, learningVideo } from './shown_page';
+
+const readerConfig = { lang: 'en-US', wordRate: 0.78, sentenceRate: 0.88 };
+const GOOD_VOICE = /natural|google|microsoft|samantha|daniel|us|uk/i;
+
+const speechSupported = (): boolean => Boolean(window.speechSynthesis && window.SpeechSynthesisUtterance);
+
+/** The platform's list may still be empty; its default voice reads then. */
+const preferredEnglishVoice = (): SpeechSynthesisVoice | undefined => {
+  const english = (speechSynthesis.getVoices?.() ?? []).filter(({ lang }) => /^en[-_]/i.test(lang));
+  return english.find(({ name }) => GOOD_VOICE.test(name)) ?? english[0];
+};
+
+const reportFailure = (): void => showToast('机器朗读暂不可用，请使用本段原声或稍后重试。');
+
+export const stopReader = (): void => {
+  if (speechSupported()) speechSynthesis.cancel();
+};
+
+const pauseVideoForReader = (): void => {
+  const media = learningVideo();
+  if (!media || !isPlaying(media)) return;
+  media.pause();
+  showPlaying(false);
+};
+
+export const speakText = (written = '', { rate = readerConfig.sentenceRate } = {}): void => {
+  const text = cleanLabel(written);
+  if (!text) return;
+  if (!speechSupported()) return alert('当前浏览器暂不支持点读发音，请使用最新版 Chrome、Edge 或 Safari。');
+  pauseVideoForReader();
+  stopReader();
+
+  const utterance = new SpeechSynthesisUtterance(text);
+  Object.assign(utterance, {
+    lang: readerConfig.lang,
+    rate,
+    pitch: 1,
+    volume: 1,
+    voice: preferredEnglishVoice() ?? null,
+  });
+  utterance.onerror = ({ error }) => {
+    if (error !== 'canceled' && error !== 'interrupted') reportFailure();
+  };
+  try {
+    window.__qlwAudioRuntime?.preparePlayback();
+    speechSynthesis.speak(utterance);
+  } catch {
+    reportFailure();
+  }
+};
+
+export const speakCue = (index = state.activeCue): void => speakText(getCurrentCues()[index]?.en);
+
+export const speakWord = (term?: string): void => speakText(term, { rate: readerConfig.wordRate });
+
+const savedCard = (cardId: string) => state.wordCards.find(({ id }) => String(id) === cardId);
+
+export const speakWordCardTerm = (cardId: string): void => speakWord(savedCard(cardId)?.term);
+
+export const speakWordCardSentence = (cardId: string): void => {
+  const card = savedCard(cardId);
+  if (card?.sentence) speakText(card.sentence);
+  else speakWord(card?.term);
+};

@@ -1,0 +1,41 @@
+// The sentence that is drawn over the picture.
+
+import { partOf } from '../../core/elements';
+import { html, setMarkup, type Markup } from '../../core/markup';
+import { state } from '../../core/state';
+import type { Preference } from '../../core/storage/preferences';
+import { applyCaptionLook } from './caption_preferences';
+import { getCurrentCues, type LearnCue } from './cues';
+import type { LearnPage } from './shown_page';
+
+const SHOWN_BEFORE = 0.08;
+const SHOWN_AFTER = 0.45;
+
+type Language = 'en' | 'zh';
+type SubtitleMode = Preference<'subtitleMode'>;
+
+export const languagesOf: Record<SubtitleMode, Language[]> = { off: [], en: ['en'], zh: ['zh'], both: ['en', 'zh'] };
+
+/** A single language gets its line even when that is empty. */
+export const subtitleLines = (cue: LearnCue | undefined, time: number, mode: SubtitleMode) => {
+  if (!cue || time + SHOWN_BEFORE < cue.start || time - SHOWN_AFTER > cue.end) return [];
+  const lines = languagesOf[mode].map((language) => ({ language, text: cue[language] }));
+  return lines.filter(({ text }) => text || mode !== 'both');
+};
+
+export const subtitleOverlay = (): Markup =>
+  html`<div class="video-subtitle word-enabled off" data-subtitle-overlay></div>`;
+
+export const refreshVideoSubtitle = ({ player, course, ports }: LearnPage): void => {
+  const overlay = partOf(player, '[data-subtitle-overlay]');
+  const lines = subtitleLines(getCurrentCues(course)[state.activeCue], state.videoTime, state.subtitleMode);
+  overlay.classList.toggle('off', lines.length === 0);
+  applyCaptionLook(overlay, '--subtitle');
+  setMarkup(
+    overlay,
+    lines.map(({ language, text }) => {
+      const content = language === 'en' ? ports.words.clickableText(text, state.activeCue, 'subtitle') : text;
+      return html`<p class="subtitle-line ${language}">${content}</p>`;
+    }),
+  );
+};
