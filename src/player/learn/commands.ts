@@ -157,7 +157,7 @@ export const learnCommands: Commands = {
 };
 
 export const listenToCardTools = (page: LearnPage): void =>
-  void page.lifetime.listen(page.panel, 'change', (event) => {
+  void page.lifetime.listen(page.shell, 'change', (event) => {
     const rate = Number(closestTo<HTMLSelectElement>(event, '[data-practice-rate]')?.value);
     if (practiceRates.includes(rate)) chooseSpeed(page, rate);
   });

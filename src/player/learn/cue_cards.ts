@@ -46,7 +46,7 @@ export const renderCueCards = (cues: readonly LearnCue[], isShown: (cue: LearnCu
     )}`;
 };
 
-const rateSelect = (): Markup => {
+export const rateSelect = (): Markup => {
   // The toolbar has speeds that a card does not offer, and the card must not claim another one then.
   const unlisted = !practiceRates.includes(state.speed) && html`<option value="" selected hidden></option>`;
   const choices = practiceRates.map((rate) => [String(rate), `${rate}×`] as const);
