@@ -13,6 +13,9 @@ test.for([
   ['can', 'can', '能'],
   ['does', 'does', '做'],
   ['went', 'went', '去'],
+  ['drank', 'drank', '喝'],
+  ['fattest', 'fattest', '肥的'],
+  ['learned', 'learned', '有学问的，学术上的；学'],
   ['parks', 'parks', '公园'],
   ['building', 'building', '建筑'],
   ['give  up', 'give up', '放弃'],
@@ -22,6 +25,11 @@ test.for([
 ] as const)('%s is kept as %s, and its meaning begins with "%s"', ([written, term, meaning]) => {
   const known = lookUpWord(written);
   expect([known.term, known.card.basicMeaning?.slice(0, meaning.length || undefined) ?? '']).toEqual([term, meaning]);
+});
+
+test('sexual slang is left out, unless it is what the word means', () => {
+  const shown = ['tart', 'brothel'].map((term) => /性交|妓/.test(lookUpWord(term).card.basicMeaning ?? ''));
+  expect(shown).toEqual([false, true]);
 });
 
 test('the open dictionary is credited only with its own meanings', () => {

@@ -82,10 +82,19 @@ const baseOfMereForm = (entry: OpenEntry | undefined): OpenEntry | undefined => 
   return base && (entry.baseNote || base.rank < entry.rank) ? base : undefined;
 };
 
-const meaningOfForm = (form: string, base: OpenEntry): Meaning | undefined => {
-  const groups = usefulGroups(base, form);
-  const verbs = /(ed|ing)$/.test(form) ? groups.filter(({ partOfSpeech }) => partOfSpeech === 'v.') : [];
-  return ownMeaning(base.headword.toLowerCase(), base) ?? openMeaning(verbs.length > 0 ? verbs : groups);
+const meaningOfForm = ({ headword, formOf }: OpenEntry, base: OpenEntry): Meaning | undefined => {
+  const groups = usefulGroups(base, headword.toLowerCase());
+  const fitting = groups.filter(({ partOfSpeech }) => partOfSpeech === formOf);
+  return ownMeaning(base.headword.toLowerCase(), base) ?? openMeaning(fitting.length > 0 ? fitting : groups);
+};
+
+/** "learned" is a word in its own right, but far more often a form of "learn", so it gets both meanings. */
+const meaningOfWord = (entry: OpenEntry, term: string): Meaning | undefined => {
+  const meaning = openMeaning(usefulGroups(entry, term));
+  const base = entry.base && entry.formOf ? findOpenEntry(entry.base) : undefined;
+  const [sense] = (base && base.rank < entry.rank && meaningOfForm(entry, base)?.basicMeaning?.split(/[，；]/)) || [];
+  if (!meaning?.basicMeaning || !sense || meaning.basicMeaning.includes(sense)) return meaning;
+  return { ...meaning, basicMeaning: `${meaning.basicMeaning}；${sense}（原形 ${entry.base}）` };
 };
 
 const describe = (term: string): KnownWord => {
@@ -93,7 +102,7 @@ const describe = (term: string): KnownWord => {
   const entry = findOpenEntry(word);
   const own = ownMeaning(word, entry);
   const base = own ? undefined : baseOfMereForm(entry);
-  const meaning = own ?? (base && meaningOfForm(word, base)) ?? (entry && openMeaning(usefulGroups(entry, term)));
+  const meaning = own ?? (entry && ((base && meaningOfForm(entry, base)) ?? meaningOfWord(entry, term)));
   const { phonetic, englishDefinition, collocations, synonyms, usageNote, forms } = dictionaryEntry(word) ?? {};
   const pronunciation = pronunciationOf(word);
   const american = pronunciation.map(({ ipa }) => ipa).join(' ');

@@ -21,6 +21,8 @@ export interface OpenEntry {
   /** Set for an inflected form, with the dictionary's note on it if there is one: "go的过去式". */
   base?: string;
   baseNote?: string;
+  /** The part of speech that has such a form. Unset where it may be a plural. */
+  formOf?: 'v.' | 'adj.';
   forms: string[];
   /** The examination lists that hold the word. */
   tags: string[];
@@ -67,6 +69,14 @@ const sensesOf = (text: string): string[] =>
     .map((sense) => sense.trim())
     .filter((sense) => /[\u4e00-\u9fff]/.test(sense) && !inflectionNote.test(sense));
 
+/** A child who taps "goose" must not be told its slang. A word whose first sense is of this kind keeps them. */
+const sexual = /性交|交媾|做爱|阴茎|阴道|阴部|女阴|阳具|睾丸|妓|娼|嫖|淫|鸡奸|荡妇/;
+
+const withoutSlang = (groups: SenseGroup[]): SenseGroup[] =>
+  sexual.test(groups[0]?.senses[0] ?? '')
+    ? groups
+    : groups.map((group) => ({ ...group, senses: group.senses.filter((sense) => !sexual.test(sense)) }));
+
 /** Lines of a special field, such as "[计] 作废字符", count only where there are no others. */
 const groupsOf = (lines: string[]): SenseGroup[] => {
   const general = lines.filter((line) => !/^(?:[a-z]+\. )?\[/.test(line));
@@ -76,7 +86,14 @@ const groupsOf = (lines: string[]): SenseGroup[] => {
     const partOfSpeech = labels.get(label) ?? label;
     groups.set(partOfSpeech, [...new Set([...(groups.get(partOfSpeech) ?? []), ...sensesOf(text)])]);
   }
-  return [...groups].map(([partOfSpeech, senses]) => ({ partOfSpeech, senses })).filter(({ senses }) => senses[0]);
+  const listed = [...groups].map(([partOfSpeech, senses]) => ({ partOfSpeech, senses }));
+  return withoutSlang(listed).filter(({ senses }) => senses[0]);
+};
+
+/** `kinds` are the dictionary's letters for the tenses and degrees that a form stands for. */
+const partOfSpeechOfForm = (kinds: string, note = ''): OpenEntry['formOf'] => {
+  if (/[pdi]/.test(kinds) || /过去|分词|ing形式/.test(note)) return 'v.';
+  return /[rt]/.test(kinds) || note.includes('级') ? 'adj.' : undefined;
 };
 
 const readEntry = (line: string): OpenEntry => {
@@ -93,7 +110,11 @@ const readEntry = (line: string): OpenEntry => {
     headword,
     phonetic: modernPhonetic(phonetic),
     groups: groupsOf(lines),
-    ...(base !== headword.toLowerCase() && { base, baseNote }),
+    ...(base !== headword.toLowerCase() && {
+      base,
+      baseNote,
+      formOf: partOfSpeechOfForm(related.get('1') ?? '', baseNote),
+    }),
     forms: [...new Set(forms)],
     tags: tags.split(' '),
     rank: Math.min(Number(corpusRank) || Infinity, Number(usageRank) || Infinity),
