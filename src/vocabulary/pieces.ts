@@ -44,6 +44,11 @@ export const backLabel = (label: string): Markup => html`<span aria-hidden="true
 export const statusLine = (message: string, look = ''): MarkupValue =>
   message && html`<p class="${classes(look, 'v3-notice')}" role="status">${message}</p>`;
 
+/** Stands in for whatever needs the saved words while they have not been read. */
+export const unreadWords = (loading: boolean): Markup => html`
+  <h2>${loading ? '正在读取你的词本…' : '词本暂时未同步'}</h2>
+  <p>已有记录会保留，连接恢复后继续。</p>${action('sync', '重新同步', secondary)}`;
+
 export const figures = (counts: [label: string, count: string | number][], look = ''): Markup =>
   html`<dl ${look && html`class="${look}"`}>${counts.map(([label, count]) => html`<div><dt>${label}</dt><dd>${count}</dd></div>`)}</dl>`;
 

@@ -25,6 +25,25 @@ test('a set that is asked for begins as soon as the journal is synchronised', ()
   expect([page.text('.ws-head h1'), document.body.dataset.wordFocus]).toEqual(['语境学词', 'true']);
 });
 
+test('a set that is asked for takes the place of a listen list that was left open', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await page.press('more', 'listen-list');
+  page.feature.enter('learn');
+  page.feature.mount(page.root);
+  expect(page.text('.ws-head h1')).toBe('语境学词');
+});
+
+test('words that could not be read are not taken for removed ones, and can be asked for again', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await page.press('today');
+  Object.assign(page.data, { cards: [], cardsReady: false, ready: false });
+  page.feature.refresh();
+  expect(page.text('.ws-missing')).toMatch(/^词本暂时未同步.*重新同步 ?暂存返回$/);
+  await page.press('pause');
+  expect(page.text('.ws-today dl')).toBe('待复习—新词—');
+  expect(page.text('.vw-sync')).toMatch(/^词本暂时未同步 ?重试同步/);
+});
+
 test('a review that is asked for without due words says so', async () => {
   const page = openWordPage({ cards: someCards(3) });
   await page.press('word-list');

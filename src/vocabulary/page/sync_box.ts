@@ -33,7 +33,11 @@ const conflictChoice = ({ key, local, remote }: VocabularyData['conflicts'][numb
     <div>${action('local', '保留本机', { data: { index } })}${action('remote', '使用另一端', { data: { index } })}</div>
   </details>`;
 
-export const syncBox = ({ status, storageMode, conflicts, loading: disabled }: VocabularyData): Markup => {
+export const syncBox = (data: VocabularyData): Markup => {
+  const { storageMode, conflicts, cardsReady, loading: disabled } = data;
+  // The journal knows nothing of the cards, without which no set can begin.
+  const cardsFailed = !cardsReady && !disabled;
+  const status = cardsFailed && data.status === journalStatusTexts.synced ? '词本暂时未同步' : data.status;
   const deviceOnly = storageMode === 'device';
   const nothingWaits = status === journalStatusTexts.synced;
   const synced = nothingWaits && conflicts.length === 0;
@@ -45,7 +49,7 @@ export const syncBox = ({ status, storageMode, conflicts, loading: disabled }: V
   return html`
     <div class="${classes('vw-sync', synced && 'is-quiet')}">
       <p role="status" data-vw-status>${deviceOnly && nothingWaits ? '已保存到此手机' : status}</p>
-      ${!deviceOnly && !synced && action('sync', '重试同步', { disabled })}
+      ${(deviceOnly ? cardsFailed : !synced) && action('sync', '重试同步', { disabled })}
       ${fold('学习记录如何保存？', help)}
       ${conflicts.map(conflictChoice)}
     </div>`;

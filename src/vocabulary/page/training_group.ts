@@ -8,7 +8,18 @@ import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { tryStore } from '../../core/storage/storage';
 import { stopEnglishAudio } from '../../words/speech';
 import type { Collection } from '../collection';
-import { action, back, backLabel, date, figures, primary, recorderPlace, secondary, spellingField } from '../pieces';
+import {
+  action,
+  back,
+  backLabel,
+  date,
+  figures,
+  primary,
+  recorderPlace,
+  secondary,
+  spellingField,
+  unreadWords,
+} from '../pieces';
 import { advanceWord } from '../rules/word_memory';
 import { correctSpelling, type WordRow } from '../rules/word_rows';
 import { NOT_SAVED } from '../workshop/answers';
@@ -144,7 +155,10 @@ export const training = (page: Page, group: WordTrainingSession, words: Collecti
   const { stage, pos, ids } = group;
   if (stage === 'report') return report(group, words);
   const row = current(group, words);
-  if (!row && words.loading) return html`<section class="v3-empty ws-missing"><h2>正在读取你的词本…</h2></section>`;
+  if (!row && !words.cardsReady) {
+    const pause = action('pause', '暂存返回', secondary);
+    return html`<section class="v3-empty ws-missing">${unreadWords(words.loading)}${pause}</section>`;
+  }
   if (!row) {
     return html`
       <section class="v3-empty ws-missing">

@@ -3,7 +3,7 @@
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { hasKey } from '../../core/outside';
 import type { Collection } from '../collection';
-import { action, back, backLabel, link, primary, secondary } from '../pieces';
+import { action, back, backLabel, link, primary, secondary, unreadWords } from '../pieces';
 import { PLAN_KEY, readPlan } from '../rules/practice_records';
 import type { WordRow } from '../rules/word_rows';
 import { addWord, typedTerm } from './lookup';
@@ -72,10 +72,7 @@ const emptyCard = (heading: string, line: string, buttons: MarkupValue): Markup 
   html`<div class="v3-empty"><h3>${heading}</h3><p>${line}</p>${buttons}</div>`;
 
 const listBody = ({ query, filter, limit }: VocabularyPageState, words: Collection, found: WordRow[]): Markup => {
-  if (!words.cardsReady) {
-    const heading = words.loading ? '正在读取你的词本…' : '词本暂时未同步';
-    return emptyCard(heading, '已有记录会保留，连接恢复后继续。', action('sync', '重新同步', secondary));
-  }
+  if (!words.cardsReady) return html`<div class="v3-empty">${unreadWords(words.loading)}</div>`;
   if (found.length > 0) {
     const rows = found.slice(0, limit).map((row) => rowButton(row, words.ready));
     return html`<div class="vw-rows">${rows}${found.length > limit && action('more', '显示更多', secondary)}</div>`;

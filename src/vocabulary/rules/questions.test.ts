@@ -90,6 +90,14 @@ test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>
   expect(questions.map(({ mode }) => mode).join(' ')).toBe(modes);
 });
 
+test.for([
+  ['that was only self-checked', rowOf(cardOf('tide'), answered({ at: NOW - DAY, mode: 'recall' })), 'spelling recall'],
+  ['without a meaning', rowOf(cardOf('zzxq'), answered({ at: NOW - DAY, mode: 'listening' })), 'listening'],
+] as const)("a beginner's only word, one %s, can be reviewed", ([, row, modes]) => {
+  const questions = makeAdaptiveQuestions([row], [row], { now: NOW, purpose: 'review', wordLevel: 0 });
+  expect(questions.map(({ mode }) => mode).join(' ')).toBe(modes);
+});
+
 test('five words take turns', () => {
   const round = all.slice(0, 5).map(({ card }) => card.id);
   expect(makeAdaptiveQuestions(all, all, { wordLevel: 0 }).map(({ id }) => id)).toEqual([...round, ...round, ...round]);

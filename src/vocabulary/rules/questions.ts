@@ -164,15 +164,17 @@ const reviewQuestions = (row: WordRow, available: PracticeQuestion[], now: numbe
 };
 
 /**
- * A beginner who has once spelt a word is never asked to in a review. With only that skill due, the word would stay
- * due whatever the answer and keep all new words waiting, so it is asked the way that it last was.
+ * A word stays due, and keeps all new words waiting, until a due skill of it is answered. Where the usual questions
+ * reach none, as with a beginner who has once spelt the word or a collection too small for choices, these are the modes
+ * that do.
  */
-const withDueSkill = (modes: QuestionMode[], { value }: WordRow, now: number): QuestionMode[] => {
-  const dueModes = Object.values(memorySkills(value)).flatMap(({ dueAt, lastMode }) =>
+const modesToClear = ({ value, meaning }: WordRow, usual: PracticeQuestion[], now: number): QuestionMode[] => {
+  const due = Object.values(memorySkills(value)).flatMap(({ dueAt, lastMode }) =>
     dueAt <= now && lastMode !== 'self' ? [lastMode] : [],
   );
-  const isReached = dueModes.some((due) => modes.some((mode) => memorySkill(mode) === memorySkill(due)));
-  return isReached ? modes : [...modes, ...dueModes];
+  if (due.length === 0) return usual.length > 0 ? [] : [meaning ? 'spelling' : 'listening'];
+  const isReached = due.some((last) => usual.some(({ mode }) => memorySkill(mode) === memorySkill(last)));
+  return isReached ? [] : due;
 };
 
 /** Using a word in a sentence shows that its meaning is known. */
@@ -188,10 +190,13 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
   const questionsOn = (row: WordRow): PracticeQuestion[] => {
     const byEar = reviewing && memorySkills(row.value).listening ? 'listening' : 'audio';
     const modes: QuestionMode[] = young ? ['meaning', 'audio'] : ['meaning', byEar, 'spelling', 'usage'];
-    const available = makeQuestions([row], reviewing ? withDueSkill(modes, row, now) : modes, all, random);
-    const chosen = reviewing ? reviewQuestions(row, available, now) : learningQuestions(available);
+    const ask = (wanted: QuestionMode[]) => makeQuestions([row], wanted, all, random);
+    const usual = ask(modes);
+    const chosen = reviewing
+      ? reviewQuestions(row, [...usual, ...ask(modesToClear(row, usual, now))], now)
+      : learningQuestions(usual);
     if (chosen.length === 0) return [];
-    return [...chosen.slice(0, 1), ...makeQuestions([row], ['recall'], all, random), ...chosen.slice(1)];
+    return [...chosen.slice(0, 1), ...ask(['recall']), ...chosen.slice(1)];
   };
   return interleave(rows.slice(0, SET_SIZE).map(questionsOn));
 };

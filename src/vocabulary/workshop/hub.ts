@@ -41,12 +41,13 @@ const todayPane = (workshop: Workshop, words: Collection, dueCount: number, newC
     ? `已完成 ${set.results.length} / ${set.questions.length} 题，进度已暂存。`
     : '先复习，再学新词；不用自己挑练习方式。';
   const disabled = !words.ready || workshop.busy;
+  const count = (known: number) => (words.cardsReady || words.cards.length > 0 ? known : '—');
   return html`
     <article class="ws-today" data-word-level="${words.recommendation().level}">
       <header>
         <h3>${set ? '接着上次练习' : '今日学词'}</h3><span>连续 <b>${studyStreak(words.fields, words.now)}</b> 天</span>
       </header>
-      ${figures(Object.entries({ 待复习: dueCount, 新词: newCount }))}
+      ${figures(Object.entries({ 待复习: count(dueCount), 新词: count(newCount) }))}
       <p>${line}</p>
       ${workshopAction(set ? 'resume' : 'today', mainCaption(workshop, dueCount, newCount), { ...primary, disabled })}
       <footer>

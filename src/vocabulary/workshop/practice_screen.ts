@@ -4,7 +4,7 @@ import { joinMeta } from '../../core/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { playEnglish } from '../../words/speech';
 import type { Collection } from '../collection';
-import { cat, link, primary, secondary, statusLine, workshopAction } from '../pieces';
+import { cat, link, primary, secondary, statusLine, unreadWords, workshopAction } from '../pieces';
 import { MODES2 } from '../rules/practice_records';
 import type { PracticeQuestion } from '../rules/questions';
 import type { WordRow } from '../rules/word_rows';
@@ -117,12 +117,14 @@ const handOverCard = (player: number): Markup => html`
     ${workshopAction('turn-ready', '我准备好了', primary)}${workshopAction('pause', '暂存返回', link)}
   </section>`;
 
-/** After a reload the set is there before the cards are. */
-const missingWordCard = ({ loading }: Collection): Markup => html`
+const removedWord = (): Markup =>
+  html`<h2>这个词暂不在当前词本</h2><p>其他学习记录仍然保留。可以暂存后重新同步词本。</p>`;
+
+/** After a reload the set is there before the cards are, and they may fail to come. */
+const missingWordCard = ({ cardsReady, loading }: Collection): Markup => html`
   <section class="v3-empty ws-missing">
-    <h2>${loading ? '正在读取你的词本…' : '这个词暂不在当前词本'}</h2>
-    ${!loading && html`<p>其他学习记录仍然保留。可以暂存后重新同步词本。</p>`}
-    ${workshopAction('pause', '暂存返回', secondary)}${!loading && workshopAction('leave', '结束这组', secondary)}
+    ${cardsReady ? removedWord() : unreadWords(loading)}
+    ${workshopAction('pause', '暂存返回', secondary)}${cardsReady && workshopAction('leave', '结束这组', secondary)}
   </section>`;
 
 const currentCard = (workshop: Workshop, session: WordWorkshopSession, row: WordRow): Markup => {

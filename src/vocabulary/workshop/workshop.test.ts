@@ -125,8 +125,8 @@ test('a stored set comes back with its half-built word, and waits for a card tha
   await practise(first, 'tiles');
   await first.press('k', 'e', 'r', 'undo');
 
-  const page = openWordPage({ loading: true }, { [SET_KEY]: first.set() });
-  const headings = [{ loading: true }, { loading: false }, { cards: someCards(1) }].map((change) => {
+  const page = openWordPage({ loading: true, cardsReady: false }, { [SET_KEY]: first.set() });
+  const headings = [{ loading: true }, { loading: false, cardsReady: true }, { cards: someCards(1) }].map((change) => {
     Object.assign(page.data, change);
     page.feature.refresh();
     return page.text('h2');

@@ -74,6 +74,8 @@ const screen = (workshop: Workshop, words: Collection): MarkupValue => {
 
 /** From outside the page, once the words are ready. */
 const enter = (workshop: Workshop, mode: 'learn' | 'review'): void => {
+  // A list that was left open would cover the set.
+  workshop.listening = undefined;
   if (unfinishedSet(workshop)) workshop.paused = false;
   else if (mode === 'learn') void startToday(workshop);
   else {
