@@ -5,7 +5,7 @@ import { playableEpisodes } from './episodes';
 
 const paths = [
   {
-    id: 'everyday-listening',
+    id: 'everyday-listening-foundation',
     title: '听懂日常对话',
     description: '从简短的生活对话和小故事开始，熟悉最常用的说法。',
     channels: ['轻松日常英语', '英语故事', '六分钟话题英语', '三楼的邻居'],
@@ -18,7 +18,7 @@ const paths = [
     },
   },
   {
-    id: 'news-listening',
+    id: 'global-news-ielts-bridge',
     title: '跟上英语新闻',
     description: '用短新闻和外刊练习抓时间、地点和数字，再复述事情的经过。',
     channels: ['新闻英语精听', '今日外刊'],
@@ -32,10 +32,10 @@ const paths = [
     },
   },
   {
-    id: 'science-and-ideas',
+    id: 'science-explainer-lab',
     title: '听科学，谈观点',
     description: '跟上较长的解释和论证，分清事实、推测与观点。',
-    channels: ['好奇心实验室', '午后对话', '世界观察'],
+    channels: ['好奇心实验室', '世界观察'],
     estimatedWeeks: 2,
     defaults: {
       cefr: { entry: 'B2', target: 'C1' },
@@ -43,6 +43,19 @@ const paths = [
       recommendedMinutes: 20,
       audienceTags: ['university', 'adult'],
       speechRate: 'variable',
+    },
+  },
+  {
+    id: 'workplace-and-perspectives',
+    title: '职场与人物',
+    description: '从工作对话、访谈和人物故事里，学会提出请求、讲述经历、表明态度。',
+    channels: ['职场英语', '午后对话', '海岸故事'],
+    estimatedWeeks: 2,
+    defaults: {
+      cefr: { entry: 'B1', target: 'B2' },
+      recommendedMinutes: 15,
+      audienceTags: ['adult', 'workplace'],
+      speechRate: 'moderate',
     },
   },
 ];

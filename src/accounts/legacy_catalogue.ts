@@ -1,7 +1,7 @@
 // Loads the legacy course list and the learning paths, which signed-in learners of both interfaces get.
 
 import { readCourses } from '../catalogue/course';
-import { categoryList } from '../catalogue/legacy_library';
+import { allTopicsLabel, categoryList } from '../catalogue/legacy_library';
 import { loadTranscriptIndex } from '../catalogue/transcript_index';
 import { rememberOwner } from '../core/late_answers';
 import { isRecord } from '../core/outside';
@@ -9,8 +9,6 @@ import type { View } from '../core/routing/routes';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
 import { apiJson, failureMessage, requireJson } from '../core/session/transport';
-
-const ALL_TOPICS = '全部';
 
 const viewsWithPaths: View[] = ['home', 'library', 'paths', 'path', 'my-plan', 'transcripts', 'transcript'];
 
@@ -50,7 +48,7 @@ export const loadCatalog = async (): Promise<void> => {
   Object.assign(state, outcome);
   state.categories = categoryList().map(({ name }) => name);
   state.currentId ||= state.courses[0]?.id ?? '';
-  if (!state.categories.includes(state.topic)) state.topic = ALL_TOPICS;
+  if (!state.categories.includes(state.topic)) state.topic = allTopicsLabel;
   state.catalogLoaded = true;
   void loadPathsAndTranscripts();
 };

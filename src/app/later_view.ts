@@ -1,8 +1,7 @@
 // What stands in for a view whose folder is still to come: its frame, one line, and the ways out of it.
 
-import { html, type Markup, type MarkupValue } from '../core/markup';
+import { html, type Markup } from '../core/markup';
 import { needsSignIn, type View } from '../core/routing/routes';
-import { learnerUrl } from '../core/session/learner_scope';
 import { v3Enabled } from '../core/shell/appearance';
 import { v3Frame } from '../core/shell/frame';
 import { legacyShell } from '../core/shell/legacy_frame';
@@ -13,8 +12,6 @@ export interface LaterView {
   name: string;
   /** The tab that it lies under, if any. */
   tab?: Tab;
-  /** Where the legacy interface puts it under another. */
-  legacyTab?: Tab;
 }
 
 const wayBackLabels = {
@@ -26,29 +23,21 @@ const wayBackLabels = {
 
 type WayBack = keyof typeof wayBackLabels;
 
-/** The tabs that each interface draws already, the most useful first. No other is worth leading back to. */
-const drawnTabs = (): WayBack[] => (v3Enabled() ? ['home', 'library', 'profile'] : ['profile']);
+/** The tabs worth leading back to, the most useful first. */
+const drawnTabs: WayBack[] = ['home', 'library', 'profile'];
 
 const wayBack = (tab: Tab | undefined): WayBack => {
   const visitor = { v3Enabled: v3Enabled(), authed: state.authed };
-  const open = drawnTabs().filter((view) => !needsSignIn(view, visitor));
+  const open = drawnTabs.filter((view) => !needsSignIn(view, visitor));
   return open.find((view) => view === tab) ?? open[0] ?? 'login';
 };
 
-/** The legacy interface has no courses to show yet, so it leads to the current one. */
-const wayOn = ({ tab }: LaterView): MarkupValue => {
-  const address = learnerUrl(tab === 'library' ? './#library' : './#home');
-  return !v3Enabled() && html`<a class="v3-primary" href="${address}">前往新版界面</a>`;
-};
-
-export const laterView = (view: LaterView): Markup => {
-  const { name, tab, legacyTab = tab } = view;
-  const backRoute = wayBack(v3Enabled() ? tab : legacyTab);
+export const laterView = ({ name, tab }: LaterView): Markup => {
+  const backRoute = wayBack(tab);
   const notice = html`
     <section class="later-view">
       <p>“${name}”还在准备中，你的学习记录不受影响。</p>
-      ${wayOn(view)}
       <button type="button" class="pill-btn" data-route="${backRoute}">${wayBackLabels[backRoute]}</button>
     </section>`;
-  return v3Enabled() ? v3Frame(name, notice, tab ?? '', { backRoute }) : legacyShell(notice, legacyTab ?? '');
+  return v3Enabled() ? v3Frame(name, notice, tab ?? '', { backRoute }) : legacyShell(notice, tab ?? '');
 };

@@ -55,6 +55,13 @@ interface LegacyMembers {
   sourcePage?: string;
   studyGuide?: JsonRecord;
   audienceLabels?: string[];
+  /** The first of these four that is given is the card's main tag. */
+  mainTag?: string;
+  primaryTag?: string;
+  learningGoal?: string;
+  levelLabel?: string;
+  auxiliaryTags?: string[];
+  secondaryTags?: string[];
 }
 
 /** One episode of one content source. Names ending in Date hold "YYYY-MM-DD", names ending in At an ISO time. */
@@ -223,6 +230,12 @@ export const readCourseMembers = recordOf<Course>({
   sourcePage: text,
   studyGuide: anyRecord,
   audienceLabels: texts,
+  mainTag: text,
+  primaryTag: text,
+  learningGoal: text,
+  levelLabel: text,
+  auxiliaryTags: texts,
+  secondaryTags: texts,
 });
 
 const hasId = (members: Partial<Course> | undefined): members is Course => Boolean(members?.id);

@@ -6,10 +6,13 @@ import { asNumber, isOneOf } from '../core/outside';
 import { progressTimestamp, type ProgressEntry } from '../core/learning/progress_merge';
 import { state } from '../core/state';
 import { byPublishDate, groupBy } from './discovery/browse';
-import type { Course } from './course';
+import { remembered, type Course } from './course';
 import { newsChannels, scienceChannels } from './discovery/discovery_rules';
 
-const categoryOrder = ['新闻与世界', '科学与自然', '人物与文化', '深度与观点', '播客听力'] as const;
+/** Stands for all learner categories together. */
+export const allTopicsLabel = '全部';
+
+export const categoryOrder = ['新闻与世界', '科学与自然', '人物与文化', '深度与观点', '播客听力'] as const;
 
 type LearnerCategory = (typeof categoryOrder)[number];
 
@@ -26,11 +29,12 @@ const categoryRules: { name: LearnerCategory; categories: string[]; channels: st
   { name: '播客听力', categories: ['播客精听'], channels: ['BBC Learning English'] },
 ];
 
-const courseCategory = ({ learnerCategory, category = '', channel = '', mediaType }: Course): LearnerCategory => {
+export const courseCategory = remembered((course: Course): LearnerCategory => {
+  const { learnerCategory, category = '', channel = '', mediaType } = course;
   if (isOneOf(categoryOrder, learnerCategory)) return learnerCategory;
   const rule = categoryRules.find((row) => row.categories.includes(category) || row.channels.includes(channel));
   return rule?.name ?? (mediaType === 'audio' ? '播客听力' : '人物与文化');
-};
+});
 
 /** The learner categories that hold a course. */
 export const categoryList = (): { name: string; count: number }[] => {
@@ -48,18 +52,16 @@ const coreChannels = [
   '60 Minutes',
 ];
 
-const channelRank = ({ channel = '' }: Course): number =>
+const channelRank = (channel: string): number =>
   coreChannels.includes(channel) ? coreChannels.indexOf(channel) : coreChannels.length;
 
 /** The recommended order: the core channels first, and each channel newest first. */
 export const sortCourses = (courses: readonly Course[] = state.courses): Course[] =>
-  [...courses].sort(
-    (one, other) =>
-      channelRank(one) - channelRank(other) ||
-      compareChinese(one.channel, other.channel) ||
-      byPublishDate(one, other) ||
-      (other.height ?? 0) - (one.height ?? 0),
-  );
+  [...groupBy(courses, ({ channel = '' }) => channel)]
+    .sort(([one], [other]) => channelRank(one) - channelRank(other) || compareChinese(one, other))
+    .flatMap(([, members]) =>
+      members.sort((one, other) => byPublishDate(one, other) || (other.height ?? 0) - (one.height ?? 0)),
+    );
 
 /** An id that is not in the list gives no course; only the lack of an id gives the first. */
 export const currentCourse = (): Course | undefined =>

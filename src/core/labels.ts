@@ -25,6 +25,12 @@ export const stableHash = (text = ''): number => {
 export const durationLabel = (minutes = 0): string =>
   minutes > 0 && Number.isFinite(minutes) ? `约 ${Math.max(1, Math.round(minutes))} 分钟` : '';
 
+/** The device's calendar day, as "YYYY-MM-DD". */
+export const deviceDay = (time: number): string => {
+  const date = new Date(time);
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+};
+
 export const cleanLabel = (label = ''): string => label.replace(/\s+/g, ' ').trim();
 
 // A collator is slow to make, and most visits never need one.

@@ -3,6 +3,7 @@
 import { abandonCourseEntry, COURSE_VIEWS, enterCourseWithAccount, prepareOwnSignIn } from '../accounts/course_entry';
 import { captureAccountDrafts } from '../accounts/form_drafts';
 import { prepareDocumentStart } from '../accounts/personal_centre/document_visits';
+import { learningScene } from '../catalogue/legacy/learning_scenes';
 import { v3Enabled } from '../core/shell/appearance';
 import type { ClickRule } from '../core/clicks';
 import { asNumber, isOneOf } from '../core/outside';
@@ -28,6 +29,14 @@ const prepareLearnStart = (view: string, asked: DOMStringMap): void => {
   if (toLearn && asked.queuePlay === 'true') preparePlaylistCourse(asked.course ?? '');
 };
 
+/** A scene overrides whatever else the control asks for. */
+const prepareLearningScene = (asked: string): void => {
+  const { id } = learningScene(asked);
+  state.panel = state.nextLearnPanel = id === 'intensive' ? 'sentence-practice' : 'sentences';
+  state.pronunciationOpenOnNextLearn = id === 'shadow' ? 0 : -1;
+  state.resumeOnNextLearn = false;
+};
+
 const prepareTranscript = (): void => {
   state.transcriptDocumentKind = '';
   state.transcriptReadingMode = '';
@@ -45,7 +54,7 @@ const followInQueue = (courseId: string): void => {
 const isSigningIn = (): boolean => isSignInView(state.view) || isOneOf(['terms', 'privacy'], state.view);
 
 const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promise<void> => {
-  const { route: view = '', course = '' } = control.dataset;
+  const { route: view = '', course = '', learningScene: scene } = control.dataset;
   if (control.matches('a[href]')) event.preventDefault();
 
   abandonCourseEntry();
@@ -62,6 +71,7 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
   prepareLearnStart(view, control.dataset);
   if (view === 'learn' && control.dataset.queuePlay === 'true' && replayShownCourse(course)) return;
   if (view === 'learn') prepareDocumentStart(control.dataset);
+  if (view === 'learn' && scene) prepareLearningScene(scene);
   if (view === 'transcript') prepareTranscript();
 
   if (v3Enabled() && course && isOneOf(COURSE_VIEWS, view)) {

@@ -55,7 +55,10 @@ const toggleModule = (button: HTMLElement): void => {
 
 const dropFailedImage = ({ target: image }: Event): void => {
   if (!(image instanceof HTMLImageElement)) return;
-  image.closest('.learning-upgrade-course-cover')?.classList.add('learning-upgrade-course-cover--fallback');
+  const cover = image.closest('.learning-upgrade-course-cover');
+  cover?.classList.add('learning-upgrade-course-cover--fallback');
+  // The app has just offered to load the picture again, which is about to go.
+  cover?.querySelector('[data-cover-retry]')?.parentElement?.remove();
   image.remove();
 };
 

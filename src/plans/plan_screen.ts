@@ -26,7 +26,7 @@ import { planJourneyView } from './journey_page';
 import { PICKER_STEP, pickerPage, pickerRegions } from './picker_page';
 import type { PlanProfile } from './plan_content';
 import { archiveSection, failedCover, plannedCourse } from './plan_pieces';
-import { readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
+import { PLAN_NOT_SAVED, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
 import type { OptionalAssessment } from './recommendations';
 import { stagePage } from './stage_page';
 import type { PlanTask, StageId, TaskId } from './stage_tasks';
@@ -44,7 +44,6 @@ export interface ActionPlanOptions extends PlanOwner {
 }
 
 const SAVED = '已保存到本机，回来可继续。';
-const NOT_SAVED = '本机未能保存，请释放存储空间后重试。';
 
 export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): Dispose => {
   const { profile, result, completedAssessment, storage = deviceStorage() } = options;
@@ -74,7 +73,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       plan = writeActionPlan(storage, options, changed);
       message = success;
     } catch {
-      message = NOT_SAVED;
+      message = PLAN_NOT_SAVED;
     }
     return message === success;
   };

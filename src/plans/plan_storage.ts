@@ -18,6 +18,8 @@ import type { OptionalAssessment, PlanAssignment } from './recommendations';
 import { PLAN_STAGES, taskIdsOf } from './stage_tasks';
 import { clampTarget, PLAN_SUPPORTS, type OptionalResult } from './starting_point';
 
+export const PLAN_NOT_SAVED = '本机未能保存，请释放存储空间后重试。';
+
 export interface PlanOwner {
   account?: string;
   learner?: string;

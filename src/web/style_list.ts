@@ -39,6 +39,7 @@ export const pageSheets = {
     'legal',
     'practice_game',
     'legacy_sign_in',
+    'legacy',
   ],
   placement: ['tokens', 'base', 'placement'],
   /** The cloud-workspace page and the account-deletion page. */

@@ -18,23 +18,3 @@ test.for([
     expect(await phone.locator('.later-view').count()).toBe(0);
   },
 );
-
-test('the legacy interface leads from its unfinished home page to a finished one', async ({ openDevice }) => {
-  const phone = await openDevice({ signedIn: true });
-  await visitLegacy(phone, 'home');
-  await phone.click('.later-view button');
-  await expect.poll(() => phone.getAttribute('body', 'data-view')).not.toBe('home');
-  expect(await phone.locator('.later-view').count()).toBe(0);
-});
-
-test.for(['home', 'library'])(
-  'the legacy %s leads to the current one, still signed in',
-  async (route, { openDevice }) => {
-    const phone = await openDevice({ signedIn: true });
-    await visitLegacy(phone, route);
-    await phone.getByRole('link', { name: '前往新版界面' }).click();
-    await expect.poll(() => phone.locator('.v3-nav [aria-current]').getAttribute('data-route')).toBe(route);
-    await phone.click('.v3-nav [data-route=profile]');
-    await expect.poll(() => phone.innerText('[data-personal-appearance]')).toContain('小梧');
-  },
-);

@@ -4,6 +4,8 @@ import { loadCatalog } from '../../accounts/legacy_catalogue';
 import { discoveryClickRules, listenToDiscovery } from '../../catalogue/discovery/input';
 import { v3Library } from '../../catalogue/discovery/page';
 import { downloadCommands } from '../../catalogue/downloads/dialog';
+import { legacyLibraryRules, listenToLegacyLibrary } from '../../catalogue/legacy/input';
+import { renderLegacyLibrary } from '../../catalogue/legacy/page';
 import { magazineListView, mountMagazineList } from '../../catalogue/magazine/archive';
 import { magazineView } from '../../catalogue/magazine/issue_view';
 import { mountMediaCache } from '../../catalogue/media_cache_panel';
@@ -18,13 +20,11 @@ import { mountTranscriptSegments } from '../../catalogue/transcripts/segments';
 import type { Commands } from '../../core/clicks';
 import { listen } from '../../core/lifetime';
 import { apiJson } from '../../core/session/transport';
-import { v3Enabled } from '../../core/shell/appearance';
 import { v3Frame } from '../../core/shell/frame';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { mountLearnersReader } from '../document_reader';
 import { refreshCatalog } from '../fresh_catalogue';
-import { laterView } from '../later_view';
 import { mountMagazineScreen } from '../magazine_screen';
 import { openTranscriptSource } from '../passage_playback';
 import type { Wiring } from './wiring';
@@ -41,7 +41,7 @@ const commandsThatReachUp: Commands = {
 
 export const catalogueWiring = {
   views: {
-    library: () => (v3Enabled() ? v3Library(state) : laterView({ name: '资源库', tab: 'library' })),
+    library: () => v3Library(state),
     timeline: () => v3Library(state),
     games: () => v3Library(state),
     transcripts: renderTranscriptLibrary,
@@ -49,16 +49,18 @@ export const catalogueWiring = {
     magazines: () => v3Frame('今日外刊', magazineListView(), 'library', { backRoute: 'library' }),
     magazine: () => v3Frame('本期外刊', magazineView(), 'library', { backRoute: 'magazines' }),
   },
+  legacyViews: { library: renderLegacyLibrary },
   widgets: { transcript: ({ routeSurface }) => mountTranscriptSegments(routeSurface) },
   widgetsOnEveryView: [({ app }) => mountLearnersReader(app), ({ routeSurface }) => mountMediaCache(routeSurface)],
   shortLivedWidgets: {
     magazines: ({ routeSurface }) => mountMagazineList(routeSurface, apiJson),
     magazine: mountMagazineScreen,
   },
-  clickRules: [...discoveryClickRules(refreshCatalog), moreTranscriptsRule],
+  clickRules: [...discoveryClickRules(refreshCatalog), ...legacyLibraryRules, moreTranscriptsRule],
   commands: [transcriptLibraryCommands, transcriptReaderCommands, downloadCommands, commandsThatReachUp],
   listen: ({ app }) => {
     listenToDiscovery(app, refreshCatalog);
+    listenToLegacyLibrary(app);
     listen(app, 'input', handleTranscriptSearch);
   },
 } satisfies Wiring;

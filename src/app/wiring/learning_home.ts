@@ -3,17 +3,18 @@
 import { journeyWithResult } from '../../assessment/start/result_report';
 import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rules';
 import { mountEditorialHome } from '../../catalogue/home/editorial_home';
-import { createLifetime, listen } from '../../core/lifetime';
+import { listen } from '../../core/lifetime';
 import { isPlaybackHistoryPage } from '../../core/routing/page_state';
-import { go } from '../../core/routing/router';
 import { apiJson } from '../../core/session/transport';
 import { v3Enabled } from '../../core/shell/appearance';
 import { state } from '../../core/state';
 import { experienceOpenRule, learningCourseRule } from '../../learning_home/course_opening';
 import { renderLearningHub } from '../../learning_home/hub/learning_hub';
-import { learningUpgradeBindInteractions, type LearningAction } from '../../learning_home/interactions';
+import { experienceStartRule, followExperienceChoice } from '../../learning_home/legacy/experience_choice';
+import { legacyLearningViews } from '../../learning_home/legacy/views';
 import { learningUpgradeOptions } from '../../learning_home/model/home_options';
 import { storedPlan } from '../../learning_home/model/stored_plan';
+import { mountLearningActions } from '../../learning_home/page_actions';
 import { v3Plan } from '../../learning_home/plan_page';
 import {
   handleHistorySearch,
@@ -28,39 +29,30 @@ import { todayPlan } from '../../plans/current_plan';
 import { laterView } from '../later_view';
 import type { Mount, Wiring } from './wiring';
 
-const watchCourse = ({ courseId, resume }: LearningAction): void => {
-  state.resumeOnNextLearn = resume;
-  go('watch', courseId);
-};
-
 const mountHomePage: Mount = ({ routeSurface }) => {
-  const root = routeSurface.querySelector<HTMLElement>('[data-learning-upgrade-root]');
-  if (!root) return undefined;
-  const lifetime = createLifetime();
-  lifetime.add(learningUpgradeBindInteractions(root, { onCourseSelect: watchCourse }));
-  lifetime.add(mountEditorialHome(root, apiJson, () => publishedMagazineCourse(state.v3Catalog)));
-  return lifetime.end;
+  const root = routeSurface.querySelector<HTMLElement>('.home112');
+  return root ? mountEditorialHome(root, apiJson, () => publishedMagazineCourse(state.v3Catalog)) : undefined;
 };
 
 export const learningHomeWiring = {
   views: {
-    home: () =>
-      v3Enabled() ? v3Home(state, learningUpgradeOptions(), todayPlan()) : laterView({ name: '今天', tab: 'home' }),
-    'my-plan': () =>
-      v3Enabled() ? v3Plan(state, storedPlan(), journeyWithResult) : laterView({ name: '学习计划', tab: 'learning' }),
+    home: () => v3Home(state, learningUpgradeOptions(), todayPlan()),
+    'my-plan': () => v3Plan(state, storedPlan(), journeyWithResult),
     learning: () => (v3Enabled() ? renderLearningHub() : laterView({ name: '学习', tab: 'learning' })),
-    levels: () => (v3Enabled() ? renderRouteOverview('level') : laterView({ name: '等级进阶', tab: 'home' })),
+    levels: () => renderRouteOverview('level'),
     'level-route': () => renderLearningRoute('level', state.currentId),
-    paths: () => (v3Enabled() ? renderRouteOverview('scene') : laterView({ name: '场景路线', tab: 'learning' })),
-    path: () =>
-      v3Enabled() ? renderLearningRoute('scene', state.currentId) : laterView({ name: '路线课程', tab: 'learning' }),
+    paths: () => renderRouteOverview('scene'),
+    path: () => renderLearningRoute('scene', state.currentId),
     'course-records': () =>
       isPlaybackHistoryPage() ? renderPlaybackHistory() : laterView({ name: '课程进度', tab: 'learning' }),
   },
+  legacyViews: legacyLearningViews,
+  widgetsOnEveryView: [({ routeSurface }) => mountLearningActions(routeSurface)],
   widgets: { home: mountHomePage },
-  clickRules: [...playbackHistoryRules, learningCourseRule, experienceOpenRule, homeReviewRule],
+  clickRules: [...playbackHistoryRules, learningCourseRule, experienceOpenRule, experienceStartRule, homeReviewRule],
   listen: ({ app }) => {
     listen(app, 'click', handleRouteListClick);
+    listen(app, 'change', followExperienceChoice);
     listen(app, 'input compositionend', handleHistorySearch);
   },
 } satisfies Wiring;

@@ -10,6 +10,8 @@ export type Mount = (surfaces: Surfaces) => Dispose | undefined | void;
 
 export interface Wiring {
   views?: Partial<Record<View, () => MarkupValue>>;
+  /** Take the place of `views` in the legacy interface. */
+  legacyViews?: Wiring['views'];
   /** Mounted once the view's markup is written, and disposed before it is replaced. */
   widgets?: Partial<Record<View, Mount>>;
   /** Like `widgets`, but tried on every view. Each looks for its own host in the markup. */

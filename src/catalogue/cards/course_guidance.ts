@@ -1,12 +1,13 @@
 // The level badge and the audience labels that help a learner to choose a course.
 
 import { cleanLabel } from '../../core/labels';
+import { firstOfEach } from '../../core/lists';
 import { html, type Markup } from '../../core/markup';
 import type { Course } from '../course';
 import { discoveryLevelEvidence, discoveryLevelGuides } from '../difficulty';
 
 /** CEFR bands by the source's own difficulty. */
-const levelNames: Record<number, string> = { 1: 'A2-B1', 2: 'B1', 3: 'B1-B2', 4: 'B2-C1', 5: 'C1-C2' };
+export const levelNames: Record<number, string> = { 1: 'A2-B1', 2: 'B1', 3: 'B1-B2', 4: 'B2-C1', 5: 'C1-C2' };
 
 const audiences = [
   { upToLevel: 1, labels: ['初中英语较好', '高中基础巩固'], channels: ['real easy english', 'easy english'] },
@@ -33,12 +34,8 @@ const derivedAudienceLabels = ({ channel, level = 0 }: Course): string[] => {
 };
 
 /** The first spelling of each label, whatever its case. */
-const uniqueLabels = (values: string[]): string[] =>
-  values
-    .map(cleanLabel)
-    .filter(
-      (label, index, all) => label && all.findIndex((other) => other.toLowerCase() === label.toLowerCase()) === index,
-    );
+export const uniqueLabels = (values: (string | undefined)[]): string[] =>
+  firstOfEach(values.map(cleanLabel).filter(Boolean), (label) => label.toLowerCase());
 
 /** Labels that read like an entry requirement are left out. */
 const selectCourseAudienceLabels = (course: Course): string[] =>

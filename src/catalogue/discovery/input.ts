@@ -13,6 +13,7 @@ import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { BROWSE_SORTS, prepareBrowseSearch } from './browse';
 import { coverLoadMarker, discoveryCoverError, openCoursePreview } from '../cards/course_card';
+import { showLegacyLayout } from '../legacy/input';
 import {
   currentV3LibraryFilters,
   PAGE_SIZE,
@@ -50,7 +51,10 @@ const chooseLayout = (asked: string | undefined, refreshCatalog: RefreshCatalog)
   const layout = isOneOf(preferenceChoices.libraryLayout, asked) ? asked : 'grid';
   state.libraryLayout = layout;
   trySaveLocal();
-  if (layout === 'timeline') {
+  if (!document.querySelector('.v3-discovery-panel')) {
+    showLegacyLayout();
+    focusQuietly(layoutButton(layout));
+  } else if (layout === 'timeline') {
     redrawWith({ date: '', limit: PAGE_SIZE });
     focusInView(layoutButton(layout));
     void refreshCatalog();

@@ -9,7 +9,9 @@ import { CARD_MARKUP, markLoadedCovers } from '../cards/course_card';
 /** What stands before a card, its opening tag, and its content. */
 const PIECES_PER_CARD = 3;
 
-const CHOICES = '.library112-groups > * ~ [aria-pressed="true"], .library112-programs nav > * ~ [aria-pressed="true"]';
+/** The rows of chips that scroll sideways; the last two are the legacy library's. */
+const CHIP_ROWS = ['.library112-groups', '.library112-programs nav', '.v4-kinds', '.v4-channels'];
+const CHOICES = CHIP_ROWS.map((row) => `${row} > * ~ [aria-pressed="true"]`).join();
 
 let lastWritten: MarkupValue = '';
 
@@ -50,7 +52,7 @@ const revealChoices = (surface: HTMLElement): void => {
 
 const choicesOn = (surface: HTMLElement): string =>
   findAll(surface, CHOICES)
-    .map(({ dataset }) => dataset.v3Group ?? dataset.v3FilterValue)
+    .map(({ dataset }) => dataset.v3Group ?? dataset.v3FilterValue ?? dataset.topic)
     .join();
 
 export const writeDiscoveryPage = (surface: HTMLElement, markup: MarkupValue): void => {

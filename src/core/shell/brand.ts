@@ -7,6 +7,10 @@ import { state } from '../state';
 
 export const APP_NAME = '青梧学堂';
 
+export const legacyLogo = (name: string): Markup => html`
+  <img src="assets/v3/cream/logo.png" alt="">
+  <span><b>${name}</b><small>每天听懂一点真实世界</small></span>`;
+
 export const brandBlock = (): Markup =>
   v3Enabled()
     ? html`
@@ -15,10 +19,7 @@ export const brandBlock = (): Markup =>
         <span><b>${APP_NAME}</b><small>每天一点新世界</small></span>
       </button>`
     : html`
-      <button type="button" class="brand" data-route="${state.authed ? 'home' : 'login'}">
-        <img src="assets/v3/cream/logo.png" alt="">
-        <span><b>柏川·英语</b><small>每天听懂一点真实世界</small></span>
-      </button>`;
+      <button type="button" class="brand" data-route="${state.authed ? 'home' : 'login'}">${legacyLogo('柏川·英语')}</button>`;
 
 export const filingLink = (number: string): Markup =>
   html`<a href="${settings.filingLookupUrl}" target="_blank" rel="noopener noreferrer">${number}</a>`;

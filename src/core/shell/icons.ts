@@ -82,6 +82,16 @@ const drawings = {
   },
   back: { line: 'M14.5 5 7.5 12l7 7' },
   'chevron-right': { line: 'M9.5 5l7 7-7 7' },
+  'chevron-down': { line: 'M5.5 9.5l6.5 6.5 6.5-6.5' },
+  arrow: { line: 'M4.5 12h14M13 6.5l5.5 5.5-5.5 5.5' },
+  check: { line: 'M5 12.5l4.7 4.7L19 7.5' },
+  clock: { line: 'M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17zM12 7.5V12l3 2' },
+  lock: {
+    line: 'M6.5 10.5h11a1.5 1.5 0 0 1 1.5 1.5v7a1.5 1.5 0 0 1-1.5 1.5h-11A1.5 1.5 0 0 1 5 19v-7a1.5 1.5 0 0 1 1.5-1.5zM8 10.5V8a4 4 0 0 1 8 0v2.5M12 14.5v2',
+  },
+  spark: {
+    line: 'M10 4.5c1 4.5 2.5 6 7 7-4.5 1-6 2.5-7 7-1-4.5-2.5-6-7-7 4.5-1 6-2.5 7-7zM18.5 3.5c.4 1.8 1 2.4 2.8 2.8-1.8.4-2.4 1-2.8 2.8-.4-1.8-1-2.4-2.8-2.8 1.8-.4 2.4-1 2.8-2.8z',
+  },
   close: { line: 'M6 6l12 12M18 6 6 18' },
   more: {
     solid:
@@ -112,7 +122,7 @@ export const strokeDrawing = (shapes: MarkupValue, { grid = 24, stroke = 1.7, cl
     focusable="false" fill="none" stroke="currentColor" stroke-width="${stroke}" stroke-linecap="round"
     stroke-linejoin="round">${shapes}</svg>`;
 
-export const renderV4Icon = (name: IconName, options?: { className?: string }): Markup => {
+export const renderV4Icon = (name: IconName, options?: { className?: string; stroke?: number }): Markup => {
   const { line, solid, tint }: Drawing = drawings[name];
   const shapes = [
     tint && html`<path class="tint" d="${tint}"/>`,

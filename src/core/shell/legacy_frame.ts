@@ -41,7 +41,7 @@ export const renderNotificationShortcut = (): Markup => {
     </button>`;
 };
 
-const topLinks = (active: string): Markup[] =>
+export const topLinks = (active: string): Markup[] =>
   tabs.map(
     ({ route, label }) => html`
       <button type="button" class="${classes(route === active && 'active')}" data-route="${route}"

@@ -1,9 +1,11 @@
 // Learning paths: from a definition, whoever wrote it, to the courses, the modules and the learner's way through them.
 
 import { byPublishDate } from '../../catalogue/discovery/browse';
+import { pathLevels, referredCourseId } from '../../catalogue/path_definitions';
 import { joinMeta } from '../../core/labels';
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import { asList, asNumber, asRecord, asText, asTexts, isText, type JsonRecord } from '../../core/outside';
+import { sum } from '../../core/numbers';
+import { asList, asNumber, asRecord, asText, asTexts, type JsonRecord } from '../../core/outside';
 import {
   learningUpgradeCourseStatus,
   learningUpgradeProgressPercent,
@@ -13,13 +15,13 @@ import {
 import {
   learningUpgradeAudienceLabels,
   learningUpgradeDefaultModuleNames,
-  learningUpgradePathTones,
   learningUpgradeSpeechRateLabels,
   moduleDescriptions,
+  readTone,
 } from './path_tables';
 
 /** The two marks come with a course that its path names outright. */
-type PathCourse = HomeCourse & { learningUpgradeFocus?: string; learningUpgradeOptional?: boolean };
+export type PathCourse = HomeCourse & { learningUpgradeFocus?: string; learningUpgradeOptional?: boolean };
 
 const MOST_MATCHED_COURSES = 9;
 const USUAL_WEEKS = 4;
@@ -27,25 +29,18 @@ const UNLISTED_RANK = 99;
 
 const textsOf = (value: unknown): string[] => asTexts(value).filter(Boolean);
 
-const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + number, 0);
-
 /** A reference is a course id, or a record that adds a focus and may make the course optional. */
 const referredCourses = (references: unknown[], catalog: readonly HomeCourse[]): PathCourse[] => {
   const byId = new Map(catalog.map((course) => [course.id, course]));
   return references
     .flatMap((reference) => {
-      const { courseId, id, focus, optional } = asRecord(isText(reference) ? { id: reference } : reference);
-      const course = byId.get(asText(courseId) || asText(id));
+      const { focus, optional } = asRecord(reference);
+      const course = byId.get(referredCourseId(reference));
       const marks = { learningUpgradeFocus: asText(focus), learningUpgradeOptional: optional === true };
       return course ? [{ ...course, ...marks }] : [];
     })
     .sort((one, other) => one.level - other.level || byPublishDate(one, other));
 };
-
-const ieltsLabel = ({ minimumBand, maximumBand }: JsonRecord): string =>
-  typeof minimumBand === 'number' && typeof maximumBand === 'number'
-    ? `雅思听说训练难度参考 ${minimumBand}–${maximumBand}`
-    : '';
 
 const usualOutcome = (target: string): string =>
   `通过接近 ${target} 难度的真实材料，练习主旨理解、细节精听和内容复述。实际效果取决于学习基础、完成质量与练习频率。`;
@@ -53,16 +48,15 @@ const usualOutcome = (target: string): string =>
 /** What follows from the levels, the time and the audience that a path is meant for. */
 const describePath = (definition: JsonRecord) => {
   const defaults = asRecord(definition.defaults);
-  const entry = asText(asRecord(defaults.cefr).entry);
-  const target = asText(asRecord(defaults.cefr).target);
+  const { entry, target, cefrLabel, ieltsBands } = pathLevels(definition);
   const minutes = asNumber(defaults.recommendedMinutes) || asNumber(definition.recommendedMinutes);
   const facts = joinMeta([entry && target && `${entry} → ${target}`, minutes && `每次 ${minutes} 分钟`]);
   return {
     eyebrow: asText(definition.eyebrow) || facts || '真实课程学习路径',
     outcome: asText(definition.outcome) || usualOutcome(target || '目标'),
     recommendedMinutes: minutes,
-    cefrLabel: entry && target && `CEFR ${entry}–${target}`,
-    ieltsLabel: ieltsLabel(asRecord(defaults.ieltsTrainingReference)),
+    cefrLabel,
+    ieltsLabel: ieltsBands && `雅思听说训练难度参考 ${ieltsBands}`,
     audienceLabels: textsOf(defaults.audienceTags).map((tag) => learningUpgradeAudienceLabels.get(tag) ?? tag),
     speechRateLabel: learningUpgradeSpeechRateLabels.get(asText(defaults.speechRate)) ?? '',
   };
@@ -81,7 +75,7 @@ export const learningUpgradeNormalizePathDefinition = (
     title: asText(definition.title) || `学习路径 ${index + 1}`,
     description:
       asText(definition.description) || asText(definition.summary) || '按目标组织真实课程，逐步完成精听、跟读与复述。',
-    tone: asText(definition.tone) || learningUpgradePathTones[index % learningUpgradePathTones.length]!,
+    tone: readTone(definition.tone, index),
     categories: textsOf(definition.categories),
     channels: textsOf(definition.channels),
     durationWeeks: asNumber(definition.durationWeeks) || asNumber(definition.estimatedWeeks) || USUAL_WEEKS,

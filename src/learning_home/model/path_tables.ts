@@ -52,7 +52,13 @@ export const learningUpgradePathDefinitions = [
 ];
 
 /** Paths without a colour scheme of their own take these in turn. */
-export const learningUpgradePathTones = ['lime', 'blue', 'pink', 'orange'];
+const learningUpgradePathTones = ['lime', 'blue', 'pink', 'orange'];
+
+/** A tone becomes part of a class name, so anything but a plain name gives way to the tone of the path's position. */
+export const readTone = (tone: unknown, position = 0): string =>
+  typeof tone === 'string' && /^[a-z0-9-]+$/.test(tone)
+    ? tone
+    : learningUpgradePathTones[position % learningUpgradePathTones.length]!;
 
 export const learningUpgradeDefaultModuleNames = ['建立语境与主旨', '精听细节与表达', '跟读、复述与迁移'];
 

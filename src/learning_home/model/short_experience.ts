@@ -5,7 +5,7 @@ import { asNumber, asText, hasKey, isOneOf } from '../../core/outside';
 import type { Cue } from '../../player/vtt';
 import { isOffered } from './daily_pick';
 
-const EXPERIENCE_GOALS = {
+export const EXPERIENCE_GOALS = {
   real: { label: '真实英语', keywords: /新闻|播客|news|podcast/i },
   study: { label: '留学准备', keywords: /科学|科普|文化|science|culture/i },
   daily: { label: '日常交流', keywords: /日常|生活|对话|easy|conversation/i },

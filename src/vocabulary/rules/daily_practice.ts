@@ -3,8 +3,8 @@
 import { VOCABULARY_COURSE, type JournalFields } from '../../accounts/journal/journal_rules';
 import type { WordChallengeResult, WordStudyDay } from '../../accounts/journal/word_values';
 import { hasKey } from '../../core/outside';
+import { deviceDay } from '../../core/labels';
 import { STARTER_PACKS } from '../../words/starter_packs';
-import { studyDate } from './practice_records';
 import { reviewTime, sightingsOf, spelling, type WordRow } from './word_rows';
 
 /** The words of one set, and of one challenge level. */
@@ -74,13 +74,13 @@ const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-cha
 /** Days in a row. A run that ended yesterday still counts until today's first answer. */
 export const studyStreak = (fields: JournalFields, now: number): number => {
   const days = valuesOfKind<WordStudyDay>(fields, 'word-day').filter(({ at }) => at <= now);
-  const dates = new Set(days.map(({ at }) => studyDate(at)));
+  const dates = new Set(days.map(({ at }) => deviceDay(at)));
   // At noon a change of the clocks cannot push the cursor into another day.
   const cursor = new Date(new Date(now).setHours(12, 0, 0, 0));
   const stepBack = () => cursor.setDate(cursor.getDate() - 1);
-  if (!dates.has(studyDate(now))) stepBack();
+  if (!dates.has(deviceDay(now))) stepBack();
   let streak = 0;
-  for (; dates.has(studyDate(cursor.getTime())); stepBack()) streak += 1;
+  for (; dates.has(deviceDay(cursor.getTime())); stepBack()) streak += 1;
   return streak;
 };
 

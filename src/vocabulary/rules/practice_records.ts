@@ -12,7 +12,7 @@ import {
   type WordPlan,
   type WordPracticeRecord,
 } from '../../accounts/journal/word_values';
-import { twoDigits } from '../../core/labels';
+import { deviceDay } from '../../core/labels';
 import type { WordCard } from '../../words/word_card';
 import { countUp, knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
 
@@ -28,18 +28,12 @@ export const MODES2: Record<QuestionMode, { label: string; hint: string; symbol:
   usage: { label: '情境填词', hint: '换个句子，试着用一用', symbol: '“ ”' },
 };
 
-/** The device's calendar day. */
-export const studyDate = (at: number): string => {
-  const date = new Date(at);
-  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
-};
-
 export const PLAN_KEY = journalKey(VOCABULARY_COURSE, 'word-plan', 'v1');
 export const FIT_KEY = journalKey(VOCABULARY_COURSE, 'word-fit', 'v1');
 
 export const practiceKey = (card: WordCard): string => wordReviewKey(card, 'word-practice');
 
-export const dayKey = (at: number): string => journalKey(VOCABULARY_COURSE, 'word-day', studyDate(at));
+export const dayKey = (at: number): string => journalKey(VOCABULARY_COURSE, 'word-day', deviceDay(at));
 
 export const challengeKey = (sessionId: string): string => journalKey(VOCABULARY_COURSE, 'word-challenge', sessionId);
 

@@ -1,0 +1,144 @@
+// Which courses the legacy library shows and in which order, and the programmes and categories that it counts.
+
+import { utcDay } from '../../core/beijing_days';
+import { compareChinese, deviceDay, stableHash } from '../../core/labels';
+import { hasKey } from '../../core/outside';
+import { state } from '../../core/state';
+import { remembered, type Course } from '../course';
+import { byPublishDate, groupBy } from '../discovery/browse';
+import { allTopicsLabel, categoryOrder, courseCategory, sortCourses } from '../legacy_library';
+import { topicLabel } from '../topics';
+
+/** What the channel menu and the programme list call the courses without a channel. */
+const NO_CHANNEL = '其他栏目';
+const NO_PROGRAMME = '未分类节目';
+
+export const unfilteredLibrary = {
+  query: '',
+  topic: allTopicsLabel,
+  libraryCategory: 'all',
+  libraryGroup: 'all',
+  levelFilter: 'all',
+  durationFilter: 'all',
+  sourceFilter: 'all',
+  librarySort: 'recommended',
+};
+
+type Bands = Record<string, { label: string; holds: (course: Course) => boolean }>;
+
+export const levelBands: Bands = {
+  beginner: { label: '入门 A2–B1', holds: ({ level = 0 }) => level <= 1 },
+  intermediate: { label: '进阶 B1–B2', holds: ({ level = 0 }) => level >= 2 && level <= 3 },
+  summit: { label: '高阶 B2+', holds: ({ level = 0 }) => level >= 4 },
+};
+
+export const durationBands: Bands = {
+  short: { label: '5 分钟内', holds: ({ durationMinutes = 0 }) => durationMinutes <= 5 },
+  medium: { label: '5–10 分钟', holds: ({ durationMinutes = 0 }) => durationMinutes > 5 && durationMinutes <= 10 },
+  long: { label: '10 分钟以上', holds: ({ durationMinutes = 0 }) => durationMinutes > 10 },
+};
+
+const inBand = (bands: Bands, chosen: string, course: Course): boolean =>
+  !hasKey(bands, chosen) || bands[chosen]!.holds(course);
+
+export const channelOf = ({ channel = '' }: Course): string => channel.trim();
+
+const fineCategoryOf = ({ category = '' }: Course): string => category.trim();
+
+const inChannel = (chosen: string, course: Course): boolean =>
+  chosen === 'all' || (channelOf(course) ? channelOf(course) === chosen : [NO_CHANNEL, NO_PROGRAMME].includes(chosen));
+
+const searchText = remembered((course: Course) => {
+  const { title, channel, category, categoryPath = [], topic, publishDate } = course;
+  return [title, channel, courseCategory(course), category, categoryPath.join(' '), topicLabel(topic), publishDate]
+    .join(' ')
+    .toLowerCase();
+});
+
+/** A date is taken as it stands; a time gives the device's day. Empty for neither. */
+export const libraryDateKey = ({ publishDate = '' }: Course): string => {
+  const text = publishDate.trim();
+  if (/^\d{4}-\d\d-\d\d$/.test(text)) return text;
+  const time = Date.parse(text);
+  return Number.isNaN(time) ? '' : deviceDay(time);
+};
+
+/** Newest first. Courses of one day change places from one UTC day to the next. */
+const inDailyOrder = (courses: readonly Course[], today: string): Course[] =>
+  courses
+    .map((course) => ({ course, shuffleKey: stableHash(`${today}|${course.id}|${course.channel ?? ''}`) }))
+    .sort(
+      (one, other) =>
+        byPublishDate(one.course, other.course) ||
+        one.shuffleKey - other.shuffleKey ||
+        compareChinese(one.course.channel, other.course.channel),
+    )
+    .map(({ course }) => course);
+
+/** One course of each learner category in turn, so that no large category fills the first page. */
+const balancedLibraryCourses = (courses: readonly Course[]): Course[] => {
+  const members = groupBy(courses, courseCategory);
+  const buckets = categoryOrder.map((name) => inDailyOrder(members.get(name) ?? [], utcDay(Date.now())));
+  const mix: Course[] = [];
+  for (let round = 0; mix.length < courses.length; round += 1) {
+    for (const bucket of buckets) if (round < bucket.length) mix.push(bucket[round]!);
+  }
+  return mix;
+};
+
+/** An order counts as a filter; the choice of today's courses does not. */
+export const libraryHasFilters = (): boolean =>
+  state.query.trim() !== '' ||
+  (['topic', 'libraryCategory', 'levelFilter', 'durationFilter', 'sourceFilter', 'librarySort'] as const).some(
+    (name) => state[name] !== unfilteredLibrary[name],
+  );
+
+/** The courses of the chosen learner category, whatever the other filters say. */
+export const coursesInTopic = (): Course[] =>
+  state.topic === allTopicsLabel
+    ? state.courses
+    : state.courses.filter((course) => courseCategory(course) === state.topic);
+
+const getFilteredCourses = (): Course[] => {
+  const { sourceFilter, libraryCategory, levelFilter, durationFilter, librarySort } = state;
+  const query = state.query.trim().toLowerCase();
+  const courses = coursesInTopic().filter(
+    (course) =>
+      (!query || searchText(course).includes(query)) &&
+      inChannel(sourceFilter, course) &&
+      (libraryCategory === 'all' || libraryCategory === fineCategoryOf(course)) &&
+      inBand(levelBands, levelFilter, course) &&
+      inBand(durationBands, durationFilter, course),
+  );
+  if (librarySort === 'latest') return courses.sort(byPublishDate);
+  return libraryHasFilters() ? sortCourses(courses) : balancedLibraryCourses(courses);
+};
+
+export const visibleLibraryCourses = (): Course[] => {
+  const courses = getFilteredCourses();
+  const today = deviceDay(Date.now());
+  return state.libraryGroup === 'today' ? courses.filter((course) => libraryDateKey(course) === today) : courses;
+};
+
+const countBy = (courses: readonly Course[], nameOf: (course: Course) => string) =>
+  [...groupBy(courses, nameOf)].map(([name, members]) => ({ name, count: members.length }));
+
+/** The largest first. */
+export const libraryChannels = (courses: readonly Course[]) =>
+  countBy(courses, (course) => channelOf(course) || NO_CHANNEL).sort(
+    (one, other) => other.count - one.count || compareChinese(one.name, other.name),
+  );
+
+/** The sources' own categories, in the order in which they first appear. */
+export const libraryCategories = (courses: readonly Course[]) =>
+  countBy(courses, fineCategoryOf).filter(({ name }) => name);
+
+/** The one with the newest course first; `publishDate` is that course's day. */
+export const libraryProgrammes = (courses: readonly Course[]) =>
+  [...groupBy(courses, (course) => channelOf(course) || NO_PROGRAMME)]
+    .map(([name, members]) => ({
+      name,
+      count: members.length,
+      publishDate: members.map(libraryDateKey).reduce((latest, day) => (day > latest ? day : latest)),
+    }))
+    .sort((one, other) => byPublishDate(one, other) || compareChinese(one.name, other.name));

@@ -1,0 +1,43 @@
+// "太难", "太简单", "不感兴趣": another course takes the place of one in the personal plan.
+
+import { persistPersonalLearningProfile } from '../../accounts/account_syncs';
+import { readLearningUpgradeJson } from '../../core/learning/personal_plan';
+import { readPersonalPlan } from '../../core/learning/placement_records';
+import { learnerStorageKey } from '../../core/session/learner_scope';
+import { showToast } from '../../core/shell/messages';
+import { render } from '../../core/signals';
+import { state } from '../../core/state';
+import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../../core/storage/storage_keys';
+import { completedCourseIds } from '../../plans/personal/plan_builder';
+import { replacePersonalPlanCourse } from '../../plans/personal/recommender';
+import { PLAN_NOT_SAVED } from '../../plans/plan_storage';
+
+const replacedMessages = new Map([
+  ['too-hard', '已换成更合适难度的课程'],
+  ['too-easy', '已提高后续课程难度'],
+  ['not-interested', '已避开相似主题'],
+]);
+
+const NO_REPLACEMENT = '暂时没有更多通过审核的素材，原计划和学习记录已保留';
+
+export const updatePersonalPlanFromFeedback = (courseId: string, feedback = 'replace'): void => {
+  const plan = readPersonalPlan(readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY));
+  if (!plan) return;
+  // The page lists a path's courses when the plan's own have all left the catalogue.
+  if (!plan.courseIds.includes(courseId)) return showToast('这门课不在当前计划中，可以通过“调整计划”重新安排');
+
+  const changed = replacePersonalPlanCourse(plan, state.courses, courseId, feedback, {
+    completedCourseIds: completedCourseIds(state.progress),
+    startedCourseIds: Object.keys(state.progress),
+  });
+  if (changed === plan) return showToast('这项已经开始或完成，原记录保留；请调整后续学习素材');
+  if (!tryStore(deviceStorage(), learnerStorageKey(PERSONAL_PLAN_STORAGE_KEY), JSON.stringify(changed))) {
+    return showToast(PLAN_NOT_SAVED);
+  }
+
+  void persistPersonalLearningProfile(changed, readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY));
+  const replaced = changed.feedbackHistory[0]?.replacementCourseId;
+  showToast(replaced ? (replacedMessages.get(feedback) ?? '已替换课程') : NO_REPLACEMENT);
+  render();
+};

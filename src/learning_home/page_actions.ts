@@ -1,0 +1,38 @@
+// Where the controls of a learning-home page lead, in both interfaces.
+
+import type { Dispose } from '../core/lifetime';
+import { go } from '../core/routing/router';
+import { learnerUrl } from '../core/session/learner_scope';
+import { v3Enabled } from '../core/shell/appearance';
+import { state } from '../core/state';
+import { learningUpgradeBindInteractions, type LearningAction } from './interactions';
+import { updatePersonalPlanFromFeedback } from './legacy/plan_feedback';
+
+const placementAddresses = new Map([
+  ['assessment', './assessment'],
+  ['assessment-personalize', './assessment#personalize'],
+]);
+
+const onNavigate = ({ action, view = 'home', pathId }: LearningAction): void => {
+  state.experienceOpen = false;
+  const address = placementAddresses.get(action);
+  // Without the learner in the address, a child's placement would be stored as the account owner's.
+  if (address) location.assign(learnerUrl(address));
+  else if (action === 'path') go('path', pathId);
+  else go(view);
+};
+
+const onCourseSelect = ({ courseId, resume }: LearningAction): void => {
+  state.resumeOnNextLearn = resume;
+  go(v3Enabled() ? 'watch' : 'learn', courseId);
+};
+
+const onAction = ({ action, courseId, feedback }: LearningAction): void => {
+  if (action === 'plan-feedback' && courseId) updatePersonalPlanFromFeedback(courseId, feedback);
+};
+
+export const mountLearningActions = (surface: HTMLElement): Dispose | undefined => {
+  const root = surface.querySelector<HTMLElement>('[data-learning-upgrade-root]');
+  if (!root) return undefined;
+  return learningUpgradeBindInteractions(root, { onNavigate, onCourseSelect, onReview: () => go('review'), onAction });
+};
