@@ -219,6 +219,9 @@ export const isPractising = ({ state }: Player): boolean =>
 export const playsExcerpt = ({ options }: Player): boolean =>
   options.endAt !== undefined || options.returnToPlan === true || options.wordPracticeContext !== undefined;
 
+export const isAuthorised = ({ state, lifetime }: Player): boolean =>
+  state.authorization !== undefined && state.session !== undefined && !lifetime.ended;
+
 export const mayPlayInBackground = ({ state }: Player): boolean =>
   state.mode === 'watch' && window.BcnListening !== undefined;
 

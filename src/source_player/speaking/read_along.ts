@@ -10,7 +10,7 @@ import { HAS_PICTURE, waitForMediaReady, type LoadRequest } from '../../player/m
 import type { Cue } from '../../player/vtt';
 import { stopEnglishAudio } from '../../words/speech';
 import type { PlayerParts } from '../player_parts';
-import type { Player } from '../player_record';
+import { isAuthorised, type Player } from '../player_record';
 
 export interface ReadAlongTake {
   blob: Blob;
@@ -57,7 +57,7 @@ type MediaHooks = Pick<ReadAlongHooks, 'canPlay' | 'prepare' | 'recoverOriginal'
 
 const lendMedia = (player: Player, { lease, engine, fullscreen }: PlayerParts): MediaHooks => {
   const { video, state, signals, lifetime, turns } = player;
-  const canPlay = () => state.authorization !== undefined && state.session !== undefined && !lifetime.ended;
+  const canPlay = () => isAuthorised(player);
 
   /** The steps of one hook, which fails as cancelled when the player has started anew or gone meanwhile. */
   const beginJob = (signal: AbortSignal) => {

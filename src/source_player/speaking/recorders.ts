@@ -9,7 +9,7 @@ import type { Cue } from '../../player/vtt';
 import type { Recorder, RecorderOptions } from '../../speaking/recording/recorder';
 import type { RecordingReference } from '../../speaking/scoring/reference';
 import type { PlayerParts } from '../player_parts';
-import type { Player } from '../player_record';
+import { isAuthorised, type Player } from '../player_record';
 import { mountScoreHistory } from './score_history';
 import type { SpeakingTools } from './speaking_tools';
 
@@ -19,9 +19,6 @@ const signInHints: Record<PracticeKind, string> = {
   sentence: '登录并取得本期播放权限后，可测评当前句。',
   word: '登录并取得本期播放权限后，可测评单词。',
 };
-
-const mayPlay = ({ state, lifetime }: Player): boolean =>
-  state.authorization !== undefined && state.session !== undefined && !lifetime.ended;
 
 /** A learner reads more slowly than the original, and needs a moment to begin. */
 const recordingSeconds = (cue: Cue | undefined): number =>
@@ -43,7 +40,7 @@ const mountShelf = (player: Player, { engine }: PlayerParts, tools: SpeakingTool
     video,
     getTake: () => (recorder.referenceMatches() ? recorder.take() : null),
     getRows: () => state.subtitles.rows,
-    canPlay: () => mayPlay(player),
+    canPlay: () => isAuthorised(player),
     prepare: engine.silence,
     prepareVideo: ({ start, end }) => {
       state.lineEnd = end;
@@ -113,7 +110,7 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
       kind,
       assess: options.assessApi,
       assessmentUnavailable: () =>
-        options.assessApi && mayPlay(player) ? (options.assessmentAvailability?.(kind) ?? '') : signInHints[kind],
+        options.assessApi && isAuthorised(player) ? (options.assessmentAvailability?.(kind) ?? '') : signInHints[kind],
       beforeRecord: () => {
         silenceAllBut(recorder);
         own.beforeRecord?.();

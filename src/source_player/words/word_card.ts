@@ -175,7 +175,9 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
 
   lifetime.listen(root, 'click', (event: MouseEvent) => {
     const token = closestTo(event, '[data-source-word-token]');
-    if (activateWord(event, token) && token) void openWord(token);
+    // Only a word within a text asks for a double tap, not a button that offers to practise it.
+    const wanted = activateWord(event, token) || token?.hasAttribute('data-source-word-practice');
+    if (wanted && token) void openWord(token);
   });
   answerClicks(element, lifetime, { '[data-source-word-close]': close });
 

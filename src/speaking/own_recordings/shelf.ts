@@ -11,13 +11,7 @@ import { difficultCueKey } from '../../player/cue_keys';
 import { HAS_PICTURE } from '../../player/media_waits';
 import type { Cue } from '../../player/vtt';
 import { mountDubPreview } from './dub_preview';
-import {
-  createPrivateWorkStore,
-  privateWorkScope,
-  type ListedWork,
-  type OfferedTake,
-  type PrivateWorkStore,
-} from './store';
+import { createPrivateWorkStore, privateWorkScope, type ListedWork, type OfferedTake } from './store';
 
 interface ShelfOptions extends OwnerMark {
   course: { id: string };
@@ -31,7 +25,6 @@ interface ShelfOptions extends OwnerMark {
   /** Resolves when the paused film stands at `start`, and will stop by itself at `end`. */
   prepareVideo: (work: { start: number; end: number }) => Promise<void>;
   cancelVideo: () => void;
-  store?: PrivateWorkStore;
 }
 
 const shelfView = (): Markup => html`
@@ -72,7 +65,8 @@ const voiceOf = (blob: Blob, playback: Lifetime): HTMLAudioElement => {
 };
 
 export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
-  const { owner, learner, course, video, store = createPrivateWorkStore() } = options;
+  const { owner, learner, course, video } = options;
+  const store = createPrivateWorkStore();
   const scope = privateWorkScope(owner, learner, course.id);
   const lifetime = createLifetime();
   const playing = createSlot();

@@ -189,5 +189,3 @@ export const createPrivateWorkStore = () => {
 
   return { list, get, save, remove, close };
 };
-
-export type PrivateWorkStore = ReturnType<typeof createPrivateWorkStore>;

@@ -1,7 +1,7 @@
 // The one form in which a take goes to scoring: a WAV of 16 kHz, one channel and 16 bits, as Base64.
 
-import { createLifetime } from '../../core/lifetime';
-import { cancellation, isCancelled } from '../../core/session/transport';
+import { isCancelled } from '../../core/session/transport';
+import { waitForPhase } from '../phase_waits';
 
 const ASSESSMENT_RATE = 16_000;
 const HEADER_BYTES = 44;
@@ -43,31 +43,13 @@ export const encodeAssessmentWav = (samples: ArrayLike<number>, rate = ASSESSMEN
   return new Blob([file.buffer], { type: 'audio/wav' });
 };
 
-interface DecodingOptions {
-  signal?: AbortSignal;
-  timeoutMs?: number;
-  Context?: typeof OfflineAudioContext;
-}
-
 /** Decodes in an offline context, which leaves the audio session alone and resamples to 16 kHz on the way. */
-const decodeRecordingAudio = async (
-  blob: Blob,
-  { signal, timeoutMs = DECODING_LIMIT, Context = window.OfflineAudioContext }: DecodingOptions = {},
-): Promise<DecodedAudio> => {
-  if (signal?.aborted) throw cancellation('Cancelled');
-  if (!Context) throw new Error('当前设备不支持离线录音处理。');
+const decodeRecordingAudio = (blob: Blob, signal = new AbortController().signal): Promise<DecodedAudio> => {
   const decode = async () => {
-    const context = new Context(1, 1, ASSESSMENT_RATE);
-    const bytes = await blob.arrayBuffer();
-    if (signal?.aborted) throw cancellation('Cancelled');
-    return context.decodeAudioData(bytes);
+    if (!window.OfflineAudioContext) throw new Error('当前设备不支持离线录音处理。');
+    return new OfflineAudioContext(1, 1, ASSESSMENT_RATE).decodeAudioData(await blob.arrayBuffer());
   };
-  const watch = createLifetime();
-  const interruption = new Promise<never>((_, reject) => {
-    if (signal) watch.listen(signal, 'abort', () => reject(cancellation('Cancelled')));
-    watch.after(timeoutMs, () => reject(new Error(PROCESSING_TIMED_OUT)));
-  });
-  return Promise.race([decode(), interruption]).finally(watch.end);
+  return waitForPhase(decode(), signal, DECODING_LIMIT, PROCESSING_TIMED_OUT);
 };
 
 const mixToOneChannel = (audio: DecodedAudio): Float32Array => {
@@ -93,7 +75,7 @@ const resample = (samples: Float32Array, rate: number): Float32Array => {
 /** A take that this device cannot decode goes as it is: the service may still be able to. */
 export const recordedBlobToAssessmentWav = async (blob: Blob, signal?: AbortSignal): Promise<Blob> => {
   try {
-    const audio = await decodeRecordingAudio(blob, { signal });
+    const audio = await decodeRecordingAudio(blob, signal);
     return encodeAssessmentWav(resample(mixToOneChannel(audio), audio.sampleRate));
   } catch (failure) {
     if (isCancelled(failure)) throw failure;

@@ -8,10 +8,12 @@ import { channelsOf, PROCESSING_TIMED_OUT, type DecodedAudio } from './assessmen
 import {
   closeAudioContext,
   failureName,
-  firstSupportedType,
+  isLive,
   isPermissionRefused,
   LONGEST_TAKE,
   openAudioContext,
+  openLevelMeter,
+  openRecorder,
   peakOf,
   rootMeanSquare,
   SHORTEST_TAKE,
@@ -120,13 +122,11 @@ export const createPracticeRecording = ({
     if (!tryStop(recorder)) fail('录音未能完成，请重新录制。');
   };
 
-  const beginCapture = (analyser: AnalyserNode) => {
+  const beginCapture = (readLevel: () => number) => {
     if (stopReason !== undefined) return;
     const startedAt = performance.now();
-    const samples = new Float32Array(METER_WINDOW);
     const measure = () => {
-      analyser.getFloatTimeDomainData(samples);
-      onLevel?.(Math.min(1, rootMeanSquare(samples) * METER_GAIN));
+      onLevel?.(Math.min(1, readLevel() * METER_GAIN));
       onTime?.(performance.now() - startedAt);
     };
     started = true;
@@ -156,13 +156,9 @@ export const createPracticeRecording = ({
   };
 
   const record = (context: AudioContext, stream: MediaStream, releaseStream: () => void): MediaRecorder => {
-    const analyser = Object.assign(context.createAnalyser(), { fftSize: METER_WINDOW });
-    const source = context.createMediaStreamSource(stream);
-    source.connect(analyser);
-    lifetime.add(() => source.disconnect());
-
-    const mimeType = firstSupportedType(RECORDING_TYPES, Recorder);
-    const made = new Recorder(stream, mimeType ? { mimeType } : {});
+    const level = openLevelMeter(context, stream, METER_WINDOW);
+    lifetime.add(level.close);
+    const { recorder: made, mimeType } = openRecorder(stream, RECORDING_TYPES, Recorder);
     tracePractice('record-recorder-ready', { mimeType: made.mimeType });
     const chunks: Blob[] = [];
     const finish = () => {
@@ -175,7 +171,7 @@ export const createPracticeRecording = ({
       tracePractice('recorder-error', { name: failureName(error) });
       fail('录音设备发生错误，请重试；已开启权限不代表本次录音成功。');
     });
-    lifetime.listen(made, 'start', () => beginCapture(analyser), { once: true });
+    lifetime.listen(made, 'start', () => beginCapture(level.read), { once: true });
     lifetime.listen(made, 'stop', finish, { once: true });
     return made;
   };
@@ -192,9 +188,7 @@ export const createPracticeRecording = ({
     const releaseStream = lifetime.add(() => releaseMediaStream(stream));
     if (lifetime.ended) return;
     tracePractice('record-stream-ready');
-    if (!stream.getAudioTracks().some((track) => track.readyState === 'live')) {
-      throw new Error('麦克风连接已中断，请重新录制。');
-    }
+    if (!isLive(stream)) throw new Error('麦克风连接已中断，请重新录制。');
     recorder = record(context, stream, releaseStream);
     failAfter(STEP_LIMIT, '录音未能开始，请重新准备麦克风。');
     recorder.start();

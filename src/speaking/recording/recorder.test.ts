@@ -103,8 +103,30 @@ describe('recording', () => {
     expect([phase(), text('status')]).toEqual(['idle', '未收到录音，请检查麦克风后重试。']);
   });
 
+  test('the keyboard stays with the button that leads on', async () => {
+    const { begin, tap, part } = openRecorder();
+    part('record').focus();
+    await begin();
+    expect(document.activeElement).toBe(part('stop'));
+    await settle(1000);
+    await tap('stop');
+    expect(document.activeElement).toBe(part('assess'));
+  });
+
+  test('an interruption speaks of a recording only when there is one', async () => {
+    const { record, text } = openRecorder();
+    const interrupt = () => window.dispatchEvent(new Event('qlw:media-interrupted'));
+    interrupt();
+    expect(text('status')).toBe('先听，再录音。录完可立即回听。');
+    await record();
+    interrupt();
+    expect(text('status')).toBe('录音已暂停，请回放检查或重新录制。');
+  });
+
   test('a device without a microphone is told so', async () => {
-    const { tap, text } = openRecorder();
+    const { tap, text, microphone } = openRecorder();
+    await tap('record').then(() => microphone.refuse('NotFoundError'));
+    expect(text('status')).toBe('当前设备暂不支持录音，可先听原声跟读。');
     vi.stubGlobal('navigator', {});
     await tap('record');
     expect(text('status')).toBe('当前设备暂不支持录音，可先听原声跟读。');

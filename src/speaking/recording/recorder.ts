@@ -93,6 +93,8 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
   const showStatus = (text: string) => {
     if (!lifetime.ended) statusLine.textContent = text;
   };
+  // On a small screen the lines under the buttons are out of sight, and a failure would pass for a dead button.
+  const reveal = (line: string) => root.querySelector(line)?.scrollIntoView({ block: 'nearest' });
   const currentReference = () => recordingReference(getReference?.());
   const referenceMatches = () => sameRecordingReference(capture.take()?.reference, currentReference());
   const gapReason = () => rememberedGap || (options.assessmentUnavailable?.() ?? '');
@@ -167,6 +169,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     showStatus,
     beforeRecord: () => makeRoom(options.beforeRecord),
     onPhase: refresh,
+    onRefused: () => reveal('[data-voice-status]'),
     onFinished: (take) => {
       player.load(take ?? undefined);
       syncReference();
@@ -196,6 +199,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
       if (state.status === 'error') rememberGap(state);
       options.onAssessmentState?.(state);
       refresh();
+      if (state.status === 'error') reveal('[data-voice-assessment-status]');
     },
   });
 
@@ -208,9 +212,10 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
   });
   lifetime.listen(audio, 'ended', () => showStatus('回放结束，可以对照原声再练一遍。'));
   lifetime.listen(window, 'qlw:media-interrupted', () => {
+    const unused = capture.phase() === 'idle';
     capture.stop();
     player.pause();
-    showStatus('录音已暂停，请回放检查或重新录制。');
+    if (!unused) showStatus('录音已暂停，请回放检查或重新录制。');
   });
   for (const stop of [celebration.dispose, assessment.dispose, capture.dispose, player.load]) lifetime.add(stop);
   refresh();

@@ -1,7 +1,7 @@
 // The recorder's markup, and how its buttons follow what it is doing.
 
 import { showText } from '../../core/controls';
-import { findAll, partOf } from '../../core/elements';
+import { findAll, focusQuietly, partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { html, type Markup } from '../../core/markup';
 import type { AssessmentState } from '../scoring/assessment_controller';
@@ -22,7 +22,7 @@ const assessmentNotes = (): Markup => html`
   </details>`;
 
 export const recorderView = ({ assessment = false } = {}): Markup => html`
-  <section class="v3-voice-practice" data-voice-practice>
+  <section class="v3-voice-practice" data-voice-practice tabindex="-1">
     <div class="v3-voice-actions" role="group" aria-label="录音与回听">
       <button type="button" data-voice-record>${RECORD}</button>
       <button type="button" data-voice-stop hidden>■ 完成录音</button>
@@ -73,11 +73,20 @@ const drawAssessment = (root: HTMLElement, assess: HTMLButtonElement, shown: Sho
   showText(partOf(problem, 'pre'), assessment.problem ? JSON.stringify(assessment.problem, null, 2) : '');
 };
 
+/** A button that is switched off would drop the keyboard's focus. The widget holds it until the next step can. */
+const handOnFocus = (root: HTMLElement, focused: Element | null, primary: HTMLButtonElement): void => {
+  const isOff = (control: Element) => control.matches('[disabled], [hidden]');
+  if (focused === root || (focused && root.contains(focused) && isOff(focused))) {
+    focusQuietly(isOff(primary) ? root : primary);
+  }
+};
+
 export const drawRecorder = (root: HTMLElement, shown: Shown): void => {
   const { phase, busy, hasTake, matches, outdated, gap } = shown;
   const button = (name: string) => partOf<HTMLButtonElement>(root, `[data-voice-${name}]`);
   const [record, stop, replay] = [button('record'), button('stop'), button('replay')];
   const assess = root.querySelector<HTMLButtonElement>('[data-voice-assess]');
+  const focused = document.activeElement;
 
   root.dataset.phase = phase;
   if (phase === 'recording') root.dataset.recording = 'true';
@@ -93,4 +102,5 @@ export const drawRecorder = (root: HTMLElement, shown: Shown): void => {
   const nextStep = matches ? (!gap && assess) || replay : record;
   const primary = isCapturing(phase) ? stop : nextStep;
   for (const one of findAll(root, '.v3-voice-actions > button')) one.dataset.primary = String(one === primary);
+  handOnFocus(root, focused, primary);
 };

@@ -7,16 +7,17 @@ import { sameRecordingReference, type RecordingReference } from '../scoring/refe
 import { createCompatibleRecorder, type TakeRecorder } from './compatible_recorder';
 import {
   closeAudioContext,
-  firstSupportedType,
+  failureName,
   isPermissionRefused,
   LONGEST_TAKE,
   openAudioContext,
+  openRecorder,
 } from './microphone';
 
-const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm'];
 const MICROPHONE_REQUEST = { audio: { echoCancellation: true, noiseSuppression: true }, video: false };
 const TICK = 250;
 const DEFAULT_SECONDS = 20;
+const NO_MICROPHONE = '当前设备暂不支持录音，可先听原声跟读。';
 
 export const INVITATION = '先听，再录音。录完可立即回听。';
 export const OPENING_MICROPHONE = '正在开启麦克风…';
@@ -38,6 +39,8 @@ interface CaptureOptions {
   beforeRecord: () => void;
   showStatus: (text: string) => void;
   onPhase: () => void;
+  /** The status says why the recording could not start. */
+  onRefused: () => void;
   /** Without a take when the microphone has delivered nothing. */
   onFinished: (take: RecorderTake | null) => void;
 }
@@ -59,10 +62,11 @@ const openCompatibleContext = (attempt: Lifetime): AudioContext => {
   return context;
 };
 
-const startFailure = (failure: unknown): string =>
-  isPermissionRefused(failure)
-    ? '麦克风权限未开启，请在系统权限设置中允许后重试。'
-    : failureMessage(failure, '录音未能开始，可尝试「兼容模式录音」。');
+const startFailure = (failure: unknown): string => {
+  if (isPermissionRefused(failure)) return '麦克风权限未开启，请在系统权限设置中允许后重试。';
+  if (failureName(failure) === 'NotFoundError') return NO_MICROPHONE;
+  return failureMessage(failure, '录音未能开始，可尝试「兼容模式录音」。');
+};
 
 export const createTakeCapture = (options: CaptureOptions) => {
   const { currentReference, showStatus, onPhase, onFinished } = options;
@@ -133,7 +137,7 @@ export const createTakeCapture = (options: CaptureOptions) => {
   const open = async (mine: Lifetime, compatible: boolean) => {
     options.beforeRecord();
     const reference = currentReference();
-    if (!navigator.mediaDevices?.getUserMedia) throw new Error('当前设备暂不支持录音，可先听原声跟读。');
+    if (!navigator.mediaDevices?.getUserMedia) throw new Error(NO_MICROPHONE);
     // The context has to be made inside the tap, which is over once the platform has asked for permission.
     const context = compatible || !window.MediaRecorder ? openCompatibleContext(mine) : undefined;
     const stream = await navigator.mediaDevices.getUserMedia(MICROPHONE_REQUEST);
@@ -144,8 +148,8 @@ export const createTakeCapture = (options: CaptureOptions) => {
       return rest('当前句已改变，请重新点击录音。');
     }
     if (context) return record(createCompatibleRecorder(context, stream), undefined, reference);
-    const mimeType = firstSupportedType(RECORDING_TYPES);
-    record(new MediaRecorder(stream, mimeType ? { mimeType } : {}), mimeType, reference);
+    const { recorder, mimeType } = openRecorder(stream);
+    record(recorder, mimeType, reference);
   };
 
   return {
@@ -155,7 +159,11 @@ export const createTakeCapture = (options: CaptureOptions) => {
       const mine = (attempt = createLifetime());
       enter('requesting');
       showStatus(OPENING_MICROPHONE);
-      open(mine, compatible).catch((failure: unknown) => !mine.ended && rest(startFailure(failure)));
+      open(mine, compatible).catch((failure: unknown) => {
+        if (mine.ended) return;
+        rest(startFailure(failure));
+        options.onRefused();
+      });
     },
     /** A running recording still delivers its take. */
     stop,

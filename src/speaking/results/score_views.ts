@@ -50,7 +50,8 @@ const wordChip = (word: ScoredWord): Markup => {
 };
 
 const wordButton = (word: string, cueIndex: number, label: MarkupValue): Markup =>
-  html`<button type="button" data-source-word-token="${word}" data-source-word-index="${cueIndex}">${label}</button>`;
+  html`<button type="button" data-source-word-token="${word}" data-source-word-index="${cueIndex}"
+    data-source-word-practice>${label}</button>`;
 
 const weakWordsView = (words: ScoredWord[], cueIndex: number): MarkupValue => {
   const weak = words

@@ -4,6 +4,7 @@ import { readPronunciationReply, type PronunciationReply } from '../../core/lear
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { asRecord, type JsonRecord } from '../../core/outside';
 import { failureCode, failureMessage, failureStatus } from '../../core/session/transport';
+import { waitForPhase } from '../phase_waits';
 import { LONGEST_TAKE, SHORTEST_TAKE } from '../recording/microphone';
 import type { RecorderTake } from '../recording/take_capture';
 import type { AssessmentProblemInfo } from './assessment_failures';
@@ -12,6 +13,7 @@ import type { Assess, AssessmentRequest } from './source_assessment';
 
 /** Longer than the request's own limit, because it covers the conversion of the audio too. */
 const GUARD = 80_000;
+const TIMED_OUT = '测评等待超时，录音仍在本页。请稍后点击重试。';
 const SENTENCE_CHANGED = '当前句已改变，请为当前句重新录音后测评。';
 
 export interface AssessmentState {
@@ -90,14 +92,6 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
     return unavailable?.() || (send ? '' : '当前课程暂不支持在线测评，你仍可回放录音、对照原声练习。');
   };
 
-  /** Does not wait for a request that ignores its signal. */
-  const guarded = (lifetime: Lifetime, request: () => Promise<JsonRecord>) =>
-    new Promise<JsonRecord>((resolve, reject) => {
-      lifetime.after(timeoutMs, () => reject(new Error('测评等待超时，录音仍在本页。请稍后点击重试。')));
-      lifetime.add(() => resolve({}));
-      if (!lifetime.ended) request().then(resolve, reject);
-    });
-
   const score = async (take: ScorableTake, request: Assess): Promise<PronunciationReply | null> => {
     const { reference, takeId } = take;
     const lifetime = createLifetime();
@@ -111,10 +105,12 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
     };
     job = { takeId, lifetime };
     report({ status: 'busy', message: '正在上传本句录音并测评…', reference, takeId });
+    if (lifetime.ended) return null;
 
     let reply: PronunciationReply;
     try {
-      const answer = await guarded(lifetime, () => request(requestFor(take), { signal: lifetime.signal }));
+      const { signal } = lifetime;
+      const answer = await waitForPhase(request(requestFor(take), { signal }), signal, timeoutMs, TIMED_OUT);
       reply = checkedReply(answer, reference);
     } catch (failure) {
       if (finish()) report({ status: 'error', ...describeFailure(failure), reference, takeId });

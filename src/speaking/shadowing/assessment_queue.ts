@@ -5,7 +5,7 @@ import { createLifetime } from '../../core/lifetime';
 import { asNumber, asRecord } from '../../core/outside';
 import { failureMessage, failureStatus, isCancelled } from '../../core/session/transport';
 import type { PracticeAttempt } from './attempts';
-import { sleep, waitWithin } from './phase_waits';
+import { sleep, waitWithin } from '../phase_waits';
 
 /** Seconds, as the server states its wait. */
 const SHORTEST_RETRY = 6;

@@ -5,8 +5,8 @@ import { tracePractice } from '../../core/diagnostics';
 import { createSlot, listen } from '../../core/lifetime';
 import { releaseMediaStream } from '../../core/media/media_elements';
 import { cancellation } from '../../core/session/transport';
-import { closeAudioContext, openAudioContext, VOICE_REQUEST } from '../recording/microphone';
-import { waitForPhase } from './phase_waits';
+import { closeAudioContext, isLive, openAudioContext, VOICE_REQUEST } from '../recording/microphone';
+import { waitForPhase } from '../phase_waits';
 
 const GRANT_LIMIT = 45_000;
 const RESUME_LIMIT = 8000;
@@ -21,8 +21,6 @@ export interface Capture {
 export const setMuted = (stream: MediaStream | undefined, muted: boolean): void => {
   for (const track of stream?.getAudioTracks() ?? []) track.enabled = !muted;
 };
-
-const isLive = (stream: MediaStream): boolean => stream.getAudioTracks().some((track) => track.readyState === 'live');
 
 /** A grant that comes when nobody waits for it any more is released as it arrives. */
 const requestStream = async (signal: AbortSignal): Promise<MediaStream> => {

@@ -6,7 +6,7 @@ import { isCancelled } from '../../core/session/transport';
 import type { ExcerptRange } from '../../player/excerpt';
 import { HAS_METADATA, HAS_PICTURE } from '../../player/media_waits';
 import { isPermissionRefused } from '../recording/microphone';
-import { waitForPhase, waitWithin } from './phase_waits';
+import { waitForPhase, waitWithin } from '../phase_waits';
 import type { PictureSwitch } from './picture_tracks';
 
 const POLL = 50;

@@ -11,7 +11,7 @@ import { createAssessmentQueue } from './assessment_queue';
 import { scoredAttempts, type PracticeAttempt } from './attempts';
 import { createMicrophone } from './microphone';
 import { playOriginal } from './original';
-import { sleep, waitWithin } from './phase_waits';
+import { sleep, waitWithin } from '../phase_waits';
 import { createPictureSwitch } from './picture_tracks';
 import type { PracticeCue } from './practice_cues';
 import {

@@ -2,13 +2,12 @@
 
 import { createSlot } from '../../core/lifetime';
 import type { ExcerptRange } from '../../player/excerpt';
-import { firstSupportedType, rootMeanSquare, tryStop } from '../recording/microphone';
+import { openLevelMeter, openRecorder, tryStop } from '../recording/microphone';
 import { setMuted, type Capture } from './microphone';
-import { waitWithin } from './phase_waits';
+import { waitWithin } from '../phase_waits';
 import type { ShadowingTake } from './session';
 import { advanceVoice, type VoiceActivity } from './voice_activity';
 
-const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm'];
 const POLL = 50;
 const CHUNK_LENGTH = 200;
 const LEVEL_WINDOW = 2048;
@@ -33,11 +32,8 @@ const takeLimit = ({ start, end }: ExcerptRange): number =>
 export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: TakeOptions): Promise<ShadowingTake> =>
   waitWithin(signal, (wait) => {
     const { stream, context, onStart, onLevel, onSaving } = options;
-    const mimeType = firstSupportedType(RECORDING_TYPES);
-    const recorder = new MediaRecorder(stream, mimeType ? { mimeType } : {});
-    const analyser = Object.assign(context.createAnalyser(), { fftSize: LEVEL_WINDOW });
-    const source = context.createMediaStreamSource(stream);
-    const samples = new Float32Array(LEVEL_WINDOW);
+    const { recorder } = openRecorder(stream);
+    const input = openLevelMeter(context, stream, LEVEL_WINDOW);
     const chunks: Blob[] = [];
     const limit = takeLimit(cue);
     const startedAt = performance.now();
@@ -58,8 +54,7 @@ export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: Take
     };
 
     const measure = () => {
-      analyser.getFloatTimeDomainData(samples);
-      const level = rootMeanSquare(samples);
+      const level = input.read();
       voice = advanceVoice(voice, level, performance.now() - startedAt, limit);
       onLevel(Math.min(1, level * METER_GAIN));
       if (voice.stop) stop();
@@ -72,13 +67,12 @@ export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: Take
       wait.resolve({ blob, durationMs, heard: voice.heard === true && blob.size > 0 && durationMs >= SHORTEST_HEARD });
     };
 
-    source.connect(analyser);
     wait.listen(recorder, 'dataavailable', ({ data }: BlobEvent) => data.size > 0 && chunks.push(data));
     wait.listen(recorder, 'error', () => fail('录音中断，请重新连接麦克风后继续。'));
     wait.listen(recorder, 'stop', assemble);
     wait.add(() => {
       tryStop(recorder);
-      source.disconnect();
+      input.close();
       setMuted(stream, true);
     });
     try {

@@ -1,7 +1,7 @@
 // A sentence is spoken into the real recorder, and scored by the real scorer.
 
 import { expect } from 'vitest';
-import type { Device } from '../support/harness';
+import { visit, type Device } from '../support/harness';
 import { lighthouse, media, mediaTime, pause, row, watch } from '../support/player';
 import { record, test } from '../support/speaking';
 
@@ -49,6 +49,33 @@ test('the right sentence scores high, another low, and silence not at all', asyn
   expect(await phone.innerText('.v3-pronunciation-history small')).toBe(
     `练习 2 次 · 最佳 ${right} 分 · 最近 ${wrong} 分`,
   );
+});
+
+test('on a small screen a refusal is in sight, and one tap opens a weak word', async ({ openDevice, say }) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.setViewportSize({ width: 360, height: 700 });
+  await visit(phone, `watch/${lighthouse.id}/read`);
+  await phone.waitForSelector('[data-source-shadow-line] button');
+  await say('For thirty years.');
+  await record(phone, { seconds: 2 });
+  const assess = () => phone.click('[data-cue-shadow-practice] [data-voice-assess]');
+
+  await phone.route('**/pronunciation', (route) => route.abort(), { times: 1 });
+  await assess();
+  const refusal = phone.getByText('测评未完成');
+  const isInSight = (line: Element) => {
+    const { left, top, height } = line.getBoundingClientRect();
+    return document.elementFromPoint(left + 5, top + height / 2) === line;
+  };
+  await expect.poll(() => refusal.evaluate(isInSight)).toBe(true);
+
+  await assess();
+  const praise = await phone.waitForSelector('.v3-celebration h2:focus', { timeout: 60_000 });
+  expect(await praise.evaluate((title) => getComputedStyle(title).outlineStyle)).toBe('none');
+  await phone.click('.v3-primary[data-celebration-close]');
+  const weakWord = phone.locator('.v3-pronunciation-weak button').first();
+  await weakWord.tap();
+  await expect.poll(() => phone.isVisible('[data-source-word] [data-voice-record]')).toBe(true);
 });
 
 test('a take of the compatibility mode is scored too, and compared with the original', async ({ openDevice, say }) => {

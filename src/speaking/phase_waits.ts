@@ -1,7 +1,7 @@
 // Waits that end, as a cancellation, as soon as the phase that began them is over.
 
-import { createLifetime, type Lifetime } from '../../core/lifetime';
-import { cancellation } from '../../core/session/transport';
+import { createLifetime, type Lifetime } from '../core/lifetime';
+import { cancellation } from '../core/session/transport';
 
 interface Wait<Result> extends Pick<Lifetime, 'add' | 'listen' | 'after' | 'every'> {
   isSettled: () => boolean;
