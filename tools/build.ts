@@ -4,7 +4,7 @@
 import { createHash } from 'node:crypto';
 import { cpSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { gzipSync } from 'node:zlib';
+import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
 import * as esbuild from 'esbuild';
 import { frontendBuild } from '../src/web/version';
 import { assetFolder, gatherBuiltIn, oldestChromium, type BuiltIn } from './built_in';
@@ -50,9 +50,16 @@ export const builtInConstants = ({ pictures, sheets, sprite }: BuiltIn) => ({
   ICON_SPRITE: JSON.stringify(sprite),
 });
 
-/** The server sends this copy to whoever takes it, in place of packing the script for each request. */
-export const packScript = (folder: string): void =>
-  writeFileSync(join(folder, 'frontend.js.gz'), gzipSync(readFileSync(join(folder, 'frontend.js'))));
+/** Higher qualities take seconds of every start for a few per cent. */
+export const packBrotli = (text: string | Buffer): Buffer =>
+  brotliCompressSync(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } });
+
+/** The server sends one of these copies to whoever takes it, in place of packing the script for each request. */
+export const packScript = (folder: string): void => {
+  const file = join(folder, 'frontend.js');
+  writeFileSync(`${file}.br`, packBrotli(readFileSync(file)));
+  writeFileSync(`${file}.gz`, gzipSync(readFileSync(file)));
+};
 
 export const build = async (outFolder: string): Promise<void> => {
   const [builtIn] = await Promise.all([gatherBuiltIn(), buildPdfRenderer(outFolder)]);

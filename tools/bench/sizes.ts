@@ -3,6 +3,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import { packBrotli } from '../build';
 import { gatherBuiltIn } from '../built_in';
 import { budget, type Row } from './measurement';
 
@@ -18,17 +19,19 @@ const row = (what: string, ours: number, limit?: number): Row => ({
 export const measureSizes = async ({ webFolder }: { webFolder: string }): Promise<Row[]> => {
   const builtIn = await gatherBuiltIn();
   const script = readFileSync(join(webFolder, 'frontend.js'), 'utf8');
-  const codeAndStyle = sizeOf(script.replace(/data:image\/[\w+]+;base64,[\w+/=]+/g, ''));
+  const withoutPictures = script.replace(/data:image\/[\w+]+;base64,[\w+/=]+/g, '');
+  const codeAndStyle = sizeOf(withoutPictures);
   const style = sizeOf(Object.values(builtIn.sheets).join(''));
   const pictures = sizeOf(Object.values(builtIn.pictures).join(''));
   return [
     row('code', codeAndStyle.raw - style.raw),
-    row('code, compressed', codeAndStyle.packed - style.packed),
+    row('code, gzip', codeAndStyle.packed - style.packed),
     row('style', style.raw),
-    row('style, compressed', style.packed),
+    row('style, gzip', style.packed),
     row('code and style', codeAndStyle.raw, 2000),
-    row('code and style, compressed', codeAndStyle.packed, 500),
+    row('code and style, gzip', codeAndStyle.packed, 500),
+    row('code and style, brotli', packBrotli(withoutPictures).length / 1000, 500),
     row('pictures', pictures.raw, 1000),
-    row('pictures, compressed', pictures.packed),
+    row('pictures, gzip', pictures.packed),
   ];
 };
