@@ -6,6 +6,7 @@ import { cpSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs
 import { join } from 'node:path';
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
 import * as esbuild from 'esbuild';
+import { CUTTER_FILE } from '../src/player/fragments/cutter_loading';
 import { frontendBuild } from '../src/web/version';
 import { assetFolder, gatherBuiltIn, oldestChromium, type BuiltIn } from './built_in';
 import { lookPage } from './look_page';
@@ -61,8 +62,17 @@ export const packScript = (folder: string): void => {
   writeFileSync(`${file}.gz`, gzipSync(readFileSync(file)));
 };
 
+/** A module of its own, which the script loads on first use. */
+const buildFilmCutter = (outFolder: string) =>
+  esbuild.build({
+    ...scriptOptions,
+    entryPoints: ['src/player/fragments/cutter.ts'],
+    format: 'esm',
+    outfile: join(outFolder, CUTTER_FILE),
+  });
+
 export const build = async (outFolder: string): Promise<void> => {
-  const [builtIn] = await Promise.all([gatherBuiltIn(), buildPdfRenderer(outFolder)]);
+  const [builtIn] = await Promise.all([gatherBuiltIn(), buildPdfRenderer(outFolder), buildFilmCutter(outFolder)]);
   await esbuild.build({
     ...scriptOptions,
     entryPoints: { frontend: 'src/web/frontend.ts', bridge: 'src/web/android-bridge/bridge.ts' },

@@ -19,6 +19,7 @@ export const lengthenSubtitles = async (device: Device, rows: number): Promise<v
       return `${clock(row * ROW_LENGTH)} --> ${clock((row + 0.9) * ROW_LENGTH)}\n${linesOf(row)[track]}`;
     });
     const body = ['WEBVTT', ...cues].join('\n\n');
-    await device.route(`**/asset/*--${track}`, (route) => route.fulfill({ contentType: 'text/vtt', body }));
+    const files = new RegExp(`/asset/[^/]*--${track}$|/media/.*\\.${track}\\.vtt$`);
+    await device.route(files, (route) => route.fulfill({ contentType: 'text/vtt', body }));
   }
 };

@@ -17,6 +17,7 @@ import { stopEnglishAudio } from '../../words/speech';
 import type { Player } from '../player_record';
 import type { Lease } from '../session/lease';
 import type { Positions } from '../session/positions';
+import { createFeed } from './feed';
 
 /** A jump shorter than this is not worth the stutter. */
 const NEAR_ENOUGH = 0.08;
@@ -62,19 +63,30 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   /** The learner asked for playback and has not paused since, whatever the element does. */
   let wantsPlayback = false;
 
+  const feed = createFeed(video, {
+    onUnsupported: () => {
+      const wasPlaying = !video.paused;
+      loadSource(loadedAddress, resumeTime);
+      if (wasPlaying) video.play().catch(() => undefined);
+    },
+    onFailure: (failure) => {
+      if (!video.paused || lease.isFresh()) signals.failed.announce(failure);
+    },
+  });
+
+  const isBroken = () => Boolean(video.error) || feed.isSpent();
+
   const loadSource = (address: string, time: number) => {
     // A read-along that paused has parked the element, which would return to that place.
     clearMediaResume(video);
     loadedAddress = address;
     resumeTime = time;
-    video.src = address;
-    video.load();
+    feed.load(address);
   };
 
   const clearSource = () => {
     loadedAddress = '';
-    video.removeAttribute('src');
-    video.load();
+    feed.load('');
   };
 
   const beforeEnd = (time: number, margin: number): number =>
@@ -150,11 +162,11 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     seek.renewing = true;
     video.pause();
     if (seek.play) signals.hint.announce(LOADING);
-    const reusable = video.error || video.ended ? '' : loadedAddress;
+    const reusable = isBroken() || video.ended ? '' : loadedAddress;
     const authorization = await lease.authorize(isLive, reusable);
     if (!authorization || !isLive()) return;
     seek.renewing = false;
-    if (authorization.video === reusable && !video.error && video.readyState >= HAS_PICTURE) return moveTo(seek.time);
+    if (authorization.video === reusable && !isBroken() && video.readyState >= HAS_PICTURE) return moveTo(seek.time);
     const metadata = waitForMediaReady(video, seek);
     loadSource(authorization.video, seek.time);
     await metadata;
@@ -190,7 +202,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     signals.changed.announce();
     try {
       // With a good lease nothing is awaited before playing, so that the browser still sees the learner's tap.
-      if (lease.isFresh() && !video.error) moveTo(seek.time);
+      if (lease.isFresh() && !isBroken()) moveTo(seek.time);
       else await renew(seek, isLive);
       if (isLive()) await (thenPlay ? play() : restAt(seek, isLive));
     } catch (failure) {
@@ -216,7 +228,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
 
   /** An address that may be played now, with a lease behind it. Nothing when the caller has lost interest meanwhile. */
   const playableAddress = async (stillWanted: StillCounts, { renew: anew = false } = {}) =>
-    !anew && loadedAddress && lease.isFresh() && !video.error
+    !anew && loadedAddress && lease.isFresh() && !isBroken()
       ? loadedAddress
       : (await lease.authorize(stillWanted))?.video;
 
@@ -250,6 +262,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   );
 
   return {
+    feed,
     loadSource,
     moveTo: (time: number) => moveTo(beforeEnd(time, LAST_TARGET_BEFORE_END)),
     clearSource,

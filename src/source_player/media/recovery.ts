@@ -23,7 +23,7 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
   /** Says whether it took over. A start names the time that it was going `from`. */
   const reconnect = ({ from, cutShort = false }: { from?: number; cutShort?: boolean } = {}): boolean => {
     const wanted = from !== undefined || (!state.starting && (cutShort || engine.wantsPlayback()));
-    const curable = cutShort || hasRetryableError(video);
+    const curable = (cutShort || hasRetryableError(video)) && !engine.feed.isStream();
     const rested = performance.now() - lastReconnectAt >= RECONNECT_INTERVAL;
     if (!wanted || !curable || !rested || !state.authorization || state.lent || !mayPlayNow(player)) return false;
     lastReconnectAt = performance.now();
@@ -31,6 +31,13 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
     signals.status.announce('正在重新连接，播放位置已保留。');
     void engine.seekTo(engine.pendingSeek()?.time ?? from ?? positions.resumePlaybackTime());
     return true;
+  };
+
+  /** Says whether the film, which has not come by its address, will come in pieces when it is loaded again. */
+  const switchToPieces = ({ timedOut = false } = {}): boolean => {
+    const code = video.error?.code;
+    const didNotCome = timedOut || code === mediaErrors.network || code === mediaErrors.unsupported;
+    return didNotCome && engine.feed.useBufferedPlaybackFallback(engine.loadedAddress());
   };
 
   const recoverOrFail = (failure: unknown) => {
@@ -45,10 +52,11 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
     if (state.starting && state.mode === 'watch') return;
     // An address lapses during a long pause; the next play brings a new one.
     if (!lease.isFresh() && video.paused && code <= mediaErrors.network) return;
+    if (switchToPieces()) return void engine.seekTo(engine.time());
     recoverOrFail(new Error('视频暂时无法播放，请重试。播放位置已保留。'));
   });
 
-  return { reconnect };
+  return { reconnect, switchToPieces };
 };
 
 export type Recovery = ReturnType<typeof createRecovery>;

@@ -43,12 +43,18 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   const startingPoint = (): number =>
     startAt ?? (state.authorization ? positions.resumePlaybackTime() : positions.savedTime());
 
-  const autoplay = async (time: number, stillCounts: StillCounts) => {
+  const autoplay = async (time: number, stillCounts: StillCounts): Promise<void> => {
     try {
       await engine.play();
     } catch (failure) {
-      if (!stillCounts() || recovery.reconnect({ from: time })) return;
-      if (isCancelled(failure) || failureCode(failure) === MEDIA_START_TIMEOUT) throw failure;
+      if (!stillCounts()) return;
+      const timedOut = failureCode(failure) === MEDIA_START_TIMEOUT;
+      if (recovery.switchToPieces({ timedOut })) {
+        engine.loadSource(engine.loadedAddress(), time);
+        return autoplay(time, stillCounts);
+      }
+      if (recovery.reconnect({ from: time })) return;
+      if (isCancelled(failure) || timedOut) throw failure;
       throw new Error('视频暂时无法载入，请检查网络后重试。播放位置已保留。');
     }
   };

@@ -104,7 +104,8 @@ const lendMedia = (player: Player, { lease, engine, fullscreen }: PlayerParts): 
       fullscreen.leave();
       await fullscreen.hasLeft();
       const address = await continuousSource();
-      if (address !== engine.loadedAddress() || !video.getAttribute('src')) engine.loadSource(address, engine.time());
+      const isLoaded = address === engine.loadedAddress() && video.getAttribute('src') && !engine.feed.isSpent();
+      if (!isLoaded) engine.loadSource(address, engine.time());
     },
     recoverOriginal: ({ signal }) => beginJob(signal).continuousSource({ renew: true }),
     restorePlayer: async ({ time, rate, signal }) => {

@@ -1,0 +1,72 @@
+// Cuts an MP4 file into the segments that a media source takes, as its bytes arrive. This file and the parser are
+// built apart from the script, and loaded by the few browsers that need them.
+
+import { createFile, MP4BoxBuffer, type Movie } from 'mp4box';
+
+const segmentSizes = { nbSamples: 72, nbSamplesPerFragment: 36, rapAlignement: false };
+
+export interface Film {
+  /** Of the video and audio tracks. */
+  codecs: string[];
+  hasPicture: boolean;
+  duration: number;
+  /** The header stands before the media data. */
+  isProgressive: boolean;
+}
+
+/** Each is called within `append` or `flush`, and what it throws comes out of that call. */
+interface CutterHooks {
+  onReady: (film: Film) => void;
+  onSegment: (segment: ArrayBuffer) => void;
+  onError: () => void;
+}
+
+export type Cutter = ReturnType<typeof createCutter>;
+
+export const createCutter = ({ onReady, onSegment, onError }: CutterHooks) => {
+  const file = createFile(true);
+  let trackIds: number[] = [];
+
+  file.onError = onError;
+  file.onSegment = (trackId, _user, segment, nextSample) => {
+    onSegment(segment);
+    file.releaseUsedSamples(trackId, nextSample);
+  };
+  file.onReady = ({ tracks, duration, timescale, isProgressive }: Movie) => {
+    const kept = tracks.filter(({ video, audio }) => video ?? audio);
+    trackIds = kept.map(({ id }) => id);
+    const codecs = kept.map(({ codec }) => codec);
+    onReady({ codecs, hasPicture: kept.some(({ video }) => video), duration: duration / timescale, isProgressive });
+  };
+
+  /** Nothing of the track counts as received, so all from the chosen sample on is read again. */
+  const rewindTrack = (trackId: number, time: number): number => {
+    const track = file.getTrackById(trackId);
+    track.samples.forEach((_, sample) => file.releaseSample(track, sample));
+    file.seekTrack(time, true, track);
+    track.lastValidSample = track.nextSample;
+    return track.samples[track.nextSample]?.offset ?? Infinity;
+  };
+
+  return {
+    /** Returns the position in the file that the parser wants next. */
+    append: (bytes: ArrayBuffer, position: number): number =>
+      file.appendBuffer(MP4BoxBuffer.fromArrayBuffer(bytes, position)),
+
+    /** For `onReady`. Returns the initialization segment of all tracks. */
+    describe: (): ArrayBuffer => {
+      for (const id of trackIds) file.setSegmentOptions(id, undefined, segmentSizes);
+      return file.initializeSegmentation().buffer;
+    },
+
+    /** Goes to the random-access point at or before the time, and returns the position from which to read on. */
+    seek: (time: number): number => {
+      file.stream.buffers.length = 0;
+      return Math.min(...trackIds.map((id) => rewindTrack(id, time)));
+    },
+
+    start: (): void => file.start(),
+    flush: (): void => file.flush(),
+    stop: (): void => file.stop(),
+  };
+};
