@@ -100,6 +100,8 @@ export const legacyCourse = (episode: Episode, now: number): Course => ({
   ...membersOfBothLists(episode, now),
   sourceSystem: episode.source,
   sourceId: episode.id,
+  // The library would take our news programmes, which it doesn't know by name, for culture.
+  learnerCategory: episode.topic === 'News English' ? '新闻与世界' : undefined,
   continuousReadingReview: { status: 'ready' },
   subtitleEnPath: subtitleFile(episode, 'en'),
   subtitleZhPath: subtitleFile(episode, 'zh'),

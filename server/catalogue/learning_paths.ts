@@ -1,4 +1,5 @@
 // The learning paths. Each gathers the episodes of its programmes, so a new episode joins its path by itself.
+// Their titles are those that a personal plan gives them.
 import { requireSession } from '../core/guard';
 import type { RouteFamily } from '../core/services';
 import { playableEpisodes } from './episodes';
@@ -6,7 +7,7 @@ import { playableEpisodes } from './episodes';
 const paths = [
   {
     id: 'everyday-listening-foundation',
-    title: '听懂日常对话',
+    title: '日常听力与跟读计划',
     description: '从简短的生活对话和小故事开始，熟悉最常用的说法。',
     channels: ['轻松日常英语', '英语故事', '六分钟话题英语', '三楼的邻居'],
     estimatedWeeks: 2,
@@ -19,7 +20,7 @@ const paths = [
   },
   {
     id: 'global-news-ielts-bridge',
-    title: '跟上英语新闻',
+    title: '世界新闻与雅思听力桥接',
     description: '用短新闻和外刊练习抓时间、地点和数字，再复述事情的经过。',
     channels: ['新闻英语精听', '今日外刊'],
     estimatedWeeks: 2,
@@ -33,7 +34,7 @@ const paths = [
   },
   {
     id: 'science-explainer-lab',
-    title: '听科学，谈观点',
+    title: '科学英语解释力训练',
     description: '跟上较长的解释和论证，分清事实、推测与观点。',
     channels: ['好奇心实验室', '世界观察'],
     estimatedWeeks: 2,
@@ -47,7 +48,7 @@ const paths = [
   },
   {
     id: 'workplace-and-perspectives',
-    title: '职场与人物',
+    title: '职场沟通与观点表达',
     description: '从工作对话、访谈和人物故事里，学会提出请求、讲述经历、表明态度。',
     channels: ['职场英语', '午后对话', '海岸故事'],
     estimatedWeeks: 2,

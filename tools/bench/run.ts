@@ -3,6 +3,7 @@
 
 import { withPreview } from '../preview';
 import { runAsCommand } from '../project';
+import { measureLegacyInterface } from './legacy_interface';
 import { measureLibrary } from './library';
 import { measureEpisodeGaps, measureNight, measureQueueDrag } from './listening';
 import { measureLongEpisode } from './long_episode';
@@ -24,6 +25,7 @@ const measurements: Record<string, Measurement> = {
   'start-up': measureStartUp,
   redraw: measureRedraw,
   library: measureLibrary,
+  'legacy-interface': measureLegacyInterface,
   recommendations: measureRecommendations,
   progress: measureProgressSync,
   subtitles: measureSubtitles,

@@ -17,3 +17,12 @@ export const medianTime = async (work: () => unknown, rounds = 21, prepare?: () 
   }
   return median(times);
 };
+
+/** Only in the page: the milliseconds of `work` and of the layout that it makes necessary. */
+export const timeOf = (work: () => void): number => {
+  document.body.getBoundingClientRect();
+  const start = performance.now();
+  work();
+  document.body.getBoundingClientRect();
+  return performance.now() - start;
+};

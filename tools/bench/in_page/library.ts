@@ -4,7 +4,7 @@
 import type { CatalogPayload } from '../../../src/catalogue/course';
 import { partOf } from '../../../src/core/elements';
 import { wait } from '../../../src/core/lifetime';
-import { median, medianTime } from '../timing';
+import { median, medianTime, timeOf } from '../timing';
 
 const COURSES = 5000;
 const COURSES_A_DAY = 5;
@@ -53,14 +53,6 @@ const deliver = async (json: string): Promise<number> => {
     window.dispatchEvent(new Event('personal:catalog'));
     window.fetch = realFetch;
   });
-  return performance.now() - start;
-};
-
-const timeOf = (work: () => void): number => {
-  document.body.getBoundingClientRect();
-  const start = performance.now();
-  work();
-  document.body.getBoundingClientRect();
   return performance.now() - start;
 };
 
