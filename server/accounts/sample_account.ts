@@ -1,5 +1,6 @@
 // The account that exists from the first start, so that a newcomer can look around at once.
 import { journalKey } from '../../src/accounts/journal/journal_rules';
+import { lessonCueKey } from '../../src/study/lesson/anchors';
 import { RESTING_TIME } from '../assessment/adaptation';
 import { addBasicAttempt } from '../assessment/basic_assessment';
 import { addSampleAttempt } from '../assessment/sample_attempt';
@@ -28,6 +29,8 @@ interface Viewing {
   percent: number;
   hoursAgo: number;
   note?: string;
+  /** The place of a sentence that was marked as hard to hear. */
+  hardCue?: number;
 }
 
 interface SamplePerson {
@@ -46,7 +49,7 @@ const holder: SamplePerson = {
   avatarId: 'logo-reader',
   history: [
     { episodeId: 'daily-at-the-bakery', percent: 45, hoursAgo: 20, note: 'loaf 是一整条面包，复数是 loaves。' },
-    { episodeId: 'science-saturn-rings', percent: 70, hoursAgo: 46 },
+    { episodeId: 'science-saturn-rings', percent: 70, hoursAgo: 46, hardCue: 2 },
     { episodeId: 'topic-short-nap', percent: 100, hoursAgo: 95 },
   ],
   spoken: [
@@ -100,7 +103,8 @@ const children: SamplePerson[] = [
   },
 ];
 
-const addViewing = ({ store, now }: Services, owner: Owner, { episodeId, percent, hoursAgo, note }: Viewing) => {
+const addViewing = ({ store, now }: Services, owner: Owner, viewing: Viewing) => {
+  const { episodeId, percent, hoursAgo, note, hardCue = -1 } = viewing;
   const episode = playableEpisodes().find(({ id }) => id === episodeId);
   if (!episode) return;
   const id = courseId(episode);
@@ -113,6 +117,10 @@ const addViewing = ({ store, now }: Services, owner: Owner, { episodeId, percent
     revision: 1,
   });
   if (note) journalFields(store, owner).put(journalKey(id, 'note', 0), { value: note, revision: 1 });
+  const cue = episode.sentences[hardCue];
+  if (!cue) return;
+  const mark = { status: 'hard', text: cue.en, start: cue.start, dueAt: now() - hoursAgo * 3_600_000, interval: 0 };
+  journalFields(store, owner).put(journalKey(id, 'difficult', lessonCueKey(cue)), { value: mark, revision: 1 });
 };
 
 /** They lie so far back that their questions may be asked again. */

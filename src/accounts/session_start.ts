@@ -12,8 +12,8 @@ import { bindLearningJournal } from './journal/journal';
 import { syncV3Profile } from './profile/profile_sync';
 import { mergeProgress, syncProgressFromServer } from './progress/progress_sync';
 
-/** None waits for another. `refresh` runs when something has arrived that the screen may show. */
-export const startAccountSyncs = (refresh: () => void): void => {
+/** None waits for another, nor for `loadMore`. `refresh` runs when something has arrived that the screen may show. */
+export const startAccountSyncs = (refresh: () => void, loadMore?: () => Promise<unknown>): void => {
   const sameOwner = rememberOwner();
   const refreshForOwner = () => {
     if (state.authed && sameOwner()) refresh();
@@ -21,7 +21,7 @@ export const startAccountSyncs = (refresh: () => void): void => {
   void syncProgressFromServer();
   signals.accountSyncsStarted.announce(refreshForOwner);
   void syncPersonalLearningProfile().then(refreshForOwner);
-  void Promise.all([syncAiStatus(), syncWordCards(), syncPronunciationHistory()]).then(refreshForOwner);
+  void Promise.all([syncAiStatus(), loadMore?.()]).then(refreshForOwner);
 };
 
 /** For the legacy interface, which signs in without a reload. When it fails, the session is installed all the same. */
@@ -37,8 +37,9 @@ export const setAuthenticated = async (reply: JsonRecord): Promise<void> => {
   state.authError = '';
   state.startupError = '';
   saveLocal();
-  startAccountSyncs(() => {
+  const refresh = () => {
     trySaveLocal();
     render();
-  });
+  };
+  startAccountSyncs(refresh, () => Promise.all([syncWordCards(), syncPronunciationHistory()]));
 };

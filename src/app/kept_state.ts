@@ -3,6 +3,7 @@
 
 import { findAll, findByAttribute, focusQuietly, jumpTo } from '../core/elements';
 import { state } from '../core/state';
+import { captureLearningPosition, restoreLearningPosition } from '../learning_home/centre/centre_state';
 
 type Keeper = (surface: HTMLElement) => (() => void) | undefined;
 
@@ -82,6 +83,11 @@ const keepReaderScroll: Keeper = (surface) => {
   return top > 0 ? () => jumpTo(top) : undefined;
 };
 
+const keepLearningPosition: Keeper = () => {
+  const position = captureLearningPosition();
+  return () => restoreLearningPosition(position);
+};
+
 const keepers: Keeper[] = [
   keepOpenPicker('.v3-experience-picker'),
   keepTypedText('[data-v3-home-search]'),
@@ -92,11 +98,13 @@ const keepers: Keeper[] = [
   keepDisclosures('.product-report-note'),
   keepDisclosures('.v3-personal-menu details'),
   keepDisclosures('.transcript-reading-settings'),
+  keepDisclosures('.v3-main > .lc-courses details'),
   keepFocusedField,
   keepFocusOn('[data-personal-appearance]'),
   keepFocusOn('[data-personal-history]'),
   // Last, because what was opened above changes the page's height.
   keepLibraryScroll,
+  keepLearningPosition,
   keepReaderScroll,
 ];
 

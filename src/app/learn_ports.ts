@@ -1,5 +1,6 @@
 // What the folders above the learn page put into it.
 
+import { returnsToLearning } from '../learning_home/centre/centre_state';
 import type { LearnPorts } from '../player/learn/ports';
 import { renderPlaylistPanel } from '../source_player/queue/legacy_panels';
 import { nextPlaylistCourse, preparePlaylistCourse } from '../source_player/queue/play_queue';
@@ -45,6 +46,6 @@ export const learnPorts: LearnPorts = {
     prepare: preparePlaylistCourse,
   },
 
-  returnsToLearning: () => false,
+  returnsToLearning,
   mountDocumentReader: () => mountLearnersReader(document),
 };

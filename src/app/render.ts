@@ -10,6 +10,7 @@ import { isLibraryView } from '../core/routing/routes';
 import { pageMayWork } from '../core/storage/restore_guard';
 import { state } from '../core/state';
 import { keepStudyPosition } from '../core/routing/study_position';
+import { ensureLearningCenterOwner } from '../learning_home/centre/centre_state';
 import { mountSupportHeader } from '../onboarding/support_button';
 import { ensureBedtime } from '../source_player/bedtime/host';
 import { cancelPlaylistDrag } from '../source_player/queue/drag';
@@ -48,6 +49,7 @@ const drawScreen = (surfaces: Surfaces): void => {
   syncRetainedPlayer(flow !== undefined);
   if (flow) return mountFlow(flow, surfaces);
 
+  ensureLearningCenterOwner();
   // The body names the previous screen until the page state is applied, which the captures rely on.
   const restoreScreen = captureScreen(surfaces.routeSurface);
   const restoreStudyPosition = keepStudyPosition(surfaces.app);

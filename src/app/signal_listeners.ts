@@ -9,6 +9,9 @@ import { showToast } from '../core/shell/messages';
 import { signals } from '../core/signals';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
 import { reopenRoute } from '../input/route_change';
+import { followLearningRoute } from '../learning_home/centre/centre_state';
+import { followJournalChange } from '../learning_home/centre/journal_updates';
+import { forgetReviewRefresh } from '../learning_home/centre/review_refresh';
 import { keepStudyDays } from '../learning_home/model/study_days';
 import {
   resetPlaybackHistoryPage,
@@ -33,6 +36,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.redrawWanted.listen(() => renderPage(surfaces));
   signals.leavingView.listen(keepTypedSearch);
   signals.routeRead.listen(resetPracticeOnEntry);
+  signals.routeRead.listen(followLearningRoute);
   signals.routeRepeated.listen(reopenRoute);
   signals.leavingPage.listen(() => void closeRetainedPlayer());
   signals.leavingPage.listen(closeLearnPage);
@@ -40,6 +44,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.savedOnDevice.listen(schedulePlaylistSync);
   signals.accountSyncsStarted.listen((refresh) => void pullPlaylist(refresh));
   signals.accountSyncsStarted.listen(startSiteNotificationSync);
+  signals.journalChanged.listen(followJournalChange);
   signals.progressRead.listen(restoreScopedPlaybackRecords);
   signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
   // First, so that the players' last positions still go into their owner's progress.
@@ -51,6 +56,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.accountClearing.listen(unbindLearningJournal);
   signals.accountClearing.listen(resetCourseMedia);
   signals.accountClearing.listen(resetPlaybackHistoryPage);
+  signals.accountClearing.listen(forgetReviewRefresh);
   signals.accountClearing.listen(resetSiteNotifications);
   signals.accountClearing.listen(resetCheckin);
   signals.progressAsked.listen(updatePlaybackStatus);

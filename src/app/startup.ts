@@ -21,6 +21,7 @@ import { state } from '../core/state';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
 import { apiJson, failureCode, failureStatus, fetchJsonPayload, requireJson } from '../core/session/transport';
 import { readRoute } from '../input/route_change';
+import { refreshReviewData } from '../learning_home/centre/review_refresh';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
 import { catalogFreshness } from './fresh_catalogue';
@@ -61,6 +62,7 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   await Promise.all([syncV3Profile(), loadCatalog()]);
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
   startAccountSyncs(() => renderWhenIdle(viewsOfAccountRecords));
+  void refreshReviewData();
 };
 
 /** False when the page is being replaced by another. */

@@ -20,6 +20,16 @@ export const findByAttribute = (root: ParentNode, attribute: string, value: stri
 
 export const focusQuietly = (element: HTMLElement | null | undefined): void => element?.focus({ preventScroll: true });
 
+/** Brings a part of the page to the top of the screen and gives it the focus. A disclosure opens for that. */
+export const revealSection = (section: HTMLElement | null): void => {
+  if (!section) return;
+  const disclosure = section.closest('details');
+  if (disclosure) disclosure.open = true;
+  section.tabIndex = -1;
+  focusQuietly(section);
+  section.scrollIntoView({ block: 'start' });
+};
+
 /** A redraw now would take the field away from under the learner's fingers. */
 export const isEditing = (): boolean => {
   const focused = document.activeElement;

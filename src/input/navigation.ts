@@ -11,6 +11,7 @@ import { trySaveLocal } from '../core/storage/persistence';
 import { go } from '../core/routing/router';
 import { isSignInView } from '../core/routing/routes';
 import { state } from '../core/state';
+import { rememberLearningReturn } from '../learning_home/centre/centre_state';
 import { replayShownCourse } from '../player/learn/commands';
 import { preparePlaylistCourse } from '../source_player/queue/play_queue';
 import { retainedPlayerShows } from '../source_player/retained_player';
@@ -65,6 +66,7 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
   if (v3Enabled() && (view === 'words' || view === 'learning')) {
     vocabularyFeature().enter(control.dataset.wordMode || 'home');
   }
+  if (view === 'learn') rememberLearningReturn(course);
   state.experienceOpen = false;
   captureAccountDrafts();
   state.authError = '';

@@ -11,6 +11,7 @@ import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render } from '../core/signals';
 import { state } from '../core/state';
 import { captureStudyPosition, holdCoursePosition, releaseCoursePosition } from '../core/routing/study_position';
+import { resumeLearningPosition } from '../learning_home/centre/centre_state';
 
 /** Reads the address into the state, by this edition's rules. */
 export const readRoute = (): void => parseRoute(catalogueRouteRules);
@@ -37,6 +38,7 @@ export const handleHashChange = (event: HashChangeEvent): void => {
   const keepsScroll = view === previousView && (view === 'learn' || view === 'library');
   if (!keepsScroll) jumpTo(0);
   render();
+  resumeLearningPosition();
 
   if (isLibraryView(view) && !isLibraryView(previousView) && libraryReturnScrollY > 0) {
     nextFrame(() => jumpTo(libraryReturnScrollY));

@@ -11,6 +11,7 @@ import { accountStateKey } from '../core/session/learner_scope';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
 import { closeRetainedPlayer, retainedPlayerShows } from '../source_player/retained_player';
+import { rememberLearningReturn } from './centre/centre_state';
 
 const startFromBeginning = (id: string): void => {
   state.v3PlaybackStart = { id, owner: accountStateKey() };
@@ -23,6 +24,8 @@ export const learningCourseRule: ClickRule = {
   act: ({ dataset }) => {
     const id = dataset.learningCourse ?? '';
     const resumes = dataset.resume === 'true';
+    rememberLearningReturn(id);
+    state.pendingJournalReview = null;
     state.resumeOnNextLearn = resumes;
     state.startAtOnNextLearn = resumes ? null : 0;
     if (!v3Enabled()) return go('learn', id);

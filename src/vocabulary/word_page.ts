@@ -8,6 +8,7 @@ import {
   journalSetAll,
   journalStatus,
   learningJournal,
+  resolveJournalConflict,
 } from '../accounts/journal/journal';
 import { journalStatusTexts } from '../accounts/journal/journal_client';
 import { learningDashboard } from '../accounts/personal_centre/learning_dashboard';
@@ -51,12 +52,7 @@ const getData = (): VocabularyData => ({
 });
 
 const resolve = (index: number, keepLocal: boolean): void => {
-  const conflict = journalConflicts()[index];
-  try {
-    if (conflict) learningJournal.resolve(conflict.key, keepLocal);
-  } catch {
-    showToast('本机存储不可用，两份记录均已保留。');
-  }
+  if (!resolveJournalConflict(index, keepLocal)) showToast('本机存储不可用，两份记录均已保留。');
 };
 
 const openSource = ({ courseId = '', start = 0, end = 0, sentence = '' }: WordCard = {}): void => {

@@ -36,7 +36,7 @@ const shownItems = (items: readonly string[] = []): string[] =>
     .filter(Boolean)
     .slice(0, LONGEST_LIST);
 
-const cardList = (card: WordCard, field: 'forms' | 'synonyms'): string[] => shownItems(card[field]);
+export const cardList = (card: WordCard, field: 'forms' | 'synonyms'): string[] => shownItems(card[field]);
 
 /** A card whose own collocations are all generic has none: the dictionary's do not stand in for those. */
 export const cardCollocations = ({ term, collocations }: WordCard): string[] => {

@@ -4,7 +4,6 @@ import { visitLegacy } from './support/legacy_interface';
 
 test.for([
   { legacy: false, signedIn: true, route: 'continuous', tab: 'library', back: 'library' },
-  { legacy: false, signedIn: true, route: 'review', tab: 'learning', back: 'home' },
   { legacy: true, signedIn: true, route: 'manual', tab: 'profile', back: 'profile' },
 ])(
   '$route lies under $tab and leads back to $back (legacy: $legacy, signed in: $signedIn)',

@@ -4,6 +4,7 @@
 import { withPreview } from '../preview';
 import { runAsCommand } from '../project';
 import { measureLegacyInterface } from './legacy_interface';
+import { measureLearningTab } from './learning_tab';
 import { measureLibrary } from './library';
 import { measureEpisodeGaps, measureNight, measureQueueDrag } from './listening';
 import { measureLongEpisode } from './long_episode';
@@ -27,6 +28,7 @@ const measurements: Record<string, Measurement> = {
   library: measureLibrary,
   'legacy-interface': measureLegacyInterface,
   recommendations: measureRecommendations,
+  'learning-tab': measureLearningTab,
   progress: measureProgressSync,
   subtitles: measureSubtitles,
   'word-practice': measureWordPractice,

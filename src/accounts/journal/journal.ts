@@ -39,6 +39,17 @@ export const journalFields = (): JournalFields => (followsAccount() ? learningJo
 
 export const journalConflicts = () => (followsAccount() ? learningJournal.conflicts() : []);
 
+/** Settles the conflict at that place of the list. False when the storage is full; both copies stay then. */
+export const resolveJournalConflict = (index: number, keepLocal: boolean): boolean => {
+  const conflict = journalConflicts()[index];
+  try {
+    if (conflict) learningJournal.resolve(conflict.key, keepLocal);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
 export const bindLearningJournal = (): void => {
   if (followsAccount()) return;
   const owner = journalOwner();

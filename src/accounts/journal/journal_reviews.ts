@@ -21,8 +21,8 @@ interface Due {
   dueAt: number;
 }
 
-type DueSentence = Due & DifficultSentence & { courseId: string; cueKey: string };
-type DueCard = Due & { card: WordCard };
+export type DueSentence = Due & DifficultSentence & { courseId: string; cueKey: string };
+export type DueCard = Due & { card: WordCard };
 
 const longestOverdueFirst = (one: Due, other: Due): number =>
   one.dueAt - other.dueAt || one.key.localeCompare(other.key);

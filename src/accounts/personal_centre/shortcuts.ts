@@ -1,7 +1,7 @@
 // The shortcuts of the detailed page: some lead into the review archive, the others to a section of the page itself.
 
 import type { ClickRule } from '../../core/clicks';
-import { focusQuietly } from '../../core/elements';
+import { revealSection } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
 import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
@@ -48,23 +48,13 @@ export const shortcutBar = (): Markup => html`
 const destinationOf = (control: HTMLElement) =>
   PROFILE_DESTINATIONS.find(({ id }) => id === control.dataset.productSection);
 
-const revealSection = (id: string): void => {
-  const section = document.getElementById(id);
-  if (!section) return;
-  const disclosure = section.closest('details');
-  if (disclosure) disclosure.open = true;
-  section.tabIndex = -1;
-  focusQuietly(section);
-  section.scrollIntoView({ block: 'start' });
-};
-
 export const profileSectionRule: ClickRule = {
   name: 'profile-section',
   selector: '[data-product-section]',
   guard: (control) => destinationOf(control) !== undefined,
   act: (control) => {
     const { id, inReview } = destinationOf(control)!;
-    if (!inReview) return revealSection(id);
+    if (!inReview) return revealSection(document.getElementById(id));
     state.reviewArchiveTarget = id;
     go('review');
   },

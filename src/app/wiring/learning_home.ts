@@ -6,8 +6,19 @@ import { mountEditorialHome } from '../../catalogue/home/editorial_home';
 import { listen } from '../../core/lifetime';
 import { isPlaybackHistoryPage } from '../../core/routing/page_state';
 import { apiJson } from '../../core/session/transport';
-import { v3Enabled } from '../../core/shell/appearance';
 import { state } from '../../core/state';
+import {
+  centreClickRules,
+  handleLearningTabKey,
+  handleReviewScopeChange,
+  offerWayBack,
+  renderLearningCentre,
+  showRequestedSection,
+} from '../../learning_home/centre/learning_centre';
+import { renderCourseProgress } from '../../learning_home/centre/my_courses_view';
+import { fillArchive } from '../../learning_home/centre/review_archive';
+import { reviewClickRules } from '../../learning_home/centre/review_commands';
+import { refreshShownReviewData } from '../../learning_home/centre/review_refresh';
 import { experienceOpenRule, learningCourseRule } from '../../learning_home/course_opening';
 import { renderLearningHub } from '../../learning_home/hub/learning_hub';
 import { experienceStartRule, followExperienceChoice } from '../../learning_home/legacy/experience_choice';
@@ -26,7 +37,6 @@ import { handleRouteListClick, renderLearningRoute } from '../../learning_home/r
 import { homeReviewRule } from '../../learning_home/today/daily_card';
 import { v3Home } from '../../learning_home/today/today_page';
 import { todayPlan } from '../../plans/current_plan';
-import { laterView } from '../later_view';
 import type { Mount, Wiring } from './wiring';
 
 const mountHomePage: Mount = ({ routeSurface }) => {
@@ -38,20 +48,35 @@ export const learningHomeWiring = {
   views: {
     home: () => v3Home(state, learningUpgradeOptions(), todayPlan()),
     'my-plan': () => v3Plan(state, storedPlan(), journeyWithResult),
-    learning: () => (v3Enabled() ? renderLearningHub() : laterView({ name: '学习', tab: 'learning' })),
+    learning: renderLearningHub,
+    review: renderLearningCentre,
     levels: () => renderRouteOverview('level'),
     'level-route': () => renderLearningRoute('level', state.currentId),
     paths: () => renderRouteOverview('scene'),
     path: () => renderLearningRoute('scene', state.currentId),
-    'course-records': () =>
-      isPlaybackHistoryPage() ? renderPlaybackHistory() : laterView({ name: '课程进度', tab: 'learning' }),
+    'course-records': () => (isPlaybackHistoryPage() ? renderPlaybackHistory() : renderCourseProgress()),
   },
-  legacyViews: legacyLearningViews,
-  widgetsOnEveryView: [({ routeSurface }) => mountLearningActions(routeSurface)],
-  widgets: { home: mountHomePage },
-  clickRules: [...playbackHistoryRules, learningCourseRule, experienceOpenRule, experienceStartRule, homeReviewRule],
+  legacyViews: { ...legacyLearningViews, learning: renderLearningCentre },
+  widgets: {
+    home: mountHomePage,
+    review: ({ routeSurface }) => showRequestedSection(routeSurface),
+    learn: ({ routeSurface }) => offerWayBack(routeSurface),
+  },
+  widgetsOnEveryView: [({ routeSurface }) => mountLearningActions(routeSurface), refreshShownReviewData],
+  clickRules: [
+    ...playbackHistoryRules,
+    learningCourseRule,
+    experienceOpenRule,
+    experienceStartRule,
+    homeReviewRule,
+    ...centreClickRules,
+    ...reviewClickRules,
+  ],
   listen: ({ app }) => {
     listen(app, 'click', handleRouteListClick);
+    listen(app, 'keydown', handleLearningTabKey);
+    listen(app, 'change', handleReviewScopeChange);
+    listen(app, 'toggle', ({ target }) => fillArchive(target), { capture: true });
     listen(app, 'change', followExperienceChoice);
     listen(app, 'input compositionend', handleHistorySearch);
   },

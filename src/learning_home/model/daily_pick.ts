@@ -21,7 +21,7 @@ export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
 const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
   asNumber(duration) > 0 && asNumber(time) >= asNumber(duration) - END_MARGIN;
 
-const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);
+export const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);
 
 export const selectDailyLearning = <Kind extends Course>(
   courses: readonly Kind[],

@@ -25,6 +25,8 @@ const routes = [
   'timeline',
   'content/news-harbour-lights',
   'learning',
+  'review',
+  'course-records',
   'levels',
   'level-route/progress',
   'profile',

@@ -1,0 +1,100 @@
+// The section of the due review: how much waits, the items, how far it is synchronised, and what two devices dispute.
+
+import { journalConflicts, journalFields, journalStatus } from '../../accounts/journal/journal';
+import { journalStatusTexts } from '../../accounts/journal/journal_client';
+import { dueJournalSentences, dueWordCards } from '../../accounts/journal/journal_reviews';
+import { classes, html, type Markup } from '../../core/markup';
+import { state } from '../../core/state';
+import { learningCenterUI } from './centre_state';
+import { findReviewCourse, reviewPreview, reviewRound } from './review_items';
+import { reviewIsRefreshing, someRecordsAreUnavailable } from './review_refresh';
+import { learningReviewBadge, renderReviewScope, reviewScopeModel, type ReviewScopeModel } from './review_scope';
+
+const learningReviewReady = (): boolean =>
+  state.wordCardsLoadState === 'ready' && journalStatus() === journalStatusTexts.synced;
+
+export const learningReviewModel = (): ReviewScopeModel => {
+  const fields = journalFields();
+  return reviewScopeModel({
+    findCourse: findReviewCourse,
+    words: dueWordCards(state.wordCards, fields),
+    sentences: dueJournalSentences(fields),
+    scope: learningCenterUI.scope,
+  });
+};
+
+export const dueBadge = ({ total }: ReviewScopeModel): Markup => {
+  const ready = learningReviewReady();
+  const label = ready ? `${total} 项到期` : '复习内容尚未全部同步';
+  return html`<b data-learning-due aria-label="${label}">${learningReviewBadge(total, ready)}</b>`;
+};
+
+const summaryHeading = (due: number): string => {
+  const { scope } = learningCenterUI;
+  if (due > 0) return `${scope ? '本课' : '今天'} ${due} 项待复习`;
+  return learningReviewReady() ? `${scope ? '本课' : '当前'}没有到期任务` : '复习状态待确认';
+};
+
+const statusLines = (): Markup[] => {
+  const { reviewSessionCompleted: completed = 0 } = state;
+  const hasFailed = someRecordsAreUnavailable() || journalStatus() === journalStatusTexts.failed;
+  return [
+    completed > 0 && `本次已复习 ${completed} 项，已按你的反馈安排下次练习。`,
+    !learningReviewReady() && '复习内容尚未全部同步，已有记录仍保留；不能将未载入的内容当作零任务。',
+    hasFailed && '部分复习内容尚未同步。请展开下方同步状态重试。',
+  ].flatMap((line) => (line ? html`<p role="status">${line}</p>` : []));
+};
+
+const summaryAction = (due: number): Markup => {
+  if (learningCenterUI.practice) {
+    return html`<button type="button" class="v3-secondary" data-learning-review-list>返回复习列表</button>`;
+  }
+  if (due > 0) return html`<button type="button" class="v3-primary" data-review-start>开始本轮复习 →</button>`;
+  return html`
+    <p>全部收藏仍保留，可在下方查看；继续按自己的节奏学习。</p>
+    <button type="button" class="v3-secondary" data-learning-tab="courses">继续我的课程</button>`;
+};
+
+const summary = ({ words, sentences }: ReviewScopeModel): Markup => html`
+  <header class="lc-summary">
+    <small>${learningCenterUI.practice ? '本轮复习' : '今天的复习'}</small>
+    <h2>${summaryHeading(words.length + sentences.length)}</h2>
+    <p data-review-count>${words.length} 个词卡 · ${sentences.length} 个难句</p>
+    ${statusLines()}${summaryAction(words.length + sentences.length)}
+  </header>`;
+
+const syncDisclosure = (): Markup => html`
+  <details class="v3-fold-line lc-sync" data-learning-disclosure="sync">
+    <summary>同步状态与复习方法</summary>
+    <div>
+      <p data-journal-status>${journalStatus()}</p>
+      <p role="status">${state.reviewSyncMessage}</p>
+      <button type="button" class="v3-secondary" data-journal-sync ${reviewIsRefreshing() && 'disabled'}>
+        ${reviewIsRefreshing() ? '正在同步…' : '同步学习记录'}
+      </button>
+      <p>先回想，再核对。没记住的10分钟后再练，记住的至少明天再复习。这是自评，不是发音评分。</p>
+    </div>
+  </details>`;
+
+const conflictCards = (): Markup[] =>
+  journalConflicts().map(
+    ({ local, remote }, index) => html`
+      <article class="v3-cloud-conflict lc-conflict">
+        <h3>同一条记录有不同修改</h3>
+        <p>本机：${JSON.stringify(local)}</p>
+        <p>账号中：${JSON.stringify(remote)}</p>
+        <div>
+          <button type="button" data-journal-conflict="${index}" data-keep-local="true">保留本机版本</button>
+          <button type="button" data-journal-conflict="${index}" data-keep-local="false">采用账号版本</button>
+        </div>
+      </article>`,
+  );
+
+export const renderJournalReview = (model: ReviewScopeModel): Markup => {
+  const { practice, scope } = learningCenterUI;
+  return html`
+    <section class="${classes('lc-due', practice && 'is-practice')}" data-journal-review id="lm-review-review">
+      ${summary(model)}${renderReviewScope(model, scope)}${practice ? reviewRound(model) : reviewPreview(model)}
+      ${syncDisclosure()}${conflictCards()}
+    </section>`;
+};

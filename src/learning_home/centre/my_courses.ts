@@ -1,0 +1,74 @@
+// The courses that the learner has started or planned, the latest first.
+
+import type { Course } from '../../catalogue/course';
+import {
+  isLearningComplete,
+  progressTimestamp,
+  type ProgressEntry,
+  type ProgressMap,
+} from '../../core/learning/progress_merge';
+import { asNumber } from '../../core/outside';
+import { isOffered, playedAt, selectDailyLearning, wasPlayed } from '../model/daily_pick';
+import type { RouteCourse } from '../routes/route_progress';
+
+export interface LearningCourse {
+  courseId: string;
+  /** Absent when it has left the catalogue. */
+  course?: Course;
+  entry: ProgressEntry;
+  completed: boolean;
+  active: boolean;
+  planned: boolean;
+  available: boolean;
+}
+
+export const buildLearningCourses = (
+  courses: readonly Course[],
+  progress: ProgressMap,
+  plan: { courseIds: readonly string[] } | null,
+) => {
+  const byId = new Map(courses.map((course) => [course.id, course]));
+  const entries = new Map(Object.entries(progress));
+  const plannedIds = new Set(plan?.courseIds);
+  const startedIds = [...entries].flatMap(([id, entry]) => (wasPlayed(entry) || isLearningComplete(entry) ? id : []));
+
+  const itemOf = (courseId: string): LearningCourse & { at: number } => {
+    const course = byId.get(courseId);
+    const entry = entries.get(courseId) ?? {};
+    const completed = isLearningComplete(entry);
+    return {
+      courseId,
+      course,
+      entry,
+      completed,
+      active: !completed && wasPlayed(entry),
+      planned: plannedIds.has(courseId),
+      available: course !== undefined && isOffered(course),
+      at: playedAt(entry),
+    };
+  };
+  const items = [...new Set([...startedIds, ...plannedIds])].map(itemOf).sort((one, other) => other.at - one.at);
+  const { course, reason } = selectDailyLearning(courses, progress, plan);
+  return {
+    ongoing: items.filter(({ completed }) => !completed),
+    completed: items.filter(({ completed }) => completed),
+    /** The course to open next. One that would merely be discovered is none of the learner's own. */
+    primary: course && (reason === 'continue' || reason === 'plan') ? itemOf(course.id) : undefined,
+  };
+};
+
+/** An episode of which only the player has kept a position counts as started too. */
+export const withDevicePositions = (courses: readonly RouteCourse[], progress: ProgressMap): ProgressMap => {
+  const merged = new Map(Object.entries(progress));
+  for (const { id, routeStarted, routeResumeTime, routeLastStudiedAt } of courses) {
+    if (!routeStarted) continue;
+    const entry = merged.get(id) ?? {};
+    const isLater = progressTimestamp(entry.updatedAt) > progressTimestamp(routeLastStudiedAt);
+    merged.set(id, {
+      ...entry,
+      time: Math.max(asNumber(entry.time), routeResumeTime || 1),
+      updatedAt: isLater ? entry.updatedAt : routeLastStudiedAt,
+    });
+  }
+  return Object.fromEntries(merged);
+};

@@ -1,0 +1,147 @@
+// "我的课程": the course to open next, then all that are under way, planned or completed. In the current interface it is
+// the page "课程进度".
+
+import { fullCourseTitle } from '../../catalogue/cards/course_title';
+import type { Course } from '../../catalogue/course';
+import { joinMeta, timeLabel2 } from '../../core/labels';
+import type { PersonalLearningPlan } from '../../core/learning/placement_records';
+import type { ProgressMap } from '../../core/learning/progress_merge';
+import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { asNumber } from '../../core/outside';
+import { v3Frame } from '../../core/shell/frame';
+import { renderV4Icon, strokeDrawing } from '../../core/shell/icons';
+import { state } from '../../core/state';
+import { storedPlan } from '../model/stored_plan';
+import { learningRouteCatalog } from '../routes/route_progress';
+import { learningCenterUI } from './centre_state';
+import { buildLearningCourses, withDevicePositions, type LearningCourse } from './my_courses';
+
+const rowStates = {
+  completed: { name: '已确认完成', action: '重听本课' },
+  active: { name: '进行中', action: '继续学习' },
+  planned: { name: '计划待学', action: '开始学习' },
+};
+
+const wayTo = (view: string, label: string, className: string): Markup => html`
+  <button type="button" class="${className}" data-route="${view}">
+    ${label}${strokeDrawing(html`<path d="M9 5l7 7-7 7"/>`, { className: 'lc-chevron' })}
+  </button>`;
+
+const opensCourse = ({ courseId, active }: LearningCourse): Markup =>
+  html`data-learning-course="${courseId}" data-resume="${String(active)}"`;
+
+const playbackPlace = ({ course, entry }: LearningCourse): Markup => {
+  const duration = asNumber(entry.duration) || (course?.durationMinutes ?? 0) * 60;
+  const time = Math.max(0, asNumber(entry.time));
+  const known = duration > 0;
+  const percent = Math.min(100, Math.round((time / duration) * 100));
+  return html`
+    <p class="lc-place">
+      <span>播放至 ${timeLabel2(time)}</span><span>${known ? `播放位置 ${percent}%` : '进度待确认'}</span>
+    </p>
+    ${known && html`<progress max="100" value="${percent}" aria-label="播放位置，不代表课程已完成或掌握"></progress>`}`;
+};
+
+const resumeCard = (item: LearningCourse): Markup => {
+  const { active, course = { id: item.courseId } } = item;
+  const minutes = Math.ceil(course.durationMinutes ?? 0);
+  return html`
+    <article class="lc-now">
+      <p class="lc-eyebrow">
+        <span>${active ? '继续上次的课程' : '个人计划 · 下一课'}</span>
+        <span>${minutes > 0 ? `原片约 ${minutes} 分钟` : '时长待确认'}</span>
+      </p>
+      <h2>${fullCourseTitle(course)}</h2>
+      <p>${joinMeta([course.channel, course.publishDate])}</p>
+      ${active ? playbackPlace(item) : html`<p class="lc-place">按自己的节奏学习，不要求一次学完整期。</p>`}
+      <button type="button" class="v3-primary" ${opensCourse(item)}>
+        ${renderV4Icon('play')}${active ? '继续精听' : '开始这节课'}
+      </button>
+    </article>`;
+};
+
+const invitation = (catalogError: string, hasCompleted: boolean): Markup => {
+  const heading = hasCompleted ? '已完成的学习值得再巩固' : '从感兴趣的一课开始';
+  return html`
+    <article class="lc-now lc-invite">
+      <h2>${catalogError ? '课程暂时无法载入' : heading}</h2>
+      <p>${catalogError || '完整课程、原分类和节目都在资源库，无须先制定计划。'}</p>
+      ${wayTo('library', catalogError ? '去资源库重试' : '去资源库选一课', 'v3-primary')}
+    </article>`;
+};
+
+const courseRow = (item: LearningCourse): Markup => {
+  const { courseId, course, entry, completed, active, available } = item;
+  const { name, action } = completed ? rowStates.completed : rowStates[active ? 'active' : 'planned'];
+  return html`
+    <article class="lc-row" data-learning-record="${courseId}">
+      <div>
+        <p>${course?.channel || '原课程暂不可用'} · ${name}</p>
+        <h3>${(course && fullCourseTitle(course)) || '课程暂不可用，学习记录仍保留'}</h3>
+        ${active && html`<p>上次播放至 ${timeLabel2(asNumber(entry.time))}</p>`}
+      </div>
+      <footer>
+        ${available ? html`<button type="button" ${opensCourse(item)}>${action}</button>` : html`<span>暂时不能播放</span>`}
+        <button type="button" data-learning-course-review="${courseId}">复习本课</button>
+      </footer>
+    </article>`;
+};
+
+const courseLists = {
+  ongoing: { summary: '进行中与计划待学', note: '', none: '暂无未完成的课程记录。可以去资源库选课。' },
+  completed: {
+    summary: '已完成的课程',
+    note: '按原完成确认记录计算，不把看过当作掌握。',
+    none: '尚无已确认完成的课程。你的播放进度仍保留。',
+  },
+};
+
+const courseList = (key: keyof typeof courseLists, items: LearningCourse[]): Markup => {
+  const { summary, note, none } = courseLists[key];
+  const { limit } = learningCenterUI;
+  const more = html`<button type="button" class="v3-secondary" data-learning-more>查看更多课程</button>`;
+  return html`
+    <details class="v3-fold-line" data-learning-disclosure="${key}">
+      <summary><span>${summary}</span><small>${items.length} 节</small></summary>
+      <div>
+        ${note && html`<p>${note}</p>`}
+        ${items.length > 0 ? items.slice(0, limit).map(courseRow) : html`<p>${none}</p>`}
+        ${items.length > limit && more}
+      </div>
+    </details>`;
+};
+
+const planLine = (plan: PersonalLearningPlan | null): string => {
+  if (!plan) return '按计划学习或自主选课，记录都会保留。';
+  return `${plan.level || '当前'}起点 · ${plan.dailyMinutes > 0 ? `每天 ${plan.dailyMinutes} 分钟` : '按原计划安排'}`;
+};
+
+export const renderLearningCourses = (
+  courses: readonly Course[],
+  progress: ProgressMap,
+  catalogError: string,
+): MarkupValue => {
+  const plan = storedPlan().personalPlan;
+  const { ongoing, completed, primary } = buildLearningCourses(courses, progress, plan);
+  const nextPlanned = ongoing.find(({ planned, courseId }) => planned && courseId !== primary?.courseId);
+  return html`
+    <section class="lc-courses">
+      ${primary ? resumeCard(primary) : invitation(catalogError, completed.length > 0)}
+      <section class="lc-plan">
+        <header class="learning-head">
+          <div><h2>我的学习安排</h2><p>${planLine(plan)}</p></div>
+          ${wayTo('my-plan', plan ? '调整计划' : '制定计划', 'v3-link')}
+        </header>
+        ${nextPlanned && courseRow(nextPlanned)}${courseList('ongoing', ongoing)}${courseList('completed', completed)}
+        ${wayTo('my-plan', '查看完整计划与学习目标', 'lc-way')}
+      </section>
+      ${wayTo('library', '想找新内容？ 去资源库', 'lc-way')}
+    </section>`;
+};
+
+export const renderCourseProgress = (): Markup => {
+  const courses = learningRouteCatalog();
+  const catalogError = state.v3Error ? '节目目录暂时不可用，请稍后刷新。' : '';
+  const body = renderLearningCourses(courses, withDevicePositions(courses, state.progress), catalogError);
+  return v3Frame('课程进度', body, 'learning', { backRoute: 'learning' });
+};

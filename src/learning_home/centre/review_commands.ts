@@ -1,0 +1,86 @@
+// What the learner does in the due review: beginning a round, grading, opening a sentence, settling a conflict.
+
+import { journalFields, journalSet, resolveJournalConflict } from '../../accounts/journal/journal';
+import { dueJournalSentences, dueWordCards, nextSentenceReview } from '../../accounts/journal/journal_reviews';
+import type { DifficultSentence } from '../../accounts/journal/journal_rules';
+import type { ClickRule } from '../../core/clicks';
+import { focusQuietly } from '../../core/elements';
+import { asRecord } from '../../core/outside';
+import { showToast } from '../../core/shell/messages';
+import { render } from '../../core/signals';
+import { state } from '../../core/state';
+import { nextWordReview } from '../../vocabulary/rules/word_memory';
+import { learningCenterUI, returnToLearning } from './centre_state';
+import { refreshReviewData } from './review_refresh';
+
+const showRound = (practice: boolean, focusOn: string): HTMLElement | null => {
+  learningCenterUI.practice = practice;
+  render();
+  const target = document.querySelector<HTMLElement>(`[data-journal-review] ${focusOn}`);
+  focusQuietly(target);
+  return target;
+};
+
+const resultOf = (text: string | undefined) => (text === 'good' ? 'good' : 'again');
+
+/** Says whether the new schedule is stored. */
+const recordReview = (key: string, value: unknown): boolean => {
+  if (!journalSet(key, value)) return false;
+  state.reviewSessionCompleted = (state.reviewSessionCompleted ?? 0) + 1;
+  return true;
+};
+
+const gradeWord = (button: HTMLElement): void => {
+  const { wordReviewKey: key = '', wordReviewResult: result } = button.dataset;
+  const fields = journalFields();
+  const isDue = dueWordCards(state.wordCards, fields).some((due) => due.key === key);
+  if (!isDue || !button.closest('details')?.open) return;
+  if (!recordReview(key, nextWordReview(asRecord(fields[key]?.value), resultOf(result)))) return;
+  render();
+  showToast('词卡复习已记录，已安排下次复习');
+};
+
+const openSentence = ({ dataset }: HTMLElement): void => {
+  state.pendingJournalReview =
+    dueJournalSentences(journalFields()).find(({ key }) => key === dataset.journalOpen) ?? null;
+  state.lessonHideText = true;
+};
+
+const gradeSentence = ({ dataset }: HTMLElement): void => {
+  const key = state.pendingJournalReview?.key ?? '';
+  // The journal lets no other value in under a sentence's key.
+  const sentence = journalFields()[key]?.value as DifficultSentence | undefined;
+  if (!sentence || !recordReview(key, nextSentenceReview(sentence, resultOf(dataset.journalResult)))) return;
+  state.pendingJournalReview = null;
+  returnToLearning();
+  showToast('本次复习已记录，已安排下一次复习');
+};
+
+const settleConflict = ({ dataset }: HTMLElement): void => {
+  if (resolveJournalConflict(Number(dataset.journalConflict), dataset.keepLocal === 'true')) return;
+  showToast('本机存储不可用，两个版本均已保留；请释放空间后重试。');
+};
+
+export const reviewClickRules: ClickRule[] = [
+  {
+    name: 'review-start',
+    selector: '[data-review-start]',
+    act: () => showRound(true, '.lt-task')?.scrollIntoView({ block: 'center' }),
+  },
+  {
+    name: 'learning-review-list',
+    selector: '[data-learning-review-list]',
+    act: () => showRound(false, '[data-review-start]'),
+  },
+  { name: 'word-review-result', selector: '[data-word-review-result]', act: gradeWord },
+  // The same button names the route of the learn page.
+  { name: 'journal-open', selector: '[data-journal-open]', passes: true, act: openSentence },
+  { name: 'journal-sync', selector: '[data-journal-sync]', act: () => refreshReviewData(true) },
+  { name: 'journal-conflict', selector: '[data-journal-conflict]', act: settleConflict },
+  {
+    name: 'journal-result',
+    selector: '[data-journal-result]',
+    guard: () => state.pendingJournalReview !== null,
+    act: gradeSentence,
+  },
+];

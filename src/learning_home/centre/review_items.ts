@@ -1,0 +1,109 @@
+// The due words and sentences themselves: the first of each as a preview, or a round of them.
+
+import type { DueCard, DueSentence } from '../../accounts/journal/journal_reviews';
+import { fullCourseTitle } from '../../catalogue/cards/course_title';
+import { remembered, type Course } from '../../catalogue/course';
+import { timeLabel2 } from '../../core/labels';
+import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { renderV4Icon } from '../../core/shell/icons';
+import { state } from '../../core/state';
+import { cardBasicMeaning, cardSentenceMeaning } from '../../words/card_texts';
+import { isOffered } from '../model/daily_pick';
+import type { ReviewScopeModel } from './review_scope';
+
+const WORDS_PER_ROUND = 5;
+const SENTENCES_PER_ROUND = 10;
+
+const indexOf = remembered((courses: readonly Course[]) => new Map(courses.map((course) => [course.id, course])));
+
+/** The current interface's catalogue has the Chinese titles, and the slow lessons that the legacy list lacks. */
+export const findReviewCourse = (id: string): Course | undefined =>
+  (state.v3Catalog && indexOf(state.v3Catalog).get(id)) ?? indexOf(state.courses).get(id);
+
+const hint = (text: string): Markup => html`<p class="lc-hint">${text}</p>`;
+
+const reviewSource = (courseId = ''): MarkupValue => {
+  if (!courseId) return '未关联课程；词卡记录仍保留。';
+  const course = findReviewCourse(courseId);
+  if (!course || !isOffered(course)) return '来源课程暂不可用，复习记录仍保留。';
+  return html`来自 ${fullCourseTitle(course)}<button type="button" data-learning-course="${courseId}"
+    data-resume="false">回到来源课程</button>`;
+};
+
+const wordPreview = ({ card }: DueCard): Markup => html`
+  <article class="lc-word">
+    <header><h3 lang="en">${card.term}</h3></header>
+    <p>到期词卡 · 先回想，再揭晓</p>
+    <p class="lc-source">${reviewSource(card.courseId)}</p>
+    <button type="button" class="v3-secondary" data-review-start>练习词卡</button>
+  </article>`;
+
+const gradeButton = (key: string, result: 'again' | 'good', verdict: string, comeback: string): Markup => html`
+  <button type="button" data-word-review-result="${result}" data-word-review-key="${key}">
+    <b>${verdict}</b><i> · </i><small>${comeback}</small>
+  </button>`;
+
+const wordTask = ({ card, key }: DueCard): Markup => html`
+  <article class="lc-word lt-task" data-word-card-id="${card.id}" tabindex="-1">
+    <header>
+      <h3 lang="en">${card.term}</h3>
+      <button type="button" data-action="speakWordCardTerm"
+        data-word-card-id="${card.id}">${renderV4Icon('volume')}听发音</button>
+    </header>
+    <p class="lc-source">${reviewSource(card.courseId)}</p>
+    <details data-word-review-details="${key}">
+      <summary>揭晓释义与原句</summary>
+      <div>
+        <p class="lc-meaning">${cardBasicMeaning(card) || '暂无释义'}</p>
+        <p lang="en">${card.sentence}</p>
+        <p>${cardSentenceMeaning(card)}</p>
+        <div class="lc-grade">
+          ${gradeButton(key, 'again', '没记住', '10分钟后')}${gradeButton(key, 'good', '记住了', '至少明天再练')}
+        </div>
+      </div>
+    </details>
+  </article>`;
+
+/** A sentence is replayed on the learn page, which knows only the courses of the legacy list. */
+const sentenceTask = ({ courseId, start, key }: DueSentence): Markup => {
+  const known = findReviewCourse(courseId);
+  const playable = indexOf(state.courses).get(courseId);
+  const action =
+    playable && isOffered(playable)
+      ? html`
+        <button type="button" data-journal-open="${key}" data-route="learn" data-course="${courseId}"
+          data-start-at="${start}">回听并复习这句 →</button>`
+      : html`<span>保留记录，待课程恢复后复习</span>`;
+  return html`
+    <article class="lc-sentence lt-task" tabindex="-1">
+      <h3>${known ? fullCourseTitle(known) : '课程暂不可用'}</h3>
+      <p>难句 · 原片 ${timeLabel2(start)}</p>
+      ${action}
+    </article>`;
+};
+
+const wordRound = (words: DueCard[]): Markup => html`
+  <section class="lc-words journal-word-review">
+    <h2>词卡复习 · ${words.length} 个到期</h2>
+    <p>先回想词义，再揭晓原句；新收藏的词卡会进入本轮，收藏列表仍保留全部词卡。</p>
+    ${words.slice(0, WORDS_PER_ROUND).map(wordTask)}
+    ${words.length > WORDS_PER_ROUND && hint('本轮先练5个，完成后继续下一批。')}
+  </section>`;
+
+const sentenceRound = (sentences: DueSentence[]): Markup => html`
+  <section class="lc-sentences">
+    <h2>难句回听</h2>
+    ${sentences.slice(0, SENTENCES_PER_ROUND).map(sentenceTask)}
+    ${sentences.length > SENTENCES_PER_ROUND && hint('本轮先练10句，完成后展示下一批。')}
+  </section>`;
+
+export const reviewRound = ({ words, sentences }: ReviewScopeModel): MarkupValue => [
+  words.length > 0 && wordRound(words),
+  sentences.length > 0 && sentenceRound(sentences),
+];
+
+export const reviewPreview = ({ words, sentences }: ReviewScopeModel): MarkupValue => [
+  words[0] && wordPreview(words[0]),
+  sentences[0] && sentenceTask(sentences[0]),
+  (words.length > 1 || sentences.length > 1) && hint('这里只预览首项；开始复习可继续全部到期任务。'),
+];

@@ -1,0 +1,75 @@
+// Bringing journal, saved words and shadowing scores up to date whenever a view shows them, but not at every redraw.
+
+import { syncPronunciationHistory, syncWordCards } from '../../accounts/account_syncs';
+import { bindLearningJournal, journalStatus, learningJournal } from '../../accounts/journal/journal';
+import { journalStatusTexts } from '../../accounts/journal/journal_client';
+import type { View } from '../../core/routing/routes';
+import { accountStateKey } from '../../core/session/learner_scope';
+import { renderWhenIdle } from '../../core/shell/idle_redraw';
+import { render, signals } from '../../core/signals';
+import { state } from '../../core/state';
+import { isLearningCenterView } from './centre_state';
+
+const REFRESH_EVERY = 30_000;
+
+const viewsThatAsk: View[] = ['review', 'learning', 'profile', 'profile-archive', 'words'];
+const viewsToRedraw: View[] = ['review', 'learning', 'profile', 'words', 'home'];
+
+interface Refresh {
+  owner: string;
+  startedAt: number;
+  running?: Promise<void>;
+}
+
+let latest: Refresh | undefined;
+
+export const forgetReviewRefresh = (): void => {
+  latest = undefined;
+};
+
+export const reviewIsRefreshing = (): boolean => latest?.running !== undefined;
+
+export const someRecordsAreUnavailable = (): boolean =>
+  [state.wordCardsLoadState, state.pronunciationLoadState].includes('unavailable');
+
+/** Binding starts an exchange of its own. Without its answer a new device would count every saved word as due. */
+const syncJournal = async (): Promise<void> => {
+  bindLearningJournal();
+  await learningJournal.sync();
+  if (journalStatus() !== journalStatusTexts.connecting) return;
+  await new Promise<void>((resolve) => {
+    const stopListening = signals.journalChanged.listen(() => {
+      stopListening();
+      resolve();
+    });
+  });
+};
+
+const loadReviewData = async (refresh: Refresh): Promise<void> => {
+  await Promise.allSettled([syncJournal(), syncWordCards(), syncPronunciationHistory()]);
+  refresh.running = undefined;
+  if (refresh !== latest || !state.authed || refresh.owner !== accountStateKey()) return;
+  state.reviewSyncMessage = someRecordsAreUnavailable()
+    ? '部分内容暂未刷新，已有记录仍保留；请稍后重试。'
+    : '词卡与跟读记录已刷新。';
+  renderWhenIdle(viewsToRedraw);
+};
+
+/** Never fails. A call during a refresh joins it, also a forced one. */
+export const refreshReviewData = async (force = false): Promise<void> => {
+  if (!state.authed) return;
+  const owner = accountStateKey();
+  if (latest?.owner !== owner) state.reviewSessionCompleted = 0;
+  else if (latest.running || (!force && Date.now() - latest.startedAt < REFRESH_EVERY)) return latest.running;
+
+  const refresh: Refresh = (latest = { owner, startedAt: Date.now() });
+  state.reviewSyncMessage = '正在刷新复习内容…';
+  refresh.running = loadReviewData(refresh);
+  if (force && isLearningCenterView()) render();
+  await refresh.running;
+};
+
+/** After every redraw. The one that ends a refresh comes too early to start another. */
+export const refreshShownReviewData = (): void => {
+  if (viewsThatAsk.includes(state.view)) void refreshReviewData();
+};

@@ -1,0 +1,123 @@
+// All saved word cards, grouped by the channel that they come from, and the removal of one.
+
+import { readWordCards } from '../accounts/word_card_reader';
+import { compareChinese } from '../core/labels';
+import { rememberOwner } from '../core/late_answers';
+import { html, type Markup, type MarkupValue } from '../core/markup';
+import { failureMessage, timedApiJson } from '../core/session/transport';
+import { v3Enabled } from '../core/shell/appearance';
+import { showToast } from '../core/shell/messages';
+import { render } from '../core/signals';
+import { state } from '../core/state';
+import {
+  cardBasicMeaning,
+  cardCollocations,
+  cardContextMeaning,
+  cardEnglishDefinition,
+  cardList,
+  cardPartOfSpeech,
+  cardSentenceMeaning,
+} from './card_texts';
+import { phoneticLabel } from './core_words';
+import type { WordCard } from './word_card';
+
+const CARDS_PER_CHANNEL = 80;
+
+interface ChannelGroup {
+  channel: string;
+  cards: WordCard[];
+}
+
+const addedTime = ({ addedAt = '' }: WordCard): number => Date.parse(addedAt) || 0;
+
+export const newestCardFirst = (one: WordCard, other: WordCard): number => addedTime(other) - addedTime(one);
+
+/** The largest group first. */
+export const groupWordCardsByChannel = (cards: readonly WordCard[]): ChannelGroup[] => {
+  const groups = new Map<string, WordCard[]>();
+  for (const card of cards) {
+    const channel = card.channel?.trim() || '未分类词卡';
+    if (!groups.get(channel)?.push(card)) groups.set(channel, [card]);
+  }
+  return Array.from(groups, ([channel, members]) => ({ channel, cards: members.sort(newestCardFirst) })).sort(
+    (one, other) => other.cards.length - one.cards.length || compareChinese(one.channel, other.channel),
+  );
+};
+
+export const wordCardButtons = ({ id, courseId, start = 0, cueIndex = 0 }: WordCard): Markup => html`
+  <button type="button" data-action="speakWordCardTerm" data-word-card-id="${id}">读单词</button>
+  <button type="button" data-action="speakWordCardSentence" data-word-card-id="${id}">读原句</button>
+  <button type="button" data-route="learn" data-course="${courseId}" data-start-at="${start}"
+    data-cue-index="${cueIndex}">播放原句</button>
+  <button type="button" data-action="deleteWordCard" data-word-card-id="${id}">删除</button>`;
+
+const line = (text: string | undefined): MarkupValue => text && html`<p>${text}</p>`;
+
+const englishLine = (text: string | undefined): MarkupValue => text && html`<p lang="en">${text}</p>`;
+
+const note = (label: string, text: string | undefined): MarkupValue => text && html`<small>${label}${text}</small>`;
+
+const renderSavedWordCard = (card: WordCard): Markup => {
+  const { id, term, sentence, translation } = card;
+  const meaning = [cardPartOfSpeech(card), cardBasicMeaning(card)].filter(Boolean).join(' ');
+  // The sentence's meaning quotes the translation, which is not worth reading twice.
+  const quote = [englishLine(sentence), line(cardSentenceMeaning(card))];
+  return html`
+    <article class="vw-card" data-word-card-id="${id}">
+      <h5 lang="en">${term}</h5><span>${phoneticLabel(term, card)}</span>
+      ${meaning && html`<p class="vw-card-meaning">${meaning}</p>`}
+      ${englishLine(cardEnglishDefinition(card))}${line(cardContextMeaning(card))}
+      ${(sentence || translation) && html`<blockquote>${quote}</blockquote>`}
+      ${note('其他用法/搭配：', cardCollocations(card).join(' · '))}
+      ${note('同近义：', cardList(card, 'synonyms').join(' · '))}
+      ${note('词形：', cardList(card, 'forms').join(' · '))}
+      ${note('提示：', card.usageNote)}
+      <small>${card.courseTitle || '未关联课程'}</small>
+      <div>${wordCardButtons(card)}</div>
+    </article>`;
+};
+
+const channelGroup = ({ channel, cards }: ChannelGroup): Markup => html`
+  <header class="vw-channel"><h4>${channel}</h4><span>${cards.length} 个</span></header>
+  ${cards.slice(0, CARDS_PER_CHANNEL).map(renderSavedWordCard)}`;
+
+const loadStateLine = (hasCards: boolean): MarkupValue => {
+  if (state.wordCardsLoadState === 'unavailable') {
+    const text = hasCards
+      ? '词卡暂时无法同步，以下是本次打开页面前的记录。'
+      : '词卡暂时无法同步，已有词卡不会因此删除。';
+    const retry = html`<button type="button" data-action="retryLearningRecords">重试同步</button>`;
+    return html`<p class="v3-notice" role="status">${text}${retry}</p>`;
+  }
+  if (hasCards) return undefined;
+  return line(
+    state.wordCardsLoadState === 'loading' ? '正在同步词卡…' : '看视频时双击英文字幕里的单词，就可以加入这里。',
+  );
+};
+
+export const renderSavedWordCards = (): Markup => {
+  const cards = state.wordCards;
+  return html`
+    <section class="vw-cards">
+      <header class="vw-cards-head">
+        <h3>我的词卡</h3>
+        ${v3Enabled() && html`<button type="button" class="v3-link" data-route="words">进入单词学习 ›</button>`}
+        ${cards.length > 0 && html`<span>${cards.length} 个</span>`}
+      </header>
+      ${loadStateLine(cards.length > 0)}${groupWordCardsByChannel(cards).map(channelGroup)}
+    </section>`;
+};
+
+/** A card that the server still holds stays in the list, since it would come back with the next synchronisation. */
+export const deleteWordCard = async (id: string): Promise<void> => {
+  if (!id) return;
+  const sameOwner = rememberOwner();
+  try {
+    const reply = await timedApiJson('/api/word-cards/delete', { id });
+    if (!sameOwner()) return;
+    state.wordCards = readWordCards(reply.cards) ?? state.wordCards.filter((card) => card.id !== id);
+    render();
+  } catch (failure) {
+    if (sameOwner()) showToast(failureMessage(failure, '词卡删除失败，请重试。'));
+  }
+};

@@ -1,0 +1,86 @@
+// The ways into the learning centre and back to it, and the list of the learner's courses.
+
+import { expect } from 'vitest';
+import { press } from '../support/accounts';
+import { test, visit, type Device } from '../support/harness';
+import { visitLegacy } from '../support/legacy_interface';
+
+const SATURN = 'science-saturn-rings';
+
+const hashOf = (device: Device) => () => new URL(device.url()).hash;
+
+const scrollOf = (device: Device) => () => device.evaluate(() => Math.round(window.scrollY));
+
+const openSettled = async (device: Device, route: string): Promise<void> => {
+  await visit(device, route);
+  await expect.poll(() => device.textContent('.lc-sync')).toContain('已刷新');
+};
+
+test('a due sentence opens on the learn page, whose way back leads to the very place', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openSettled(phone, 'review');
+  await phone.selectOption('[data-learning-review-scope]', SATURN);
+  await expect.poll(() => phone.innerText('.lc-summary h2')).toMatch(/^本课 \d 项待复习/);
+  expect(await phone.locator('select:focus').count()).toBe(1);
+  await press(phone, '开始本轮复习 →');
+  await phone.click('.lc-word summary');
+  await phone.locator('[data-journal-open]').evaluate((button) => button.scrollIntoView({ block: 'center' }));
+  const top = await scrollOf(phone)();
+  expect(top).toBeGreaterThan(0);
+
+  await phone.click('[data-journal-open]');
+  await expect.poll(hashOf(phone)).toBe(`#learn/${SATURN}`);
+  await phone.locator('[data-learning-return]').first().dispatchEvent('click');
+  await phone.waitForSelector('.is-practice .lc-word details[open]');
+  expect([hashOf(phone)(), await scrollOf(phone)()]).toEqual([`#review/${SATURN}`, top]);
+
+  await phone.click('.v3-nav [data-route=learning]');
+  await phone.waitForSelector('[data-learning-hub]');
+  expect(await scrollOf(phone)()).toBe(0);
+});
+
+test('a link to the archive opens it, also after a visit that left it closed', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openSettled(phone, 'review');
+  await phone.evaluate(() => (location.hash = 'profile-archive'));
+  await phone.locator('[data-product-section=lm-review-pronunciation]').first().dispatchEvent('click');
+  await phone.waitForSelector('#lm-review-pronunciation[open]:focus .v3-pronunciation-archive');
+  expect(await scrollOf(phone)()).toBeGreaterThan(0);
+});
+
+test('the course list shows eight more on request, and keeps a course that has left the catalogue', async ({
+  openDevice,
+  server,
+}) => {
+  const gone = Object.fromEntries(Array.from('abcdefg', (id) => [id, { time: 61, updatedAt: '2020-01-01T00:00:00Z' }]));
+  server.switches.change<{ progress: object }>('/api/auth/me', (reply) => ({
+    ...reply,
+    progress: { ...reply.progress, ...gone },
+  }));
+  const phone = await openDevice({ signedIn: true });
+  await openSettled(phone, 'review');
+  await phone.click('#lc-tab-courses');
+  expect(await phone.innerText('.lc-now')).toMatch(/继续上次的课程[^]*播放至 0:13/);
+  await phone.click('[data-learning-disclosure=ongoing] summary');
+  expect(await phone.locator('.lc-row:visible').count()).toBe(8);
+  await press(phone, '查看更多课程');
+  expect(await phone.locator('.lc-row:visible').count()).toBe(10);
+  expect(await phone.innerText('[data-learning-record=g]')).toMatch(/学习记录仍保留[^]*1:01[^]*暂时不能播放/);
+
+  await phone.click(`[data-learning-course-review=${SATURN}]`);
+  await expect.poll(hashOf(phone)).toBe(`#review/${SATURN}`);
+});
+
+test('the legacy interface has both tabs in the frame, by keyboard too, and remembers the last', async ({
+  openDevice,
+}) => {
+  const desk = await openDevice({ signedIn: true, size: 'desktop' });
+  await visitLegacy(desk, 'learning');
+  await desk.waitForSelector('.lc-now');
+  await desk.press('#lc-tab-courses', 'ArrowRight');
+  await desk.waitForSelector('#lc-tab-review[aria-selected=true]:focus');
+  await visitLegacy(desk, 'learning');
+  await desk.waitForSelector('[data-journal-review]');
+  await desk.press('#lc-tab-review', 'Home');
+  await expect.poll(hashOf(desk)).toBe('#learning/courses');
+});

@@ -1,0 +1,101 @@
+// The due review: a round of words, what it says while records are missing, and two devices that disagree.
+
+import { expect } from 'vitest';
+import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
+import { press } from '../support/accounts';
+import { accountIdOf } from '../support/device_storage';
+import { test, visit, type Device } from '../support/harness';
+
+const CARDS = '/api/word-cards';
+const JOURNAL = '/api/learning/journal';
+
+const badgeOf = (device: Device) => () => device.innerText('[data-learning-due]');
+
+/** Four words and one sentence are due in the sample account. */
+const openReview = async (device: Device, due = '5'): Promise<Device> => {
+  await visit(device, 'review');
+  await expect.poll(badgeOf(device)).toBe(due);
+  await expect.poll(() => device.textContent('.lc-sync')).toContain('已刷新');
+  return device;
+};
+
+const gradeFirstWord = async (device: Device, result: 'again' | 'good'): Promise<void> => {
+  await device.click('.lc-word summary');
+  await device.click(`details[open] [data-word-review-result=${result}]`);
+};
+
+test('a graded word leaves the round here and on another device, and the next card stays open', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openReview(await openDevice({ signedIn: true }));
+  await press(phone, '开始本轮复习 →');
+  const terms = await phone.locator('.lc-word h3').allInnerTexts();
+  expect(await phone.innerText(':focus h3')).toBe(terms[0]);
+
+  const exchange = server.switches.hold(JOURNAL);
+  await gradeFirstWord(phone, 'good');
+  expect(await phone.locator('.lc-word h3').allInnerTexts()).toEqual(terms.slice(1));
+  expect(await phone.innerText('.lc-summary')).toContain('本次已复习 1 项');
+  expect(await badgeOf(phone)()).toBe('4+');
+
+  await phone.click('.lc-word summary');
+  const answer = await phone.waitForSelector('details[open] [data-word-review-result]');
+  exchange.release();
+  await expect.poll(badgeOf(phone)).toBe('4');
+  expect(await answer.isVisible()).toBe(true);
+  expect(server.switches.requests(CARDS)).toHaveLength(1);
+
+  const tablet = await openReview(await openDevice({ signedIn: true }), '4');
+  expect(await tablet.innerText('.lc-word h3')).toBe(terms[1]);
+});
+
+test('records that could not be loaded never pass for "nothing is due"', async ({ openDevice, server }) => {
+  server.switches.fail(CARDS);
+  server.switches.fail(JOURNAL, { times: Infinity });
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'review');
+  await phone.click('.lc-sync summary');
+  await expect.poll(() => phone.innerText('.lc-sync')).toContain('部分内容暂未刷新');
+  expect(await phone.innerText('.lc-summary')).toMatch(/复习状态待确认[^]*部分复习内容尚未同步/);
+  expect(await badgeOf(phone)()).toBe('…');
+
+  const cards = server.switches.hold(CARDS);
+  await press(phone, '同步学习记录');
+  expect(await phone.getByRole('button', { name: '正在同步…' }).isDisabled()).toBe(true);
+  cards.release();
+  await expect.poll(badgeOf(phone)).toBe('6+');
+});
+
+test.for([
+  ['保留本机版本', 0],
+  ['采用账号版本', 1],
+] as const)('two grades of one word are both shown, until "%s" settles it', async ([choice, days], { openDevice }) => {
+  const phone = await openReview(await openDevice({ signedIn: true }));
+  const tablet = await openReview(await openDevice({ signedIn: true }));
+  await press(tablet, '练习词卡');
+  await gradeFirstWord(tablet, 'good');
+  await expect.poll(badgeOf(tablet)).toBe('4');
+  await press(phone, '练习词卡');
+  const key = await phone.getAttribute('[data-word-review-key]', 'data-word-review-key');
+  await gradeFirstWord(phone, 'again');
+
+  expect(await phone.innerText('.lc-conflict')).toMatch(/本机：.*"interval":0[^]*账号中：.*"interval":1/);
+  await press(phone, choice);
+  await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
+  expect(await phone.locator('.lc-conflict').count()).toBe(0);
+  const reply = await phone.request.get(`${JOURNAL}?account=${await accountIdOf(phone)}`);
+  expect(await reply.json()).toMatchObject({ fields: { [key!]: { value: { interval: days } } } });
+});
+
+test('a card whose removal fails stays in the archive', async ({ openDevice, server }) => {
+  const phone = await openReview(await openDevice({ signedIn: true }));
+  await phone.click('#lm-review-word-cards summary');
+  server.switches.fail(`${CARDS}/delete`);
+  await phone.click('[data-action=deleteWordCard]');
+  await phone.waitForSelector('.toast');
+  expect(await phone.locator('.vw-card').count()).toBe(6);
+
+  await phone.click('[data-action=deleteWordCard]');
+  await expect.poll(() => phone.locator('.vw-card:visible').count()).toBe(5);
+});
