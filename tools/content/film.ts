@@ -66,6 +66,8 @@ const pictureCodec = `-c:v libx264 -profile:v main -preset slow -tune animation 
 const pictureColours = '-colorspace bt709 -color_primaries bt709 -color_trc iec61966-2-1';
 const soundInput = `-f s16le -ar ${sampleRate} -ac 1 -i sound.raw`;
 const soundCodec = '-c:a aac -ar 32000 -b:a 40k';
+// Audio episodes are the long ones. At the voices' own sample rate they need fewer bits for the same sound.
+const speechCodec = '-c:a aac -b:a 24k';
 const container = '-movflags +faststart -fflags +bitexact -flags +bitexact';
 
 interface Material {
@@ -85,6 +87,7 @@ export const encodeMedia = async (episode: Episode, { drawing, sound, workFolder
     const filters = burnsIn ? `${burnedInCaptions},${videoColours}` : videoColours;
     options.push(pictureInput, `-vf ${filters}`, pictureCodec, pictureColours);
   }
-  const words = ['-v error -y', ...options, soundCodec, container].join(' ').split(' ');
+  const codec = episode.media === 'video' ? soundCodec : speechCodec;
+  const words = ['-v error -y', ...options, codec, container].join(' ').split(' ');
   await promisify(execFile)('ffmpeg', [...words, target], { cwd: workFolder });
 };
