@@ -42,13 +42,14 @@ const createVictim = async (server: RunningServer) => {
     accountId: (await client.get('/api/auth/me')).body.user.userId,
     learnerId: learner.id,
     attemptId: (await startCandidate(server, client)).attempt.id,
+    token: (await client.post('/api/assessment/listening/start')).body.token,
     cardId: (await client.post('/api/word-cards/add', { term: 'harbour', sentence: secret })).body.card.id,
     accountKey: (await client.get('/api/v3/cloud/scopes')).body.sourceAccounts.learn,
     playbackLease: (await client.post('/api/v3/source/learn/authorize', { contentId })).body.playbackLease,
     operationId: (await client.post('/api/v3/account/deletion/prepare', { sourceCredentials, confirmation })).body
       .operationId,
   } as Record<
-    'accountId' | 'learnerId' | 'attemptId' | 'cardId' | 'accountKey' | 'playbackLease' | 'operationId',
+    'accountId' | 'learnerId' | 'attemptId' | 'token' | 'cardId' | 'accountKey' | 'playbackLease' | 'operationId',
     string
   >;
   for (const learnerId of ['', learner.id]) {
@@ -129,6 +130,14 @@ const accessTable: Record<string, Row> = {
   'GET /api/v3/assessment': ['member'],
   'POST /api/v3/assessment': ['member', ({ attemptId }) => ({ action: 'read', attemptId })],
   'GET /api/v3/assessment/audio/:file': ['member'],
+  'POST /api/assessment/listening/start': ['member', ({ token }) => ({ resumeToken: token })],
+  'POST /api/assessment/listening/answer': [
+    'member',
+    ({ token }) => ({ token, itemId: 'core-1', answer: { firstOptionId: 'a', finalOptionId: 'a' } }),
+  ],
+  'POST /api/assessment/listening/boundary': ['member', ({ token }) => ({ token, answers: {} })],
+  'POST /api/assessment/listening/complete': ['member', ({ token }) => ({ token, answers: {} })],
+  'GET /api/assessment/listening/audio/:file': ['member'],
   'GET /api/learning/progress': ['member'],
   'POST /api/learning/progress': ['member', () => ({ progress: { c1: { time: 9 } } })],
   'GET /api/learning/journal': ['member'],

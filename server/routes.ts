@@ -4,11 +4,12 @@ import { cloudRoutes } from './accounts/cloud';
 import { deletionRoutes } from './accounts/deletion';
 import { historyRoutes } from './accounts/history';
 import { journalRoutes } from './accounts/journal';
-import { personalPlanRoutes } from './accounts/personal_plan';
 import { profileRoutes } from './accounts/profiles';
 import { progressRoutes } from './accounts/progress';
 import { signInRoutes } from './accounts/sign_in/sign_in';
 import { basicAssessmentRoutes } from './assessment/basic_assessment';
+import { personalPlanRoutes } from './assessment/placement/personal_plan';
+import { placementRoutes } from './assessment/placement/placement';
 import { startAssessmentRoutes } from './assessment/start_assessment';
 import { catalogueRoutes } from './catalogue/catalogue';
 import { downloadRoutes } from './catalogue/downloads';
@@ -55,6 +56,7 @@ export const routeFamilies: RouteFamily[] = [
   pronunciationRoutes,
   startAssessmentRoutes,
   basicAssessmentRoutes,
+  placementRoutes,
   supportRoutes,
   messageRoutes,
   checkinRoutes,

@@ -51,7 +51,13 @@ const realWorld = {
 
 const createApp = async () => {
   const answerFailure = failureAnswerer(print);
-  const app = fastify({ bodyLimit: 16 * 1024 * 1024, forceCloseConnections: true, frameworkErrors: answerFailure });
+  const app = fastify({
+    bodyLimit: 16 * 1024 * 1024,
+    forceCloseConnections: true,
+    frameworkErrors: answerFailure,
+    // The placement page asks relative to its own folder, and may be served from /study/.
+    rewriteUrl: ({ url = '' }) => url.replace(/^\/study(?=\/api\/)/, ''),
+  });
   // A form on another site can post plain text, but not JSON.
   app.removeContentTypeParser('text/plain');
   app.addHook('onRequest', async (_request, reply) => {

@@ -3,11 +3,11 @@
 import { mountCloudWorkspace } from '../accounts/cloud/cloud_workspace_page';
 import { mountDeletionWorkspace } from '../accounts/deletion/account_deletion_page';
 import { startMainPage } from '../app/main_page';
+import { startPlacementPage } from '../assessment/placement/placement_page';
 import { installAppearance } from '../core/shell/appearance';
 import { installPointerFocusMark } from '../core/shell/pointer_mode';
 import { setUpMainPage } from './main_page_setup';
 import { installPageStyle } from './page_style';
-import { showPlacementNotice } from './placement_notice';
 import { buildTag } from './version';
 
 declare global {
@@ -44,7 +44,7 @@ const pageGuards: readonly PageGuard[] = [
     rootId: 'listening-placement-app',
     start: (root) => {
       installPageStyle('placement');
-      showPlacementNotice(root);
+      startPlacementPage(root);
     },
   },
   {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { describe, expect } from 'vitest';
 import { builtInPictures } from '../../src/web/picture_list';
-import { browserNames, test, visit, type Device } from './support/harness';
+import { test, visit, type Device } from './support/harness';
 
 const script = '/__qlw_android__/frontend.js';
 
@@ -32,14 +32,6 @@ describe('page guards', () => {
     await device.goto('/index.html');
     expect(await pageFacts(device)).toEqual({ buildTag: undefined, styles: 0, base: undefined });
     expect(await device.innerText('#app')).toContain('正在打开学习空间');
-  });
-
-  test.for(browserNames)('the placement page leads back to the app in %s', async (browser, { openDevice }) => {
-    const device = await openDevice({ browser, signedIn: true, theme: 'D' });
-    await device.goto('/study/assessment.html');
-    expect(await device.getAttribute('html', 'data-v3-theme')).toBe('D');
-    await device.getByRole('link', { name: '返回学习首页' }).click();
-    await device.waitForURL('/study/#home');
   });
 });
 

@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path';
 import { recordingFolder } from '../../server/assessment/bank/bank';
 import { slt, type SpokenLine } from '../../server/assessment/bank/item';
 import { listeningItems } from '../../server/assessment/bank/listening';
+import { placementItems, placementRecordingFolder } from '../../server/assessment/placement/bank';
 import { readRecordings, recordingFile, recordingListFile, type Recording } from '../../server/assessment/recordings';
 import { inProject } from '../project';
 import { sampleRate, speak, versionOf } from './speech';
@@ -51,10 +52,16 @@ const speakBank = (scripts: Script[], folder: string): void => {
 /** By band. */
 const paces = [1.4, 1.25, 1.12, 1.04, 1];
 
+const placementPaces = { A2: 1.2, 'A2+': 1.15, B1: 1.1, 'B1+': 1.05, B2: 1, 'B2+': 0.97, C1: 0.95 };
+
 export const makeSpokenQuestions = (): void => {
   speakBank(
     listeningItems.map(({ id, lines, band }) => ({ id, lines, pace: paces[band]! })),
     recordingFolder,
+  );
+  speakBank(
+    placementItems.map(({ id, lines, level }) => ({ id, lines, pace: placementPaces[level] })),
+    placementRecordingFolder,
   );
   const soundCheck = inProject('src/web/assets/served/listening-placement/sound-check.mp3');
   const lines = [slt('Hello! If you can hear me clearly, you are ready to begin.')];

@@ -3,6 +3,7 @@
 import { buildAssessmentRecommendations } from '../../../src/assessment/recommendations/engine';
 import { clipCourses } from '../../../src/assessment/recommendations/test_clips';
 import { planCourses } from '../../../src/plans/action_plan';
+import { planOver } from '../../../src/plans/personal/test_placement';
 import { recommendPlanCourses } from '../../../src/plans/recommendations';
 import { resultAt } from '../../../src/plans/test_plans';
 import { medianTime } from '../timing';
@@ -26,5 +27,6 @@ export const measure = async () => {
     clips: await medianTime(recommend),
     courses: await medianTime(() => buildAssessmentRecommendations(plain, resultAt(2), profile).courseRows()),
     plan: await medianTime(() => recommendPlanCourses(planCourses(courses), resultAt(2), profile)),
+    personal: await medianTime(() => planOver(courses)),
   };
 };

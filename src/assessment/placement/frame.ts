@@ -1,0 +1,56 @@
+// The frame of the placement page, the pieces that its views share, and the views for waiting and for a failure.
+
+import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
+import { clamp } from '../../core/numbers';
+import { renderV4Icon, type IconName } from '../../core/shell/icons';
+
+export const icon = (name: IconName): Markup => renderV4Icon(name, { className: 'lp-icon' });
+
+/** What fills a `.lp-bar`. */
+export const barFill = (perCent: number): Markup => html`<i style="width:${clamp(Math.round(perCent), 0, 100)}%"></i>`;
+
+export const twoDigits = (count: number): string => String(count).padStart(2, '0');
+
+interface ButtonLook {
+  /** Only one button of a view leads; the others are plain. */
+  plain?: boolean;
+  disabled?: boolean;
+}
+
+const buttonClass = ({ plain }: ButtonLook): string => classes('lp-button', plain && 'lp-button--plain');
+
+export const actionButton = (action: string, content: MarkupValue, look: ButtonLook = {}): Markup =>
+  html`<button type="button" class="${buttonClass(look)}" data-action="${action}" ${look.disabled && 'disabled'}>${content}</button>`;
+
+export const linkButton = (address: string, content: MarkupValue, look: ButtonLook = {}): Markup =>
+  html`<a class="${buttonClass(look)}" href="${address}">${content}</a>`;
+
+/** The label of a control that leads on. */
+export const onward = (label: string): MarkupValue => [label, icon('arrow')];
+
+export const pageShell = (content: MarkupValue, view?: 'intro' | 'test' | 'result'): Markup => html`
+  <div class="${classes('lp-shell', view && `lp-shell--${view}`)}">
+    <header class="lp-header">
+      <a class="lp-brand" href="./#home" aria-label="返回柏川首页">
+        <span class="bcn-brand-mark" aria-hidden="true"></span><b>柏川·英语</b><small>听力测评</small>
+      </a>
+      <a class="lp-back" href="./#home">${icon('back')}返回学习首页</a>
+    </header>
+    <main class="lp-main">${content}</main>
+  </div>`;
+
+export const loadingView = (): Markup =>
+  pageShell(html`
+    <section class="lp-loading">
+      <span class="lp-spinner" aria-hidden="true"></span>
+      <p>正在核对固定题库与音频版本…</p>
+    </section>`);
+
+export const errorView = (message: string): Markup =>
+  pageShell(html`
+    <section class="lp-error">
+      ${icon('headphones')}
+      <h1>测试暂时无法载入</h1>
+      <p>${message || '请刷新页面后重试。'}</p>
+      ${actionButton('reload', onward('重新载入'))}
+    </section>`);

@@ -1,0 +1,111 @@
+// Plays the passes of one question, and keeps its hearing in step with the audio element.
+
+import type { Lifetime } from '../../core/lifetime';
+import { releaseMediaElement } from '../../core/media/media_elements';
+import { clamp } from '../../core/numbers';
+import { canPlay, isPlaying, passKey, type Hearing, type Playhead } from './hearing';
+
+/** A pass that is continued at the very end would start over. */
+const END_MARGIN = 0.05;
+
+interface ItemPlayerOptions {
+  hearing: Hearing;
+  /** The length that the bank names, until the element knows it. */
+  duration: number;
+  lifetime: Lifetime;
+  onChange: () => void;
+}
+
+export interface ItemPlayer {
+  /** Continues an interrupted pass, or starts the next. */
+  play: () => void;
+  /** Ends the pass where it stands. */
+  stop: () => void;
+  /** Notes how far the pass has come. */
+  captureListenPosition: () => void;
+  playhead: () => Playhead;
+}
+
+export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOptions): ItemPlayer => {
+  const { hearing, lifetime, onChange } = options;
+  const duration = () => (Number.isFinite(audio.duration) ? audio.duration : options.duration);
+
+  const change = (changes: Partial<Hearing>) => {
+    Object.assign(hearing, changes);
+    onChange();
+  };
+
+  const captureListenPosition = () => {
+    const pass = passKey(hearing);
+    if (hearing.playCount > 0) hearing.listenSeconds[pass] = Math.max(hearing.listenSeconds[pass], audio.currentTime);
+  };
+
+  /** A pass that could not be heard is not counted. */
+  const undoPass = (error: string) => {
+    const playCount = hearing.pass === 'ended' ? hearing.playCount : Math.max(0, hearing.playCount - 1);
+    const wasHeard = playCount > 0 || hearing.firstLocked;
+    change({ playCount: Math.max(playCount, Number(wasHeard)), pass: wasHeard ? 'ended' : 'ready', error });
+  };
+
+  const refuseStart = () => undoPass('浏览器阻止了音频播放，请再次点击播放。');
+  const refuseContinuing = () =>
+    change({ pass: 'interrupted', error: '浏览器没有恢复本遍音频，请再次点击“继续本遍”。' });
+
+  const play = () => {
+    if (!canPlay(hearing)) return;
+    const continues = hearing.pass === 'interrupted';
+    // A recording that has failed is asked for again only here, so that it cannot be requested without end.
+    if (audio.error) audio.load();
+    if (!continues) {
+      hearing.playCount += 1;
+      hearing.listenSeconds[passKey(hearing)] = 0;
+      audio.currentTime = 0;
+    }
+    change({ pass: 'playing', error: '' });
+    audio.play().catch(() => {
+      if (!lifetime.ended && isPlaying(hearing) && !audio.error) (continues ? refuseContinuing : refuseStart)();
+    });
+  };
+
+  const stop = () => {
+    captureListenPosition();
+    // The pause event comes later, finds the pass ended, and so is not taken for an interruption.
+    hearing.pass = 'ended';
+    audio.pause();
+  };
+
+  const reactions: Record<string, () => void> = {
+    loadedmetadata: () => {
+      const furthest = hearing.listenSeconds[passKey(hearing)];
+      const isUnderWay = hearing.pass === 'interrupted' || isPlaying(hearing);
+      if (isUnderWay && furthest > 0) audio.currentTime = clamp(furthest, 0, duration() - END_MARGIN);
+      onChange();
+    },
+    playing: () => {
+      if (!audio.paused) change({ pass: 'playing', error: '' });
+    },
+    timeupdate: () => {
+      captureListenPosition();
+      onChange();
+    },
+    'waiting stalled': () => {
+      // A download may stall while there is still enough to play.
+      if (isPlaying(hearing) && audio.readyState < audio.HAVE_FUTURE_DATA) change({ pass: 'buffering' });
+    },
+    pause: () => {
+      if (audio.ended || audio.error || !audio.paused || !isPlaying(hearing)) return;
+      captureListenPosition();
+      if (hearing.listenSeconds[passKey(hearing)] > 0) change({ pass: 'interrupted' });
+      else refuseStart();
+    },
+    ended: () => {
+      captureListenPosition();
+      change({ pass: 'ended' });
+    },
+    error: () => undoPass('这段固定音频未能载入。请检查本地服务后重试，本题不会被跳过。'),
+  };
+  for (const [types, react] of Object.entries(reactions)) lifetime.listen(audio, types, react);
+  lifetime.add(() => releaseMediaElement(audio));
+
+  return { play, stop, captureListenPosition, playhead: () => ({ position: audio.currentTime, duration: duration() }) };
+};
