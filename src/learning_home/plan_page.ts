@@ -10,7 +10,7 @@ import type {
   PlacementResult,
 } from '../core/learning/placement_records';
 import { html, type Markup, type MarkupValue } from '../core/markup';
-import { browserLearnerId } from '../core/session/learner_scope';
+import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
 import { v3Frame } from '../core/shell/frame';
 import type { AppState } from '../core/state';
 import { actionPlanView } from '../plans/journey_page';
@@ -64,7 +64,7 @@ const preferencesCard = (plan: PersonalLearningPlan | null): Markup => {
     <article class="v3-card v3-plan-preferences">
       <h2>我的偏好</h2>
       <p>${joinMeta(wishes)}</p>
-      <a class="v3-link" href="./assessment#personalize">调整目标、时间与兴趣 ›</a>
+      <a class="v3-link" href="${learnerUrl('./assessment#personalize')}">调整目标、时间与兴趣 ›</a>
       <p>计划版本 ${revision || 1} · 调整后保留原来的学习记录</p>
     </article>`;
 };

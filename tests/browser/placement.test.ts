@@ -137,7 +137,7 @@ test('no failure on the way loses an answer', async ({ openDevice, server: { swi
   expect(await phone.innerText('.lp-rail .is-active')).toBe('C1');
 });
 
-test('the page builds the plan when the server does not, and refuses a bank with answers', async ({
+test('the page builds the plan when the server does not, tells of a full storage, and refuses a bank with answers', async ({
   openDevice,
   server,
 }) => {
@@ -150,6 +150,13 @@ test('the page builds the plan when the server does not, and refuses a bank with
   server.switches.change('POST /api/learning/personal-plan', () => ({}));
   await press(phone, 'generate-plan');
   await shows(phone, '4 周第一阶段 · 已匹配 10 课');
+  await phone.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new Error('full');
+    };
+  });
+  await press(phone, 'generate-plan');
+  await shows(phone, '本机未能保存');
 
   server.switches.change<{ bank: { items: object[] } }>(`${TEST_ADDRESS}/start`, (reply) => {
     Object.assign(reply.bank.items[0]!, { correctOptionId: 'a' });

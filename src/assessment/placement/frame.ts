@@ -9,8 +9,6 @@ export const icon = (name: IconName): Markup => renderV4Icon(name, { className: 
 /** What fills a `.lp-bar`. */
 export const barFill = (perCent: number): Markup => html`<i style="width:${clamp(Math.round(perCent), 0, 100)}%"></i>`;
 
-export const twoDigits = (count: number): string => String(count).padStart(2, '0');
-
 interface ButtonLook {
   /** Only one button of a view leads; the others are plain. */
   plain?: boolean;

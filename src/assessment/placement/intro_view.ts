@@ -1,8 +1,9 @@
 // What the learner reads before the test, and the ways into it.
 
+import { twoDigits } from '../../core/labels';
 import type { PlacementResult } from '../../core/learning/placement_records';
 import { html, type Markup } from '../../core/markup';
-import { actionButton, icon, onward, pageShell, twoDigits } from './frame';
+import { actionButton, icon, onward, pageShell } from './frame';
 
 const DATE_LENGTH = 10;
 

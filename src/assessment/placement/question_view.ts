@@ -1,9 +1,10 @@
 // One question: how far the test has come, the recording, and the answers.
 
+import { twoDigits } from '../../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import type { ListeningBankItem } from './bank';
 import type { TestRun } from './draft';
-import { actionButton, barFill, icon, onward, pageShell, twoDigits } from './frame';
+import { actionButton, barFill, icon, onward, pageShell } from './frame';
 import {
   canLock,
   canLockEarly,

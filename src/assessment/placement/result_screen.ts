@@ -43,7 +43,7 @@ export const mountResult = (root: HTMLElement, { result, plan, background, onRes
     const made = await obtainPlan(outcome, background);
     generating = false;
     if (!made) return;
-    storeOutcome({ plan: made });
+    outcome.unsaved = !storeOutcome({ plan: made });
     if (lifetime.ended) return;
     outcome.plan = made;
     draw();

@@ -1,5 +1,6 @@
 // The result of a placement, the choices for a plan, and the plan that was made.
 
+import { twoDigits } from '../../core/labels';
 import {
   LISTENING_LEVELS,
   type PersonalLearningPlan,
@@ -13,12 +14,15 @@ import {
   PERSONAL_PLAN_TIMES,
   type RawPreferences,
 } from '../../plans/personal/preferences';
-import { actionButton, barFill, icon, linkButton, onward, pageShell, twoDigits } from './frame';
+import { PLAN_NOT_SAVED } from '../../plans/plan_storage';
+import { actionButton, barFill, icon, linkButton, onward, pageShell } from './frame';
 
 export interface Outcome {
   result: PlacementResult;
   plan: PersonalLearningPlan | undefined;
   preferences: RawPreferences;
+  /** The device had no room for the plan that is shown. */
+  unsaved?: boolean;
 }
 
 interface PreferenceGroup {
@@ -145,7 +149,7 @@ const startCard = ({ recommendation, learningStart }: PlacementResult): Markup =
     </aside>
   </section>`;
 
-const personalPlanCard = ({ result, plan }: Outcome): Markup => {
+const personalPlanCard = ({ result, plan, unsaved }: Outcome): Markup => {
   if (!plan) return startCard(result);
   if (plan.candidateStatus === 'insufficient' || plan.courseIds.length === 0) return shortageCard();
   return html`
@@ -159,6 +163,7 @@ const personalPlanCard = ({ result, plan }: Outcome): Markup => {
       <aside>
         <strong>${plan.durationWeeks} 周第一阶段 · 已匹配 ${plan.courseIds.length} 课</strong>
         <p>每周 ${plan.daysPerWeek} 天 · 每天约 ${plan.dailyMinutes} 分钟<br />优先补齐：${namesOf(plan.focusSkills)}</p>
+        ${unsaved && html`<p role="alert">${PLAN_NOT_SAVED}</p>`}
         ${linkButton('./#my-plan', onward('查看我的学习计划'))}
       </aside>
     </section>`;
