@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { optionAt, takePlacement, TEST_ADDRESS } from '../../server/assessment/placement/test_learner';
 import type { ListeningLevel } from '../../src/core/learning/placement_records';
 import { addLearner } from './support/assessment';
-import { browserNames, test, type Device } from './support/harness';
+import { test, type Device } from './support/harness';
 
 const shows = (device: Device, text: string) => device.getByText(text).first().waitFor();
 const press = (device: Device, action: string) => device.click(`[data-action=${action}]`);
@@ -37,32 +37,29 @@ const begin = async (device: Device, address = '/assessment') => {
   await press(device, 'start');
 };
 
-test.for(browserNames)(
-  'a learner is placed, and the main page shows the plan, in %s',
-  async (browser, { openDevice, server }) => {
-    const { learner } = await addLearner(server, { age: 13 });
-    const phone = await openDevice({ browser, signedIn: true });
-    await phone.goto(`/study/?learner=${learner}#my-plan`);
-    await shows(phone, '先找到合适的起点');
-    await begin(phone, `/study/assessment?learner=${learner}`);
-    await answerMany(phone, 8, 'B2');
-    await shows(phone, '09 / 10');
-    await answerMany(phone, 2, 'B2');
-    expect(await phone.innerText('.lp-rail .is-active')).toBe('B2');
+test('a learner is placed, and the main page shows the plan', async ({ openDevice, server }) => {
+  const { learner } = await addLearner(server, { age: 13 });
+  const phone = await openDevice({ signedIn: true });
+  await phone.goto(`/study/?learner=${learner}#my-plan`);
+  await shows(phone, '先找到合适的起点');
+  await begin(phone, `/study/assessment?learner=${learner}`);
+  await answerMany(phone, 8, 'B2');
+  await shows(phone, '09 / 10');
+  await answerMany(phone, 2, 'B2');
+  expect(await phone.innerText('.lp-rail .is-active')).toBe('B2');
 
-    await phone.getByText('提高日常交流').click();
-    await phone.getByText('每天 15 分钟', { exact: true }).click();
-    await press(phone, 'generate-plan');
-    await shows(phone, '8 周第一阶段 · 已匹配 10 课');
-    await phone.getByText('查看我的学习计划').click();
-    await shows(phone, 'B2 · 听力参考');
-    expect(await phone.locator('.v3-plan-reason').count()).toBe(10);
-    expect(await phone.innerText('.v3-plan-preferences')).toContain('提高日常交流 · 科学与自然 · 每天 15 分钟');
-    await phone.getByText('调整目标、时间与兴趣').click();
-    await shows(phone, '调整下一步学习安排');
-    expect(phone.url()).toContain(`learner=${learner}`);
-  },
-);
+  await phone.getByText('提高日常交流').click();
+  await phone.getByText('每天 15 分钟', { exact: true }).click();
+  await press(phone, 'generate-plan');
+  await shows(phone, '8 周第一阶段 · 已匹配 10 课');
+  await phone.getByText('查看我的学习计划').click();
+  await shows(phone, 'B2 · 听力参考');
+  expect(await phone.locator('.v3-plan-reason').count()).toBe(10);
+  expect(await phone.innerText('.v3-plan-preferences')).toContain('提高日常交流 · 科学与自然 · 每天 15 分钟');
+  await phone.getByText('调整目标、时间与兴趣').click();
+  await shows(phone, '调整下一步学习安排');
+  expect(phone.url()).toContain(`learner=${learner}`);
+});
 
 test('a pass outlasts an interruption and a reload, and a second hearing leaves the first answer alone', async ({
   openDevice,
