@@ -2,8 +2,10 @@
 
 import { returnsToLearning } from '../learning_home/centre/centre_state';
 import type { LearnPorts } from '../player/learn/ports';
+import { pauseBedtime } from '../source_player/bedtime/host';
 import { renderPlaylistPanel } from '../source_player/queue/legacy_panels';
 import { nextPlaylistCourse, preparePlaylistCourse } from '../source_player/queue/play_queue';
+import { closeRetainedPlayer } from '../source_player/retained_player';
 import { mountLearnersReader } from './document_reader';
 
 const nothing = () => undefined;
@@ -46,6 +48,7 @@ export const learnPorts: LearnPorts = {
     prepare: preparePlaylistCourse,
   },
 
+  endOtherPlayers: () => Promise.all([pauseBedtime(), closeRetainedPlayer()]),
   returnsToLearning,
   mountDocumentReader: () => mountLearnersReader(document),
 };

@@ -11,6 +11,7 @@ import { sourceHeaders } from '../core/session/device';
 import { browserLearnerId } from '../core/session/learner_scope';
 import { state } from '../core/state';
 import { routePlayerQueueMarkup } from '../learning_home/routes/route_page';
+import { stopPlaybackLease } from '../player/learn/lease';
 import { createAccountHooks } from '../source_player/account_hooks';
 import { pauseBedtime } from '../source_player/bedtime/host';
 import type { SourcePlayerOptions } from '../source_player/player_record';
@@ -65,7 +66,7 @@ const accountHooks = (course: Course): Partial<SourcePlayerOptions> => {
   const lastLeaseEnded = closeRetainedPlayer();
   const progressRead = account.refreshProgress();
   return {
-    beforeStart: () => Promise.all([pauseBedtime(), lastLeaseEnded, progressRead]),
+    beforeStart: () => Promise.all([pauseBedtime(), lastLeaseEnded, stopPlaybackLease(), progressRead]),
     readCloudPosition: () => account.readCloudPosition(course),
     saveCloudPosition: (position, { accountKey }) => account.saveCloudPosition(course, position, accountKey),
     onSession: ({ accountKey }) => account.onSession(course, accountKey),

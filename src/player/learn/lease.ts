@@ -14,7 +14,7 @@ import { state } from '../../core/state';
 import { createPlaybackLease } from './lease_machine';
 import { showPlaying } from './mini_player';
 import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
-import { learningVideo, type LearnPage } from './shown_page';
+import { learningVideo, shownPage, type LearnPage } from './shown_page';
 
 const TIME_LIMIT = 8000;
 const HEARTBEAT_INTERVAL = 20_000;
@@ -35,6 +35,7 @@ const beat = async (): Promise<void> => {
 
 const playbackLease = lazy(() =>
   createPlaybackLease({
+    endOthers: () => shownPage()?.ports.endOtherPlayers(),
     request: (operation, courseId, { keepalive }) => {
       const request = { ...uncachedRequest(deviceHeaders(), { courseId }), keepalive };
       return fetchJsonPayload(`/api/playback/${operation}`, request, TIME_LIMIT);

@@ -12,12 +12,14 @@ export interface LeaseSnapshot {
 }
 
 interface LeaseHooks {
+  /** Ends the other players. A start goes out once their leases have been given back. */
+  endOthers?: () => Promise<unknown> | undefined;
   /** Fails with the server's refusal. */
   request: (operation: 'start' | 'stop', courseId: string, options: { keepalive: boolean }) => Promise<unknown>;
   onChange: (snapshot: LeaseSnapshot) => void;
 }
 
-export const createPlaybackLease = ({ request, onChange }: LeaseHooks) => {
+export const createPlaybackLease = ({ endOthers, request, onChange }: LeaseHooks) => {
   const chain = createRequestChain();
   let generation = 0;
   let courseId = '';
@@ -39,8 +41,9 @@ export const createPlaybackLease = ({ request, onChange }: LeaseHooks) => {
       onChange(snapshot());
       return true;
     };
+    const othersEnded = Promise.resolve(endOthers?.());
     const answer: Promise<boolean> = chain
-      .enqueue(() => request('start', wanted, { keepalive: false }))
+      .enqueue(() => othersEnded.then(() => request('start', wanted, { keepalive: false })))
       .then(
         () => settle(true),
         (refusal: unknown) => (settle(false) ? Promise.reject(refusal) : false),
@@ -51,14 +54,14 @@ export const createPlaybackLease = ({ request, onChange }: LeaseHooks) => {
     return answer;
   };
 
-  /** Never fails. A start that is under way reaches the server first. */
+  /** Never fails. A start that is under way reaches the server first, and an earlier stop is waited for too. */
   const stop = async ({ keepalive = false } = {}): Promise<void> => {
     const held = (active || pending) && courseId;
     generation += 1;
     active = false;
     pending = undefined;
     onChange(snapshot());
-    if (held) await chain.enqueue(() => request('stop', held, { keepalive })).catch(() => undefined);
+    await chain.enqueue(async () => held && request('stop', held, { keepalive })).catch(() => undefined);
   };
 
   return { start, stop, snapshot };

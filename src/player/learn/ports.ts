@@ -58,6 +58,8 @@ export interface LearnPorts {
   shadowing: ShadowingPort;
   words: WordsPort;
   queue: QueuePort;
+  /** Settles when their leases have been given back. */
+  endOtherPlayers: () => Promise<unknown>;
   /** The back button leads to the learning centre for a course that was opened there. */
   returnsToLearning: (courseId: string) => boolean;
   /** For a panel that was drawn without a redraw of the page. */

@@ -8,6 +8,7 @@ import { BEDTIME_AUDIO, BEDTIME_TOGGLE, sounds, startBedtime, storeQueue, storie
 import { goTo, setHidden, source } from '../support/player';
 
 const STEPS = 90;
+const LEARN_START = '/api/playback/start';
 const FILMS = ['news-rooftop-bees', 'science-why-whales-sing'];
 
 declare global {
@@ -16,7 +17,10 @@ declare global {
   }
 }
 
-/** Runs in the page. A lease is held from the moment that the app reads it until the app sends its stop. */
+/**
+ * Runs in the page. A lease is held from the moment that the app reads it until the app sends its stop. The learn
+ * page's has no name, and its sound begins within the tap, before the lease is there.
+ */
 const installWitness = (): void => {
   const { faults, leases, played } = (window.witness = {
     faults: [] as string[],
@@ -26,10 +30,11 @@ const installWitness = (): void => {
   const send = window.fetch.bind(window);
   window.fetch = async (address, request) => {
     const action = typeof address === 'string' && address.split('/').pop();
+    const asks = action === 'authorize' || action === 'start';
     if (action === 'stop') leases.delete(JSON.parse(request?.body as string).playbackLease);
-    if (action === 'authorize' && leases.size > 0) faults.push('a lease was asked for while one was held');
+    if (asks && leases.size > 0) faults.push('a lease was asked for while one was held');
     const reply = await send(address, request);
-    if (action !== 'authorize' || !reply.ok) return reply;
+    if (!asks || !reply.ok) return reply;
     const read = reply.json.bind(reply);
     reply.json = async () => {
       const body = await read();
@@ -39,9 +44,11 @@ const installWitness = (): void => {
     return reply;
   };
   const judge = ({ target }: Event) => {
-    const sounding = [...played.add(target as HTMLMediaElement)].filter(({ paused }) => !paused).length;
-    if (sounding > 1) faults.push('two things sounded');
-    if (sounding > leases.size) faults.push('something sounded without a lease');
+    const sounding = [...played.add(target as HTMLMediaElement)].filter(({ paused }) => !paused);
+    if (sounding.length > 1) faults.push('two things sounded');
+    if (leases.size === 0 && sounding.some(({ id }) => id !== 'learningVideo')) {
+      faults.push('something sounded without a lease');
+    }
   };
   for (const type of ['playing', 'timeupdate']) document.addEventListener(type, judge, true);
 };
@@ -55,6 +62,35 @@ const nearEnd = (device: Device) =>
     for (const media of all) if (!media.paused && media.duration) media.currentTime = media.duration - 0.05;
   });
 
+const onLearnPage = async (device: Device, id: string) => {
+  await goTo(device, `learn/${id}`);
+  await device.waitForSelector('#learningVideo[src]', { state: 'attached' });
+  await tap(device, '.play-main');
+};
+
+test('the learn page waits for the lease of bedtime, and a film for that of the learn page', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true, initScript: installWitness });
+  await startBedtime(phone);
+  // Bedtime's stop follows its last heartbeat, and the learn page's stop follows its start.
+  const heartbeat = server.switches.hold(source('heartbeat'));
+  const start = server.switches.hold(LEARN_START);
+  await onLearnPage(phone, FILMS[0]!);
+  await sounds(phone, 'video', FILMS[0]!);
+  heartbeat.release();
+  await expect.poll(() => server.switches.requests(LEARN_START)).toHaveLength(1);
+
+  await goTo(phone, `watch/${FILMS[1]}`);
+  await phone.waitForSelector('[data-source-video]', { state: 'attached' });
+  // Time for a film that does not wait to ask for its lease.
+  await phone.waitForTimeout(500);
+  start.release();
+  await sounds(phone, 'video', FILMS[1]!);
+  expect(await phone.evaluate(() => window.witness.faults)).toEqual([]);
+});
+
 test.for([1, 2, 3])('a random walk with the seed %d', async (seed, { openDevice, server }) => {
   const phone = await openDevice({ signedIn: true, initScript: installWitness });
   const host = await installAndroidHost(phone);
@@ -64,7 +100,7 @@ test.for([1, 2, 3])('a random walk with the seed %d', async (seed, { openDevice,
   let draws = 0;
   const pick = <Choice>(choices: readonly Choice[]): Choice =>
     choices[(stableHash(`${(draws += 1)} of walk ${seed}`) >>> 8) % choices.length]!;
-  const anyRequest = () => source(pick(['session', 'authorize', 'heartbeat', 'stop']));
+  const anyRequest = () => pick([...['session', 'authorize', 'heartbeat', 'stop'].map(source), LEARN_START]);
   const lastToken = async () => (await host.calls()).findLast(({ data }) => data.token)?.data.token;
   const onBedtimePage = async (control: string) => {
     await goTo(phone, 'bedtime');
@@ -75,6 +111,7 @@ test.for([1, 2, 3])('a random walk with the seed %d', async (seed, { openDevice,
     film: () => goTo(phone, `watch/${pick(FILMS)}`),
     'another film': () => goTo(phone, `watch/${pick(FILMS)}`),
     'film control': () => tap(phone, pick(['[data-source-play]', '[data-source-retry]', '[data-source-next]'])),
+    'learn page': () => onLearnPage(phone, pick(FILMS)),
     bedtime: () => onBedtimePage(BEDTIME_TOGGLE),
     story: () => onBedtimePage(pick(['[data-bedtime-action="next"]', '[data-bedtime-play]'])),
     page: () => goTo(phone, pick(['home', 'library', 'profile', 'my-playlist'])),
