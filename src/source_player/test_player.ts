@@ -5,10 +5,10 @@ import type { Course } from '../catalogue/course';
 import { partOf } from '../core/elements';
 import { ownerMark } from '../core/late_answers';
 import { setMarkup } from '../core/markup';
+import { fakeMedia } from '../player/test_media';
 import { mountSourcePlayer, type SourcePlayer } from './mount_player';
 import type { SourcePlayerOptions } from './player_record';
 import { sourcePlayerView } from './player_view';
-import { fakeMedia } from './test_media';
 
 export const course: Course = { id: 'bees', sourceSystem: 'learn', sourceId: 'bees', title: 'Bees' };
 

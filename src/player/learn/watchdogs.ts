@@ -85,10 +85,10 @@ const checkVideoProgress = (page: LearnPage): void => {
   const { media } = page;
   const health = videoPlaybackHealth;
   const shouldMove = isPlaying(media) && !media.seeking && media.dataset.restorePending !== 'true';
-  if (!state.liveLocalMode || document.hidden || !shouldMove) return countFrom(media.currentTime);
+  if (document.hidden || !shouldMove) return countFrom(media.currentTime);
 
   noteVideoProgress(page);
-  if (Date.now() - health.progressAt < STALL_LIMIT) return;
+  if (!state.liveLocalMode || Date.now() - health.progressAt < STALL_LIMIT) return;
   // The clock starts anew, so one reload never overlaps the next.
   Object.assign(health, { progressAt: Date.now(), stableSince: 0, recoveryAttempts: health.recoveryAttempts + 1 });
   recoverFromStall(page, health.recoveryAttempts);

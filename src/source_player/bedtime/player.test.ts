@@ -6,7 +6,7 @@ import { lateReply } from '../../accounts/test_replies';
 import { learnCourse } from '../../catalogue/test_courses';
 import { every } from '../../core/lifetime';
 import { storedKeys } from '../../core/storage/storage';
-import { fakeMedia } from '../test_media';
+import { fakeMedia } from '../../player/test_media';
 import type { BedtimeRequest } from './lease';
 import { createBedtimePlayer } from './player';
 

@@ -1,0 +1,120 @@
+// @vitest-environment happy-dom
+import { describe, expect, test } from 'vitest';
+import { state } from '../../core/state';
+import { continueFromCue } from './playback';
+import { shownPage } from './shown_page';
+import { addCourse, openPage, refusal, replies, requests, settle } from './test_page';
+
+describe('a course begins', () => {
+  test.for([
+    { asked: {}, time: 0, plays: false },
+    { asked: { resumeOnNextLearn: true }, time: 41, plays: true },
+    { asked: { startAtOnNextLearn: 2 }, time: 2, plays: false },
+    { asked: { startAtOnNextLearn: 0, resumeOnNextLearn: true }, time: 0, plays: true },
+  ])('at $time s when $asked', async ({ asked, time, plays }) => {
+    const course = addCourse();
+    Object.assign(state, asked, { progress: { [course.id]: { time: 41 } } });
+    const page = await openPage(course);
+    await page.arrive();
+    expect([page.facts.currentTime, !page.facts.paused]).toEqual([time, plays]);
+    expect([state.resumeOnNextLearn, state.startAtOnNextLearn]).toEqual([false, null]);
+  });
+
+  test('where it is asked to, also when it was the last one open', async () => {
+    const first = await openPage();
+    await first.playAt(20);
+    first.dispose();
+    state.startAtOnNextLearn = 40;
+    const second = await openPage(first.course);
+    await second.arrive();
+    expect([second.facts.currentTime, state.activeCue]).toEqual([40, 1]);
+  });
+
+  test('at a sentence that was chosen before anything had loaded', async () => {
+    state.startAtOnNextLearn = 70;
+    const page = await openPage();
+    continueFromCue(shownPage()!, 1);
+    await page.arrive();
+    expect(page.facts.currentTime).toBe(40);
+  });
+});
+
+describe('progress', () => {
+  test('is recorded every three seconds, at a pause and on leaving, and never falls', async () => {
+    const page = await openPage();
+    const entry = () => state.progress[page.course.id];
+    await page.playAt(0.6);
+    expect(entry()).toBeUndefined();
+    for (const currentTime of [70, 71]) page.happen('timeupdate', { currentTime });
+    expect(entry()).toMatchObject({ time: 70, duration: 100, watchPercent: 70, activeCue: 1 });
+
+    page.happen('pause', { paused: true, currentTime: 30 });
+    expect(entry()).toMatchObject({ time: 30, watchPercent: 70 });
+    await page.playAt(32);
+    page.dispose();
+    expect(entry()?.time).toBe(32);
+  });
+
+  test.for([
+    { time: 85, steps: 3, stored: {}, ready: false, completed: false },
+    { time: 85, steps: 4, stored: {}, ready: true, completed: false },
+    { time: 79, steps: 4, stored: {}, ready: false, completed: false },
+    { time: 5, steps: 0, stored: { masteryCompleted: true }, ready: true, completed: true },
+  ])('at $time % with $steps steps and $stored is ready: $ready', async ({ time, steps, stored, ready, completed }) => {
+    const page = await openPage();
+    const done = ['goal-preview', 'first-listen', 'sentence-listen', 'shadowing-score'].slice(0, steps);
+    state.learningMethods[page.course.id] = { completedStepIds: [...done, 'unknown'] };
+    state.progress[page.course.id] = { ...stored, revision: 7 };
+    await page.playAt(time);
+    expect(state.progress[page.course.id]).toMatchObject({
+      masteryReady: ready,
+      completed,
+      methodSteps: steps,
+      revision: 7,
+    });
+  });
+});
+
+describe('subtitles', () => {
+  const askedFor = (language: string) => requests.filter((address) => address.endsWith(`.${language}.vtt`)).length;
+
+  test('go on in English while the Chinese file is tried three more times', async () => {
+    replies.set('.zh.vtt', refusal(404));
+    await openPage();
+    await settle(300);
+    expect(state.cues[0]).toMatchObject({ en: 'Bees dance.', zh: '' });
+
+    // What has been had once survives a reload that fails.
+    replies.set('.en.vtt', () => new Response('<html>'));
+    await settle(60_000);
+    expect([askedFor('zh'), state.cues.length, state.cuesError]).toEqual([8, 2, '']);
+  });
+
+  test('that never come are told of on the picture and in the list, and are asked for at the next visit', async () => {
+    replies.set('.vtt', refusal(500));
+    const page = await openPage();
+    await settle(9000);
+    expect(document.querySelector('.subtitle-error, .subtitle-load-state.is-error')).toBeNull();
+    await settle(3000);
+    expect(document.querySelectorAll('[data-action="retrySubtitles"]')).toHaveLength(2);
+
+    state.view = 'home';
+    page.dispose();
+    replies.clear();
+    await openPage(page.course);
+    expect(document.querySelectorAll('.practice-cue')).toHaveLength(2);
+    expect(document.querySelector('.subtitle-error')).toBeNull();
+  });
+
+  test('of a course that has been left are dropped', async () => {
+    const [slow, other] = [addCourse(), addCourse()];
+    const late = 'WEBVTT\n\n00:01.000 --> 00:02.000\nToo late.';
+    replies.set(slow.id, () => new Promise((resolve) => setTimeout(() => resolve(new Response(late)), 500)));
+    const page = await openPage(slow);
+    state.currentId = other.id;
+    page.dispose();
+    await openPage(other);
+    await settle(1000);
+    expect([state.cuesCourseId, state.cues[0]?.en]).toEqual([other.id, 'Bees dance.']);
+  });
+});

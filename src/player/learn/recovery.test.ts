@@ -1,0 +1,154 @@
+// @vitest-environment happy-dom
+import { describe, expect, test, vi } from 'vitest';
+import { state } from '../../core/state';
+import { togglePlay } from './playback';
+import { addCourse, openPage, refusal, replies, requests, settle } from './test_page';
+
+const PREFERRED = '/media/renewed.mp4%3Fkey%3D1';
+const ALTERNATE = '/media/renewed.mp4';
+
+describe('after an error', () => {
+  test('each address is tried in turn, and the film goes on at the same second', async () => {
+    const page = await openPage();
+    await page.playAt(42);
+    for (let error = 0; error < 3; error += 1) await page.fail();
+    expect(page.loads).toEqual([PREFERRED, ALTERNATE, ALTERNATE]);
+
+    await page.arrive();
+    expect([page.facts.currentTime, page.facts.paused, page.line()]).toEqual([42, false, '']);
+  });
+
+  test('the last failure is told and frees the lease, and the play button begins anew', async () => {
+    const page = await openPage();
+    await page.playAt(42);
+    for (let error = 0; error < 4; error += 1) await page.fail();
+    expect(page.line()).toBe('视频加载失败，请稍后重试或联系客服。');
+    expect([state.videoPlaying, state.playbackLeaseActive]).toEqual([false, false]);
+
+    togglePlay();
+    await page.arrive();
+    expect([page.facts.currentTime, page.facts.paused]).toEqual([42, false]);
+  });
+
+  test('a refused renewal leads to the other address at once', async () => {
+    replies.set('/api/courses', refusal(500));
+    const page = await openPage(addCourse({ videoPath: 'film.mp4?key=0' }));
+    await page.playAt(5);
+    await page.fail();
+    expect([page.loads, page.line()]).toEqual([['/media/film.mp4'], '']);
+  });
+
+  test('nothing is loaded while offline, or when nobody has asked to play', async () => {
+    const page = await openPage();
+    await page.fail();
+    expect(page.line()).toBe('');
+
+    await page.playAt(5);
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    await page.fail();
+    expect([page.loads, page.line()]).toEqual([[], '网络已断开，连接恢复后请点击播放。']);
+  });
+
+  test('steady playback gives the stages back', async () => {
+    const page = await openPage();
+    await page.playAt(5);
+    await page.fail();
+    await page.arrive();
+    for (let second = 6; second < 24; second += 1) {
+      await settle(1000);
+      page.happen('timeupdate', { currentTime: second });
+    }
+    await page.fail();
+    expect(page.loads).toEqual([PREFERRED, PREFERRED]);
+  });
+});
+
+test('a start that brings nothing for 35 s tries the other address', async () => {
+  const page = await openPage();
+  togglePlay();
+  await settle(34_999);
+  expect(page.loads).toEqual([]);
+  await settle(1);
+  expect(page.loads).toEqual([ALTERNATE]);
+});
+
+describe('a film that stands still', () => {
+  const stallThrice = async (page: Awaited<ReturnType<typeof openPage>>) => {
+    const lines: string[] = [];
+    await page.playAt(30);
+    for (let stall = 0; stall < 3; stall += 1) {
+      await settle(8000);
+      lines.push(page.line());
+      if (stall < 2) await page.arrive();
+    }
+    return lines;
+  };
+
+  test('is left alone when it comes from the media host', async () => {
+    const page = await openPage();
+    await stallThrice(page);
+    expect(page.loads).toEqual([]);
+  });
+
+  test('is loaded again twice from a local server, and then skipped for the next in the queue', async () => {
+    const [course, next] = [addCourse(), addCourse()];
+    Object.assign(state, { liveLocalMode: true, playlistQueue: [course.id, next.id] });
+    const page = await openPage(course);
+    expect(await stallThrice(page)).toEqual([
+      '检测到本地视频停止推进，正在自动恢复（1/2）…',
+      '检测到本地视频停止推进，正在自动恢复（2/2）…',
+      '该本地视频多次停止推进，即将跳过并播放下一集。',
+    ]);
+    await settle(1500);
+    expect([location.hash, state.resumeOnNextLearn]).toEqual([`#learn/${next.id}`, true]);
+  });
+
+  test('is told of when the queue has nothing else', async () => {
+    state.liveLocalMode = true;
+    const lines = await stallThrice(await openPage());
+    expect(lines[2]).toBe('该本地视频多次停止推进，请切换其他课程后检查文件。');
+  });
+});
+
+describe('the lease', () => {
+  test('that is refused pauses the film, and its reason outlasts the data that arrives afterwards', async () => {
+    replies.set('playback/start', refusal(409, '已有 2 台设备正在播放'));
+    const page = await openPage();
+    togglePlay();
+    await settle();
+    await page.arrive();
+    expect([page.facts.paused, page.line()]).toEqual([true, '已有 2 台设备正在播放']);
+  });
+
+  test('is lost by one failed heartbeat, unless the learner has paused and played since', async () => {
+    const page = await openPage();
+    await page.playAt(5);
+    replies.set(
+      'heartbeat',
+      () => new Promise((resolve) => setTimeout(() => resolve(refusal(409, '授权已过期')()), 500)),
+    );
+    await settle(20_100);
+    togglePlay();
+    togglePlay();
+    await settle(1000);
+    expect(page.facts.paused).toBe(false);
+
+    await settle(20_000);
+    expect([page.facts.paused, page.line()]).toEqual([true, '授权已过期']);
+  });
+
+  test('outlasts a redraw, and ends when the page is left', async () => {
+    const leaseRequests = () => requests.filter((address) => address.startsWith('/api/playback/'));
+    const first = await openPage();
+    await first.playAt(5);
+    first.dispose();
+    const second = await openPage(first.course);
+    await second.arrive();
+    expect([second.facts.currentTime, leaseRequests()]).toEqual([5, ['/api/playback/start']]);
+
+    state.view = 'home';
+    second.dispose();
+    await settle(60_000);
+    expect(leaseRequests()).toEqual(['/api/playback/start', '/api/playback/stop']);
+  });
+});

@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { state } from '../../core/state';
+import type { WordCard } from '../../words/word_card';
+import { speakCue, speakText, speakWordCardSentence } from './speech_reader';
+import { openPage } from './test_page';
+
+const installVoices = (...voices: string[]) => {
+  const queue: SpeechSynthesisUtterance[] = [];
+  vi.stubGlobal('SpeechSynthesisUtterance', function (text: string) {
+    return { text };
+  });
+  vi.stubGlobal('speechSynthesis', {
+    getVoices: () => voices.map((voice) => ({ lang: voice.split(' ')[0], name: voice.split(' ')[1] })),
+    speak: (utterance: SpeechSynthesisUtterance) => queue.push(utterance),
+    cancel: () => (queue.length = 0),
+  });
+  return queue;
+};
+
+test.for([
+  { voices: ['en Google', 'en-AU Karen', 'en_GB Google'], chosen: 'en_GB' },
+  { voices: ['zh-CN Google', 'en-AU Karen', 'en-IE Moira'], chosen: 'en-AU' },
+  { voices: ['en Daniel'], chosen: undefined },
+])('of $voices, $chosen reads', ({ voices, chosen }) => {
+  const queue = installVoices(...voices);
+  speakText('Hello');
+  expect(queue[0]?.voice?.lang).toBe(chosen);
+});
+
+test('a reading pauses the episode and replaces the one before it; a blank one does neither', async () => {
+  const queue = installVoices();
+  const page = await openPage();
+  await page.playAt(2);
+  speakText(' \n ');
+  expect(page.facts.paused).toBe(false);
+
+  speakCue();
+  expect([page.facts.paused, queue]).toMatchObject([true, [{ text: 'Bees dance.', rate: 0.88 }]]);
+  state.wordCards = [{ id: '7', term: 'hive', sentence: '' } as WordCard];
+  speakWordCardSentence('7');
+  expect(queue).toMatchObject([{ text: 'hive', rate: 0.78 }]);
+});
+
+test('only a real failure is told', () => {
+  const queue = installVoices();
+  const toastAfter = (error: string) => {
+    queue[0]?.onerror?.({ error } as SpeechSynthesisErrorEvent);
+    return document.querySelector('.toast')?.textContent;
+  };
+  speakText('Hello');
+  expect(['interrupted', 'synthesis-failed'].map(toastAfter)).toEqual([
+    undefined,
+    '机器朗读暂不可用，请使用本段原声或稍后重试。',
+  ]);
+});

@@ -1,0 +1,94 @@
+// For unit tests: a mounted learn page over media that moves and fails only when told to, on a fake clock.
+
+import { afterEach, beforeEach, vi } from 'vitest';
+import { learnPorts } from '../../app/learn_ports';
+import type { Course } from '../../catalogue/course';
+import { partOf } from '../../core/elements';
+import { setMarkup } from '../../core/markup';
+import { startAppState, state } from '../../core/state';
+import { fakeMedia } from '../test_media';
+import { closeLearnPage, mountLearnPage } from './mount_page';
+import { renderLearn } from './page_view';
+
+const SUBTITLES = 'WEBVTT\n\n00:01.000 --> 00:03.000\nBees dance.\n\n00:40.000 --> 00:44.000\nThey rest.';
+
+type Reply = () => Response | Promise<Response>;
+
+/** Replies by a part of their address. What is not named here succeeds. */
+export const replies = new Map<string, Reply>();
+export const requests: string[] = [];
+let courseCount = 0;
+
+export const refusal = (status: number, error?: string) => () => new Response(JSON.stringify({ error }), { status });
+
+export const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
+
+const answer = async (address: string): Promise<Response> => {
+  requests.push(address);
+  const reply = [...replies].find(([part]) => address.includes(part))?.[1];
+  if (reply) return reply();
+  return new Response(address.endsWith('.vtt') ? SUBTITLES : JSON.stringify({ videoPath: 'renewed.mp4?key=1' }));
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', answer);
+  startAppState();
+});
+
+afterEach(async () => {
+  closeLearnPage();
+  await settle();
+  replies.clear();
+  requests.length = 0;
+  localStorage.clear();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** Each has files of its own, since the page remembers files and failures. */
+export const addCourse = (members: Partial<Course> = {}): Course => {
+  const id = `bees${(courseCount += 1)}`;
+  const course = {
+    id,
+    videoPath: `${id}.mp4`,
+    subtitleEnPath: `${id}.en.vtt`,
+    subtitleZhPath: `${id}.zh.vtt`,
+    ...members,
+  };
+  state.courses.push(course);
+  return course;
+};
+
+export const openPage = async (course = addCourse()) => {
+  Object.assign(state, { authed: true, view: 'learn', currentId: course.id });
+  setMarkup(document.body, renderLearn(learnPorts));
+  const media = partOf<HTMLMediaElement>(document, '#learningVideo');
+  const { facts, happen } = fakeMedia(media, 100);
+  /** The addresses that the element has been told to load. */
+  const loads: (string | null)[] = [];
+  media.load = () => {
+    loads.push(media.getAttribute('src'));
+    happen('timeupdate', { currentTime: 0, readyState: 0, paused: true, error: null });
+  };
+  media.play = async () => happen('play', { paused: false });
+  const dispose = mountLearnPage(document, learnPorts)!;
+  await settle();
+
+  const arrive = async () => {
+    for (const type of ['loadedmetadata', 'canplay', 'seeked']) happen(type, { readyState: 4 });
+    await settle();
+  };
+  const playAt = async (time: number) => {
+    await media.play();
+    await arrive();
+    happen('timeupdate', { currentTime: time });
+  };
+  const fail = async () => {
+    happen('error', { error: { code: 2 } });
+    await settle();
+  };
+  const line = () => partOf(document, '#playbackError').textContent;
+  return { course, media, facts, happen, loads, dispose, arrive, playAt, fail, line };
+};

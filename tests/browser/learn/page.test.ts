@@ -1,0 +1,113 @@
+import { expect } from 'vitest';
+import { leaseLog } from '../../../server/source_player/leases';
+import { lengthenSubtitles } from '../../../tools/long_subtitles';
+import { press } from '../support/accounts';
+import { test, visit, type Device } from '../support/harness';
+import {
+  activeCard,
+  jumpInMedia,
+  learnCard,
+  openLearnPage,
+  playbackLine,
+  playLearnPage,
+  pressTool,
+} from '../support/learn';
+import { comesToRest, lighthouse, media, mediaTime, playsOn } from '../support/player';
+
+/** Pixels from the top of the panel. */
+const cardOffset = (device: Device, index: number) => () =>
+  device.$eval(learnCard(index), (card) =>
+    Math.round(Math.abs(card.getBoundingClientRect().top - card.parentElement!.getBoundingClientRect().top)),
+  );
+
+test.for([false, true])(
+  'the sentences follow the film until one is chosen, and the place is kept (legacy: %s)',
+  async (legacy, { openDevice, server }) => {
+    const phone = await openDevice({ signedIn: true });
+    await openLearnPage(phone, { legacy });
+    await playLearnPage(phone);
+    await phone.click('.play-main');
+    await comesToRest(phone);
+    await jumpInMedia(phone, lighthouse.third.start + 0.5);
+    await expect.poll(() => phone.innerText('.video-subtitle')).toContain(lighthouse.third.zh);
+    await expect.poll(cardOffset(phone, 2)).toBeLessThan(2);
+
+    await phone.click(`${learnCard(2)} >> text=下一段`);
+    await phone.click(`${learnCard(3)} [data-practice-hide]`);
+    await jumpInMedia(phone, lighthouse.fifth.start + 0.5);
+    await expect.poll(activeCard(phone)).toBe('4');
+    expect(await phone.innerText('.practice-cue.is-selected')).toMatch(/^第 4 段[^]*文字已隐藏/);
+    await phone.click('[data-practice-follow]');
+    await expect.poll(cardOffset(phone, 4)).toBeLessThan(2);
+
+    await phone.selectOption(`${learnCard(4)} [data-practice-rate]`, '1.25');
+    await playLearnPage(phone);
+    expect([(await media(phone)).rate, await phone.innerText('.speed-current')]).toEqual([1.25, '1.25x']);
+    await phone.click('.study-top [data-route=home]');
+    await expect.poll(() => leaseLog(server.store).map(({ stops }) => stops)).toEqual([1, 1]);
+    await expect
+      .poll(() => JSON.stringify(server.switches.requests(/POST .*progress/).at(-1)?.body))
+      .toMatch(/"activeCue":[4-8]/);
+  },
+);
+
+test('going on with a course plays it from the place last heard', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'profile-archive');
+  await phone.click('#learner-history summary');
+  await press(phone, '继续学习');
+  await phone.waitForFunction(() => document.querySelector<HTMLMediaElement>('#learningVideo')?.played.length);
+  expect(await phone.$eval('#learningVideo', ({ played }: HTMLMediaElement) => played.start(0))).toBeCloseTo(13, 0);
+});
+
+test('a film that fails to come is fetched again, and a refused lease stops it', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone);
+  await phone.route('**/media/videos/*', (route) => route.abort(), { times: 2 });
+  await phone.click('[data-panel=sentences]');
+  await phone.click(`${learnCard(2)} .practice-cue-select`);
+  await phone.click(`${learnCard(2)} summary`);
+  await phone.click(`${learnCard(2)} [data-practice-continue]`);
+  await playsOn(phone);
+  expect(await mediaTime(phone)).toBeGreaterThan(lighthouse.third.start);
+
+  await phone.click('.play-main');
+  server.switches.fail('/api/playback/start', { status: 409, error: '已有 2 台设备正在播放' });
+  await phone.click('.play-main[aria-pressed=false]');
+  await expect.poll(playbackLine(phone)).toBe('已有 2 台设备正在播放');
+  await comesToRest(phone);
+});
+
+test('the end offers a replay, and with a queue leads on to the next course', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const playToEnd = async () => {
+    await playsOn(phone);
+    await phone.$eval('video', (video) => void (video.currentTime = video.duration - 0.2));
+  };
+  await openLearnPage(phone, { id: 'science-why-whales-sing' });
+  await phone.click('.play-main');
+  await playToEnd();
+  await phone.click('[data-action=replayVideo]');
+  await playsOn(phone);
+  await pressTool(phone, 'addToQueue');
+
+  await openLearnPage(phone);
+  await pressTool(phone, 'addToQueue');
+  await phone.click('.pl-item.current [data-queue-play]');
+  await playToEnd();
+  await expect.poll(() => phone.innerText('.pl-item.current')).toContain('Whales');
+  await playsOn(phone);
+});
+
+test('of 1,700 sentences only those near the reader are written', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await lengthenSubtitles(phone, 1700);
+  await openLearnPage(phone);
+  await phone.$eval(learnCard(1200), (card) => card.scrollIntoView());
+  await expect.poll(() => phone.innerText(learnCard(1200))).toContain('第 1200 行');
+  expect(await phone.locator('.practice-cue:not(:empty)').count()).toBeLessThan(100);
+
+  await phone.click('[data-panel=transcript]');
+  await phone.$eval('.document-transcript-lines [data-cue="900"]', (line) => line.scrollIntoView());
+  await expect.poll(() => phone.innerText('.document-transcript-lines [data-cue="900"]')).toContain('Line 900');
+});

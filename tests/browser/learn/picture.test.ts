@@ -1,0 +1,103 @@
+import { expect } from 'vitest';
+import { pointerOn } from '../../../tools/devices';
+import { test, visit, type Device } from '../support/harness';
+import { jumpInMedia, openLearnPage, playLearnPage, pressTool } from '../support/learn';
+import { comesToRest, lighthouse } from '../support/player';
+
+const playerHas = (device: Device, mark: string) => () => device.locator(`.study-video.${mark}`).count();
+
+const withoutPlatformFullscreen = () => {
+  Element.prototype.requestFullscreen = () => Promise.reject(new Error('Not allowed'));
+};
+
+test('a playing film floats over a long text, and goes back to its place', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone);
+  await phone.click('[data-panel=transcript]');
+  await playLearnPage(phone);
+  const floatAway = async () => {
+    await phone.evaluate(() => scrollTo(0, 700));
+    await expect.poll(playerHas(phone, 'is-mini-player')).toBe(1);
+  };
+  await floatAway();
+  expect(await phone.evaluate(() => scrollY)).toBe(700);
+  await phone.click('[data-action=restoreMiniPlayer]');
+  await expect
+    .poll(() => phone.$eval('.study-video', (player) => Math.round(player.getBoundingClientRect().top)))
+    .toBeGreaterThan(50);
+
+  await floatAway();
+  await phone.click('[data-action=closeMiniPlayer]');
+  await comesToRest(phone);
+  expect(await playerHas(phone, 'is-mini-player')()).toBe(0);
+});
+
+test('a fullscreen that fills the page is left by "back" or its button, and costs no step of the history', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true, initScript: withoutPlatformFullscreen });
+  await visit(phone, 'about');
+  await openLearnPage(phone);
+  const enter = async () => {
+    await pressTool(phone, 'fullscreen');
+    await phone.waitForSelector('.is-mobile-fullscreen .fullscreen-cue-card b');
+  };
+  await enter();
+  await phone.evaluate(() => history.back());
+  await expect.poll(playerHas(phone, 'is-fullscreen')).toBe(0);
+
+  await enter();
+  await phone.click('[data-action=exitFullscreen]');
+  await phone.waitForFunction(() => !history.state?.quillonPlayerFullscreen);
+  expect(await phone.locator('.mobile-player-fullscreen').count()).toBe(0);
+  await phone.evaluate(() => history.back());
+  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('about');
+});
+
+test("the platform's fullscreen shows the spoken sentence beside the picture", async ({ openDevice }) => {
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  await openLearnPage(desktop);
+  await playLearnPage(desktop);
+  await desktop.click('.play-main');
+  await jumpInMedia(desktop, lighthouse.third.start + 0.5);
+  await desktop.click('[data-action=fullscreen]');
+  await expect.poll(() => desktop.innerText('.fullscreen-cue-card.active')).toContain(lighthouse.third.en);
+  await desktop.click('[data-action=toggleFullscreenCueRail]');
+  expect(await desktop.isVisible('.fullscreen-cue-rail')).toBe(false);
+  await desktop.click('[data-action=exitFullscreen]');
+  await expect.poll(playerHas(desktop, 'is-fullscreen')).toBe(0);
+});
+
+test('the look of the subtitles is chosen in a sheet that can be pushed aside, and is remembered', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone);
+  await pressTool(phone, 'toggleSubtitleSettings');
+  await phone.click('[data-subtitle-color=yellow]');
+  await phone.click('[data-subtitle-mode=zh]');
+
+  const handle = (await phone.locator('.drag-handle strong').boundingBox())!;
+  const mouse = await pointerOn(phone, 'mouse');
+  await mouse.press({ x: handle.x + 5, y: handle.y + 5 });
+  await mouse.move({ x: 0, y: 840 });
+  await mouse.release();
+  expect(await phone.locator('.subtitle-settings').boundingBox()).toMatchObject({ x: 0, y: 744 });
+
+  await phone.reload();
+  await phone.waitForSelector('#learningVideo[src] track', { state: 'attached' });
+  await playLearnPage(phone);
+  const lines = () =>
+    phone.$$eval('.subtitle-line', (all) => all.map((line) => [line.className, getComputedStyle(line).color]));
+  await expect.poll(lines).toEqual([['subtitle-line zh', 'rgb(255, 230, 109)']]);
+});
+
+test("an audio course opens its programme's document, and has no fullscreen", async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone, { id: 'topic-short-nap' });
+  expect(await phone.locator('[data-action=fullscreen], .fullscreen-cue-rail').count()).toBe(0);
+  await phone.click('[data-panel=documents]');
+  await phone.waitForSelector('.document-reader[data-ready=true]');
+  await phone.click('[data-panel=exercises]');
+  expect(await phone.innerText('.sentence-area')).toContain('学习目标');
+});
