@@ -1,6 +1,7 @@
 // The player with a local server: how soon a tap shows a picture, and what many episodes leave behind.
 
 import type { CDPSession } from 'playwright-core';
+import type { Preview } from '../preview';
 import type { PlaybackTimes } from './in_page/playback';
 import { budget, measureInPage, openBenchPage, type Measurement, type Row } from './measurement';
 
@@ -32,8 +33,8 @@ export const readMemory = async (tools: CDPSession) => {
   return { heap: usedSize / 1000, nodes, listeners: jsEventListeners };
 };
 
-export const measureMemory: Measurement = async (preview) => {
-  const device = await openBenchPage(preview, 'playback');
+const measureMemoryOf = async (preview: Preview, player: string): Promise<Row[]> => {
+  const device = await openBenchPage(preview, player);
   const tools = await device.context().newCDPSession(device);
   await device.evaluate(`bench.openAndClose(${WARM_UP_EPISODES})`);
   const before = await readMemory(tools);
@@ -54,3 +55,7 @@ export const measureMemory: Measurement = async (preview) => {
     count('listeners'),
   ];
 };
+
+export const measureMemory: Measurement = (preview) => measureMemoryOf(preview, 'playback');
+
+export const measureLearnMemory: Measurement = (preview) => measureMemoryOf(preview, 'learn_page');

@@ -5,11 +5,12 @@ import { withPreview } from '../preview';
 import { runAsCommand } from '../project';
 import { measureLegacyInterface } from './legacy_interface';
 import { measureLearningTab } from './learning_tab';
+import { measureLearnPage } from './learn_page';
 import { measureLibrary } from './library';
 import { measureEpisodeGaps, measureNight, measureQueueDrag } from './listening';
 import { measureLongEpisode } from './long_episode';
 import { slowdown, type Measurement, type Row } from './measurement';
-import { measureMemory, measurePlayback } from './playback';
+import { measureLearnMemory, measureMemory, measurePlayback } from './playback';
 import { measureProgressSync } from './progress_sync';
 import { measureReading } from './reading';
 import { measureRecommendations } from './recommendations';
@@ -35,6 +36,8 @@ const measurements: Record<string, Measurement> = {
   playback: measurePlayback,
   'long-episode': measureLongEpisode,
   memory: measureMemory,
+  'learn-page': measureLearnPage,
+  'learn-memory': measureLearnMemory,
   'episode-gaps': measureEpisodeGaps,
   'queue-drag': measureQueueDrag,
   night: measureNight,

@@ -90,7 +90,9 @@ const exitMobilePlayerFullscreen = (page: LearnPage, { fromHistory = false, rest
 };
 
 export const exitPlayerFullscreen = async (page: LearnPage): Promise<void> => {
-  if (!fullscreenElement()) return exitMobilePlayerFullscreen(page);
+  // A platform that has answered late leaves both kinds on.
+  exitMobilePlayerFullscreen(page);
+  if (!fullscreenElement()) return;
   await leavePlatformFullscreen();
   syncPlayerFullscreenState(page);
 };

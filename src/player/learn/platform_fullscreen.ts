@@ -1,5 +1,10 @@
 // Under which names does this web view offer fullscreen? Older ones know only the prefixed forms.
 
+import { wait } from '../../core/lifetime';
+
+/** Some web views offer fullscreen, and then neither grant nor refuse it. */
+export const PLATFORM_WAIT = 1000;
+
 const firstMember = (holder: object, names: readonly string[]): unknown =>
   names.map((name): unknown => Reflect.get(holder, name)).find(Boolean);
 
@@ -8,8 +13,7 @@ export const FULLSCREEN_CHANGES = 'fullscreenchange webkitfullscreenchange';
 export const fullscreenElement = (): unknown =>
   firstMember(document, ['fullscreenElement', 'webkitFullscreenElement', 'msFullscreenElement']);
 
-/** Says whether it was granted. */
-export const enterPlatformFullscreen = async (element: HTMLElement): Promise<boolean> => {
+const askForFullscreen = async (element: HTMLElement): Promise<boolean> => {
   const prefixed = firstMember(element, ['webkitRequestFullscreen', 'msRequestFullscreen']);
   try {
     if (element.requestFullscreen) await element.requestFullscreen({ navigationUI: 'hide' });
@@ -20,6 +24,10 @@ export const enterPlatformFullscreen = async (element: HTMLElement): Promise<boo
     return false;
   }
 };
+
+/** Says whether it was granted in time. */
+export const enterPlatformFullscreen = (element: HTMLElement): Promise<boolean> =>
+  Promise.race([askForFullscreen(element), wait(PLATFORM_WAIT).then(() => fullscreenElement() === element)]);
 
 export const leavePlatformFullscreen = async (): Promise<void> => {
   const exit = firstMember(document, ['exitFullscreen', 'webkitExitFullscreen', 'msExitFullscreen']);

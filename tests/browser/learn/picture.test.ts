@@ -6,9 +6,19 @@ import { comesToRest, lighthouse } from '../support/player';
 
 const playerHas = (device: Device, mark: string) => () => device.locator(`.study-video.${mark}`).count();
 
-const withoutPlatformFullscreen = () => {
-  Element.prototype.requestFullscreen = () => Promise.reject(new Error('Not allowed'));
+const platformNeverAnswers = () => {
+  Element.prototype.requestFullscreen = () => new Promise(() => {});
 };
+
+/** The headless browser has no screen to give. */
+const platformGrants = `
+  const show = async (element) => {
+    document.querySelector('.study-video').style.cssText = element ? 'position: fixed; top: 0; left: 0' : '';
+    Object.defineProperty(document, 'fullscreenElement', { value: element, configurable: true });
+    document.dispatchEvent(new Event('fullscreenchange'));
+  };
+  Element.prototype.requestFullscreen = function () { return show(this); };
+  document.exitFullscreen = () => show(null);`;
 
 test('a playing film floats over a long text, and goes back to its place', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
@@ -35,7 +45,7 @@ test('a playing film floats over a long text, and goes back to its place', async
 test('a fullscreen that fills the page is left by "back" or its button, and costs no step of the history', async ({
   openDevice,
 }) => {
-  const phone = await openDevice({ signedIn: true, initScript: withoutPlatformFullscreen });
+  const phone = await openDevice({ signedIn: true, initScript: platformNeverAnswers });
   await visit(phone, 'about');
   await openLearnPage(phone);
   const enter = async () => {
@@ -55,16 +65,17 @@ test('a fullscreen that fills the page is left by "back" or its button, and cost
 });
 
 test("the platform's fullscreen shows the spoken sentence beside the picture", async ({ openDevice }) => {
-  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  const desktop = await openDevice({ signedIn: true, size: 'desktop', initScript: platformGrants });
   await openLearnPage(desktop);
   await playLearnPage(desktop);
   await desktop.click('.play-main');
   await jumpInMedia(desktop, lighthouse.third.start + 0.5);
-  await desktop.click('[data-action=fullscreen]');
+  await pressTool(desktop, 'fullscreen');
   await expect.poll(() => desktop.innerText('.fullscreen-cue-card.active')).toContain(lighthouse.third.en);
-  await desktop.click('[data-action=toggleFullscreenCueRail]');
+  expect(await playerHas(desktop, 'is-mobile-fullscreen')()).toBe(0);
+  await pressTool(desktop, 'toggleFullscreenCueRail');
   expect(await desktop.isVisible('.fullscreen-cue-rail')).toBe(false);
-  await desktop.click('[data-action=exitFullscreen]');
+  await pressTool(desktop, 'exitFullscreen');
   await expect.poll(playerHas(desktop, 'is-fullscreen')).toBe(0);
 });
 

@@ -11,7 +11,7 @@ const SETTLING = 800;
 const PLAYING_TIME = 6000;
 
 /** A timer that is due at once cannot fire during a task, so its longest wait is the longest task. */
-const longestTask = async (work: () => Promise<unknown>): Promise<number> => {
+export const longestTask = async (work: () => Promise<unknown>): Promise<number> => {
   let longest = 0;
   let last = performance.now();
   const stop = every(0, () => {
@@ -23,7 +23,7 @@ const longestTask = async (work: () => Promise<unknown>): Promise<number> => {
   return longest;
 };
 
-const visit = async (route: string, arrived: () => unknown): Promise<void> => {
+export const visit = async (route: string, arrived: () => unknown): Promise<void> => {
   location.replace(`#${route}`);
   while (!arrived()) await wait(20);
   await wait(SETTLING);

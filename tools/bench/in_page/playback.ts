@@ -26,7 +26,7 @@ const nextMediaEvent = (type: string): Promise<void> =>
   });
 
 /** Does something, and waits for the media event that it leads to and for the frame in which that is drawn. */
-const untilShown = async (type: string, act: () => unknown): Promise<void> => {
+export const untilShown = async (type: string, act: () => unknown): Promise<void> => {
   const event = nextMediaEvent(type);
   act();
   await event;
@@ -38,7 +38,7 @@ type Controls = Record<'open' | 'close' | 'play' | 'pause' | 'ahead' | 'back', (
 
 const tap = (selector: string) => () => partOf(document, selector).click();
 
-const navigate = (route: string): Promise<unknown> =>
+export const navigate = (route: string): Promise<unknown> =>
   new Promise((resolve) => {
     listen(window, 'hashchange', resolve, { once: true });
     location.replace(`#${route}`);
