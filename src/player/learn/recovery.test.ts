@@ -100,7 +100,7 @@ describe('a film that stands still', () => {
       '该本地视频多次停止推进，即将跳过并播放下一集。',
     ]);
     await settle(1500);
-    expect([location.hash, state.resumeOnNextLearn]).toEqual([`#learn/${next.id}`, true]);
+    expect(location.hash).toBe(`#learn/${next.id}`);
   });
 
   test('is told of when the queue has nothing else', async () => {

@@ -1,7 +1,6 @@
 // For unit tests: a mounted learn page over media that moves and fails only when told to, on a fake clock.
 
 import { afterEach, beforeEach, vi } from 'vitest';
-import { learnPorts } from '../../app/learn_ports';
 import type { Course } from '../../catalogue/course';
 import { partOf } from '../../core/elements';
 import { setMarkup } from '../../core/markup';
@@ -9,8 +8,22 @@ import { startAppState, state } from '../../core/state';
 import { fakeMedia } from '../test_media';
 import { closeLearnPage, mountLearnPage } from './mount_page';
 import { renderLearn } from './page_view';
+import type { LearnPorts } from './ports';
 
 const SUBTITLES = 'WEBVTT\n\n00:01.000 --> 00:03.000\nBees dance.\n\n00:40.000 --> 00:44.000\nThey rest.';
+
+/** Every member that is not given does nothing. */
+const idlePort = <Port extends object>(members: Partial<Port> = {}): Port =>
+  new Proxy(members, { get: (_, name) => Reflect.get(members, name) ?? (() => undefined) }) as Port;
+
+const learnPorts = idlePort<LearnPorts>({
+  lesson: idlePort<LearnPorts['lesson']>({ hardCues: () => () => false }),
+  shadowing: idlePort(),
+  words: idlePort(),
+  queue: idlePort<LearnPorts['queue']>({
+    nextCourseId: (excluded) => state.playlistQueue.find((id) => id !== state.currentId && !excluded?.has(id)) ?? '',
+  }),
+});
 
 type Reply = () => Response | Promise<Response>;
 
