@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { optionAt, takePlacement, TEST_ADDRESS } from '../../server/assessment/placement/test_learner';
 import type { ListeningLevel } from '../../src/core/learning/placement_records';
 import { addLearner } from './support/assessment';
-import { test, type Device } from './support/harness';
+import { test, visit, type Device } from './support/harness';
 
 const shows = (device: Device, text: string) => device.getByText(text).first().waitFor();
 const press = (device: Device, action: string) => device.click(`[data-action=${action}]`);
@@ -65,6 +65,7 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   openDevice,
 }) => {
   const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
   await phone.goto('/assessment');
   await press(phone, 'sound-check');
   await shows(phone, '测试音播放完成');
@@ -95,7 +96,9 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await answer(phone);
   await choose(phone, 'C1');
   await press(phone, 'next');
-  await phone.reload();
+  await phone.getByText('返回学习首页').click();
+  await phone.locator('.home112-quick').waitFor();
+  await phone.goto('/assessment');
   await phone.getByText('继续上次测试 · 第 3 题').click();
   await answerMany(phone, 6);
   await shows(phone, '0/8 题首遍识别正确');
