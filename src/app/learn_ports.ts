@@ -6,40 +6,63 @@ import { pauseBedtime } from '../source_player/bedtime/host';
 import { renderPlaylistPanel } from '../source_player/queue/legacy_panels';
 import { nextPlaylistCourse, preparePlaylistCourse } from '../source_player/queue/play_queue';
 import { closeRetainedPlayer } from '../source_player/retained_player';
+import {
+  continuousReading,
+  openPendingContinuousPreparation,
+  startContinuousReading,
+} from '../speaking/learn_page/continuous_host';
+import { refreshPronunciationPanel } from '../speaking/learn_page/panel_drawing';
+import { stopPronunciationSourcePlayback } from '../speaking/learn_page/panel_playback';
+import { renderPronunciationPanel } from '../speaking/learn_page/panel_view';
+import { openPronunciationPanel } from '../speaking/learn_page/sentence_panel';
+import { closeLessonDialog, lessonDialogIsOpen } from '../study/lesson/dialog';
+import { playLessonExcerpt, stopLessonRange } from '../study/lesson/excerpt';
+import { refreshExperienceLesson, renderExperienceLesson } from '../study/lesson/experience';
+import { renderCourseMasteryPanel } from '../study/lesson/mastery';
+import { learningMethodMarkup } from '../study/lesson/method_navigator';
+import { hardCues } from '../study/lesson/notes_and_marks';
+import { syncLessonTextVisibility } from '../study/lesson/task_input';
+import { renderFirstListenTasks, renderLanguageTasks, renderSentenceTasks } from '../study/lesson/task_panels';
+import { renderClickableText } from '../words/learn_page/clickable_text';
+import { renderWordPopup } from '../words/learn_page/popup_view';
+import { renderCurrentWordPanelList, renderWordPanel } from '../words/learn_page/word_panel';
 import { mountLearnersReader } from './document_reader';
-
-const nothing = () => undefined;
 
 export const learnPorts: LearnPorts = {
   lesson: {
-    experienceLesson: nothing,
-    learningMethod: nothing,
-    masteryPanel: nothing,
-    panels: { 'first-listen': nothing, 'sentence-practice': nothing, language: nothing },
-    hardCues: () => () => false,
-    playExcerpt: nothing,
-    stopExcerpt: nothing,
-    dialogIsOpen: () => false,
-    syncTextVisibility: nothing,
-    refreshExperience: nothing,
+    experienceLesson: renderExperienceLesson,
+    learningMethod: learningMethodMarkup,
+    masteryPanel: renderCourseMasteryPanel,
+    panels: {
+      'first-listen': renderFirstListenTasks,
+      'sentence-practice': renderSentenceTasks,
+      language: renderLanguageTasks,
+    },
+    hardCues,
+    playExcerpt: playLessonExcerpt,
+    stopExcerpt: stopLessonRange,
+    dialogIsOpen: lessonDialogIsOpen,
+    syncTextVisibility: syncLessonTextVisibility,
+    refreshExperience: refreshExperienceLesson,
   },
 
   shadowing: {
-    panel: nothing,
-    openPanel: nothing,
-    refreshPanel: nothing,
-    stopSource: nothing,
-    bind: nothing,
-    openPendingPreparation: nothing,
-    ownsMedia: () => false,
-    handleEnded: () => false,
+    panel: renderPronunciationPanel,
+    openPanel: openPronunciationPanel,
+    refreshPanel: refreshPronunciationPanel,
+    stopSource: stopPronunciationSourcePlayback,
+    bind: (binding) => continuousReading().bind(binding),
+    start: startContinuousReading,
+    openPendingPreparation: openPendingContinuousPreparation,
+    ownsMedia: (media) => continuousReading().ownsMedia(media),
+    handleEnded: (media) => continuousReading().handleEnded(media),
   },
 
   words: {
-    clickableText: (text) => text,
-    panel: nothing,
-    popup: nothing,
-    refreshList: nothing,
+    clickableText: renderClickableText,
+    panel: renderWordPanel,
+    popup: renderWordPopup,
+    refreshList: renderCurrentWordPanelList,
   },
 
   queue: {
@@ -51,4 +74,12 @@ export const learnPorts: LearnPorts = {
   endOtherPlayers: () => Promise.all([pauseBedtime(), closeRetainedPlayer()]),
   returnsToLearning,
   mountDocumentReader: () => mountLearnersReader(document),
+};
+
+/** Whatever has borrowed the page's panel or media element gives it back, before the page is replaced or left. */
+export const endLearnPractice = (): void => {
+  closeLessonDialog({ refresh: false, focus: false });
+  stopLessonRange();
+  stopPronunciationSourcePlayback();
+  continuousReading().unbind();
 };

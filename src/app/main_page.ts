@@ -19,6 +19,7 @@ import { commandRule } from '../input/dispatcher';
 import { handleLearnerLinkClick } from '../input/learner_links';
 import { registerPageListeners } from '../input/listeners';
 import { installRetainedVideo } from '../source_player/retained_player';
+import { continuousReading } from '../speaking/learn_page/continuous_host';
 import { catalogFreshness } from './fresh_catalogue';
 import { listenToSignals } from './signal_listeners';
 import { init } from './startup';
@@ -46,6 +47,8 @@ export const startMainPage = (): void => {
   installLearningJournal();
   installStudyPositionRelease();
   installRetainedVideo();
+  // The engine lets go of the old page at a hash change, so it has to hear it before the route does.
+  continuousReading();
   listenToSignals(surfaces);
   registerPageListeners(surfaces.app, createClickChain());
   installIdleRedraws();

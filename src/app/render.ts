@@ -17,6 +17,7 @@ import { cancelPlaylistDrag } from '../source_player/queue/drag';
 import { syncRetainedPlayer } from '../source_player/retained_player';
 import { endFlow, flowIsMounted, flowKind, mountFlow } from './flows';
 import { captureScreen } from './kept_state';
+import { endLearnPractice } from './learn_ports';
 import { postponeForProfileSheet } from './profile_tab';
 import { addMissingNavigation, mountShortLivedWidgets, mountWidgets } from './screen_mounts';
 import { showLoading, showStartupError } from './startup_views';
@@ -43,6 +44,7 @@ const drawScreen = (surfaces: Surfaces): void => {
   const flow = flowKind();
   if (flowIsMounted(flow) || planScreenStays()) return;
 
+  endLearnPractice();
   cancelPlaylistDrag();
   endFlow();
   widgets.clear();

@@ -28,6 +28,9 @@ import { restoreScopedPlaybackRecords } from '../source_player/playback_progress
 import { pullPlaylist } from '../source_player/queue/refresh';
 import { resetPlaylistServerSync, schedulePlaylistSync } from '../source_player/queue/server_sync';
 import { closeRetainedPlayer } from '../source_player/retained_player';
+import { closePronunciationPanel } from '../speaking/learn_page/sentence_panel';
+import { closeWordPopup } from '../words/learn_page/popup';
+import { endLearnPractice } from './learn_ports';
 import { renderPage } from './render';
 import type { Surfaces } from './surfaces';
 
@@ -39,6 +42,8 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.routeRead.listen(followLearningRoute);
   signals.routeRepeated.listen(reopenRoute);
   signals.leavingPage.listen(() => void closeRetainedPlayer());
+  signals.leavingPage.listen(endLearnPractice);
+  signals.leavingPage.listen(closePronunciationPanel);
   signals.leavingPage.listen(closeLearnPage);
   signals.localMediaMissing.listen((reason) => void scheduleLocalPlaybackSkip(reason));
   signals.savedOnDevice.listen(schedulePlaylistSync);
@@ -49,6 +54,9 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
   // First, so that the players' last positions still go into their owner's progress.
   signals.accountClearing.listen(() => void closeRetainedPlayer());
+  signals.accountClearing.listen(endLearnPractice);
+  signals.accountClearing.listen(closePronunciationPanel);
+  signals.accountClearing.listen(closeWordPopup);
   signals.accountClearing.listen(closeLearnPage);
   signals.accountClearing.listen(closeBedtime);
   signals.accountClearing.listen(resetPlaylistServerSync);

@@ -10,7 +10,6 @@ import { wirings, type WiredView } from './wiring/all_folders';
 
 /** Views whose folders are still to come. */
 const laterViews = {
-  continuous: { name: '连续跟读', tab: 'library' },
   manual: { name: '使用帮助', tab: 'profile' },
 } satisfies Record<Exclude<View, WiredView>, LaterView>;
 

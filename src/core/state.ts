@@ -10,6 +10,7 @@ import type { TranscriptDocument } from '../catalogue/transcripts/bilingual_text
 import type { SiteNotification, SupportConversation } from '../onboarding/inbox/messages';
 import type { SupportConfig } from '../onboarding/support_config';
 import type { LearnCue } from '../player/learn/cues';
+import type { PronunciationStage } from '../speaking/learn_page/panel_view';
 import type { AiChatMessage } from '../study/assistant';
 import type { PronunciationRecord, PronunciationResult, PronunciationSummary } from './learning/pronunciation';
 import type { WordCard } from '../words/word_card';
@@ -337,18 +338,16 @@ interface PracticeState {
   wordCardNotice: string;
   /** -1 while the panel is closed. */
   pronunciationCueIndex: number;
-  pronunciationStage: string;
-  pronunciationBusy: boolean;
+  pronunciationStage: PronunciationStage;
   pronunciationError: string;
   pronunciationResult: PronunciationResult | null;
-  pronunciationRecord: PronunciationRecord | null;
+  /** The sentence's best score before the take that was scored last. */
   pronunciationPreviousBest: number;
-  pronunciationDurationMs: number;
   pronunciationElapsedMs: number;
-  pronunciationRecordingLimitMs: number;
-  pronunciationPlaybackActive?: boolean;
-  pronunciationPlaybackLabel?: string;
-  pronunciationRecordingValid?: boolean;
+  pronunciationPlaybackActive: boolean;
+  pronunciationPlaybackLabel: string;
+  /** A take is held. */
+  pronunciationRecordingValid: boolean;
   aiBusy: boolean;
 }
 const practice = (): PracticeState => ({
@@ -358,14 +357,13 @@ const practice = (): PracticeState => ({
   wordCardNotice: '',
   pronunciationCueIndex: -1,
   pronunciationStage: 'idle',
-  pronunciationBusy: false,
   pronunciationError: '',
   pronunciationResult: null,
-  pronunciationRecord: null,
   pronunciationPreviousBest: 0,
-  pronunciationDurationMs: 0,
   pronunciationElapsedMs: 0,
-  pronunciationRecordingLimitMs: 0,
+  pronunciationPlaybackActive: false,
+  pronunciationPlaybackLabel: '',
+  pronunciationRecordingValid: false,
   aiBusy: false,
 });
 

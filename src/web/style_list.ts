@@ -25,6 +25,8 @@ export const pageSheets = {
     'speaking',
     'shadowing',
     'learn',
+    'lesson',
+    'pronunciation',
     'reading',
     'words',
     'practice',

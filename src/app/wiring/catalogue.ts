@@ -1,6 +1,7 @@
 // What the main page needs for the library and for reading.
 
 import { loadCatalog } from '../../accounts/legacy_catalogue';
+import { continuousLibraryRules, renderContinuousLibrary } from '../../catalogue/continuous_library';
 import { discoveryClickRules, listenToDiscovery } from '../../catalogue/discovery/input';
 import { v3Library } from '../../catalogue/discovery/page';
 import { downloadCommands } from '../../catalogue/downloads/dialog';
@@ -44,6 +45,7 @@ export const catalogueWiring = {
     library: () => v3Library(state),
     timeline: () => v3Library(state),
     games: () => v3Library(state),
+    continuous: renderContinuousLibrary,
     transcripts: renderTranscriptLibrary,
     transcript: renderTranscriptReader,
     magazines: () => v3Frame('今日外刊', magazineListView(), 'library', { backRoute: 'library' }),
@@ -56,7 +58,12 @@ export const catalogueWiring = {
     magazines: ({ routeSurface }) => mountMagazineList(routeSurface, apiJson),
     magazine: mountMagazineScreen,
   },
-  clickRules: [...discoveryClickRules(refreshCatalog), ...legacyLibraryRules, moreTranscriptsRule],
+  clickRules: [
+    ...discoveryClickRules(refreshCatalog),
+    ...legacyLibraryRules,
+    moreTranscriptsRule,
+    ...continuousLibraryRules,
+  ],
   commands: [transcriptLibraryCommands, transcriptReaderCommands, downloadCommands, commandsThatReachUp],
   listen: ({ app }) => {
     listenToDiscovery(app, refreshCatalog);

@@ -3,11 +3,16 @@
 import { syncAiStatus } from '../../accounts/account_syncs';
 import { ownerMark } from '../../core/late_answers';
 import { catalogCourse } from '../../core/learning/courses';
+import { listen } from '../../core/lifetime';
 import { v3Frame } from '../../core/shell/frame';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { aiStarterRule, assistantCommands, listenToQuestionBox, renderAiV2 } from '../../study/assistant';
+import { stopLessonRange } from '../../study/lesson/excerpt';
+import { experienceLessonRule } from '../../study/lesson/experience';
+import { methodRules, openPendingReview, showMethodProgress } from '../../study/lesson/method_input';
+import { handleNoteInput, taskRules } from '../../study/lesson/task_input';
 import { studyOverview } from '../../study/overview';
 import type { Wiring } from './wiring';
 
@@ -16,10 +21,17 @@ export const studyWiring = {
     content: () => v3Frame('本期学习', studyOverview(catalogCourse(state.currentId), ownerMark()), 'library'),
     ai: renderAiV2,
   },
-  clickRules: [aiStarterRule],
+  widgets: { learn: openPendingReview },
+  clickRules: [aiStarterRule, experienceLessonRule, ...taskRules, ...methodRules],
   commands: [assistantCommands],
   listen: ({ app }) => {
     listenToQuestionBox(app);
+    listen(app, 'input', handleNoteInput);
+    listen(window, 'qlw:media-interrupted', stopLessonRange);
+    listen(document, 'visibilitychange', () => document.hidden && stopLessonRange());
+    signals.savedOnDevice.listen(showMethodProgress);
+    // The journal's steps reach the state through a later listener.
+    signals.journalChanged.listen(() => queueMicrotask(showMethodProgress));
     signals.routeRead.listen(({ view, previousView }) => {
       if (view === 'ai' && previousView !== 'ai') void syncAiStatus().then(() => renderWhenIdle(['ai']));
     });

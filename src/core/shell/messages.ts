@@ -11,7 +11,9 @@ const shownToast = createSlot();
 export const showToast = (message: string): void => {
   const lifetime = createLifetime();
   shownToast.hold(lifetime.end);
-  const toast = document.body.appendChild(elementFrom(html`<div class="toast" role="status">${message}</div>`));
+  // Nothing outside a modal dialog can be drawn above it.
+  const host = document.querySelector('[data-toast-host][open]') ?? document.body;
+  const toast = host.appendChild(elementFrom(html`<div class="toast" role="status">${message}</div>`));
   lifetime.add(() => toast.remove());
   lifetime.nextFrame(() => toast.classList.add('show'));
   lifetime.after(TOAST_SHOWN, () => toast.classList.remove('show'));

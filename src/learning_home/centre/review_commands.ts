@@ -9,6 +9,7 @@ import { asRecord } from '../../core/outside';
 import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
+import { closeLessonDialog } from '../../study/lesson/dialog';
 import { nextWordReview } from '../../vocabulary/rules/word_memory';
 import { learningCenterUI, returnToLearning } from './centre_state';
 import { refreshReviewData } from './review_refresh';
@@ -52,6 +53,7 @@ const gradeSentence = ({ dataset }: HTMLElement): void => {
   const sentence = journalFields()[key]?.value as DifficultSentence | undefined;
   if (!sentence || !recordReview(key, nextSentenceReview(sentence, resultOf(dataset.journalResult)))) return;
   state.pendingJournalReview = null;
+  closeLessonDialog();
   returnToLearning();
   showToast('本次复习已记录，已安排下一次复习');
 };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { experienceCues, normalizeExperience, selectExperienceCourse } from './short_experience';
+import { normalizeExperience, selectExperienceCourse } from './short_experience';
 
 test('odd wishes become the usual ones', () => {
   expect(normalizeExperience({ goal: 'constructor', minutes: 7 })).toEqual({ goal: 'real', minutes: 5 });
@@ -21,11 +21,4 @@ test.for([
     { id: 'news-long', title: 'News', durationMinutes: 19 },
   ];
   expect(selectExperienceCourse(courses, wishes)?.id).toBe(expected);
-});
-
-test('the time decides how many lines are practised, and unfit lines are passed over', () => {
-  const flaws = [{}, { end: 32 }, { en: '' }, { sourceLanguage: 'fallback' }, { end: 99, sourceEnd: 5 }, {}, {}];
-  const cues = flaws.map((flaw, start) => ({ start, end: start + 1, text: '', en: 'Hello.', zh: '', ...flaw }));
-  const starts = (minutes: number) => experienceCues(cues, minutes).map(({ start }) => start);
-  expect([5, 10, 20].map(starts)).toEqual([[0], [0, 4, 5], [0, 4, 5, 6]]);
 });

@@ -1,8 +1,7 @@
-// A first short lesson: the course that fits the learner's goal and time, and the lines to practise in it.
+// A first short lesson: the course that fits the learner's goal and time.
 
 import type { Course } from '../../catalogue/course';
 import { asNumber, asText, hasKey, isOneOf } from '../../core/outside';
-import type { Cue } from '../../player/vtt';
 import { isOffered } from './daily_pick';
 
 export const EXPERIENCE_GOALS = {
@@ -11,12 +10,9 @@ export const EXPERIENCE_GOALS = {
   daily: { label: '日常交流', keywords: /日常|生活|对话|easy|conversation/i },
 };
 
-const cuesByMinutes: Record<number, number> = { 5: 1, 10: 3, 20: 5 };
-
 const GOAL_BONUS = 20;
 const EASY_LEVEL = 2;
 const COST_PER_LEVEL = 4;
-const LONGEST_CUE = 30;
 
 interface Experience {
   goal: keyof typeof EXPERIENCE_GOALS;
@@ -51,12 +47,3 @@ export const selectExperienceCourse = (courses: readonly Course[] = [], wishes?:
     .sort((one, other) => fit(other, experience) - fit(one, experience) || one.id.localeCompare(other.id));
   return ranked[0] ?? null;
 };
-
-/** `sourceEnd` is where the line ends in its file, when it is shown for longer than that. */
-type LessonCue = Cue & { sourceEnd?: number; sourceLanguage?: string };
-
-const suitsPractice = ({ en, start, end, sourceEnd = end, sourceLanguage }: LessonCue): boolean =>
-  Boolean(en) && sourceLanguage !== 'fallback' && start >= 0 && sourceEnd > start && sourceEnd - start <= LONGEST_CUE;
-
-export const experienceCues = (cues: readonly LessonCue[] = [], minutes = 5): LessonCue[] =>
-  cues.filter(suitsPractice).slice(0, cuesByMinutes[minutes] ?? 1);

@@ -46,12 +46,13 @@ export const renderCueCards = (cues: readonly LearnCue[], isShown: (cue: LearnCu
     )}`;
 };
 
-export const rateSelect = (): Markup => {
+export const rateSelect = (name = '本段原声速度', disabled = false): Markup => {
   // The toolbar has speeds that a card does not offer, and the card must not claim another one then.
-  const unlisted = !practiceRates.includes(state.speed) && html`<option value="" selected hidden></option>`;
+  const unlisted =
+    !practiceRates.includes(state.speed) && html`<option value="" selected hidden>${state.speed}×</option>`;
   const choices = practiceRates.map((rate) => [String(rate), `${rate}×`] as const);
   return html`
-    <select data-practice-rate aria-label="本段原声速度">${unlisted}${selectOptions(choices, String(state.speed))}</select>`;
+    <select data-practice-rate aria-label="${name}" ${disabled && 'disabled'}>${unlisted}${selectOptions(choices, String(state.speed))}</select>`;
 };
 
 const moreTools = (cues: readonly LearnCue[], index: number): Markup => html`

@@ -31,6 +31,8 @@ interface ShadowingPort {
   stopSource: () => void;
   /** Offers continuous shadowing for the element. `cues` is empty until they have arrived. */
   bind: (binding: { video: HTMLMediaElement; course: Course; cues: readonly LearnCue[]; host: Element }) => void;
+  /** Begins continuous shadowing at the present position. */
+  start: () => void;
   openPendingPreparation: () => void;
   ownsMedia: (media: HTMLMediaElement) => boolean;
   /** Says whether it has taken the end over. */

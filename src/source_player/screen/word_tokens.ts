@@ -1,6 +1,7 @@
 // An English sentence whose words are buttons, as the caption, the transcript and the practice sentence show it.
 
 import { html, type MarkupValue } from '../../core/markup';
+import { withWordButtons } from '../../words/word_buttons';
 
 const WORD = /([A-Za-z]+(?:['’-][A-Za-z]+)*)/;
 
@@ -13,11 +14,5 @@ export const wordTokens = (text: string, index: number): MarkupValue => {
   const token = (word: string) =>
     html`<button type="button" data-source-word-token="${word}" data-source-word-index="${index}"
       data-source-word-position="${position++}">${word}</button>`;
-  // A line may break between a button and its punctuation, unless one element holds them together.
-  const run = (signs: string) => {
-    const pieces = signs.split(WORD);
-    const tokens = pieces.map((piece, place) => (place % 2 === 1 ? token(piece) : piece));
-    return pieces.length > 1 && pieces[1] !== signs ? html`<span class="v3-word-run">${tokens}</span>` : tokens;
-  };
-  return text.split(/(\s+)/).map(run);
+  return withWordButtons(text, WORD, token);
 };

@@ -1,0 +1,148 @@
+// The sheet of the three lesson tasks. It borrows the page's lower panel, and gives everything back as it found it.
+
+import type { Course } from '../../catalogue/course';
+import { showAttribute, showText } from '../../core/controls';
+import { findAll, findByAttribute, focusQuietly, partOf } from '../../core/elements';
+import { createLifetime, type Lifetime } from '../../core/lifetime';
+import { elementFrom, html, type Markup } from '../../core/markup';
+import { hasKey } from '../../core/outside';
+import { trapModalFocus } from '../../core/shell/focus';
+import { showAppDialog } from '../../core/shell/messages';
+import { state } from '../../core/state';
+import { refreshStudyPanel } from '../../player/learn/lower_panel';
+import { shownPage, type LearnPage } from '../../player/learn/shown_page';
+import { stopReader } from '../../player/learn/speech_reader';
+import { closeSubtitleSettings } from '../../player/learn/subtitle_settings';
+import { closeWordPopup } from '../../words/learn_page/popup';
+import { stopLessonRange } from './excerpt';
+
+const lessonDialogModes = {
+  'first-listen': { label: '首遍理解', panel: 'first-listen' },
+  'sentence-listen': { label: '逐句精听', panel: 'sentence-practice' },
+  'language-understanding': { label: '词句理解', panel: 'language' },
+};
+
+interface LessonDialogSession {
+  dialog: HTMLDialogElement;
+  page: LearnPage;
+  stepId: string;
+  /** The page as it was at the first opening. */
+  before: { time: number; rate: number; panel: string; panelTop: number; top: number; left: number };
+  lifetime: Lifetime;
+}
+
+let session: LessonDialogSession | undefined;
+
+export const lessonDialogIsOpen = (): boolean => session !== undefined;
+
+const showsTask = (): boolean => Object.values(lessonDialogModes).some(({ panel }) => panel === state.panel);
+
+const dialogView = (course: Course): Markup => html`
+  <dialog class="lt-dialog" aria-labelledby="lt-dialog-title" data-toast-host>
+    <header>
+      <small>本集学习工作台</small><h2 id="lt-dialog-title"></h2><p>${course.title}</p>
+      <button type="button" data-lesson-close aria-label="关闭学习对话框" autofocus>×</button>
+    </header>
+    <nav aria-label="切换学习任务">
+      ${Object.entries(lessonDialogModes).map(
+        ([stepId, { label }]) => html`<button type="button" data-lesson-mode="${stepId}">${label}</button>`,
+      )}
+    </nav>
+    <footer>回听仅播放对应片段 · 关闭后回到原观看位置</footer>
+  </dialog>`;
+
+export const closeLessonDialog = ({ refresh = true, focus = true } = {}): void => {
+  if (!session) return;
+  const { page, stepId, before, lifetime } = session;
+  session = undefined;
+  stopLessonRange();
+  stopReader();
+  page.media.pause();
+  if (page.media.isConnected) Object.assign(page.media, { currentTime: before.time, playbackRate: before.rate });
+  closeWordPopup();
+  lifetime.end();
+
+  // A change of the route has chosen the next page's panel already.
+  if (showsTask()) state.panel = before.panel;
+  if (refresh) refreshStudyPanel();
+  page.panel.scrollTop = before.panelTop;
+  if (state.view !== 'learn') return;
+  window.scrollTo({ top: before.top, left: before.left, behavior: 'instant' });
+  if (focus) focusQuietly(findByAttribute(partOf(document, '.lm-method > ol'), 'data-learning-step', stepId));
+};
+
+const listenToDialog = (dialog: HTMLDialogElement, lifetime: Lifetime): void => {
+  const isOnBackdrop = ({ target, clientX: x, clientY: y }: MouseEvent) => {
+    const { left, right, top, bottom } = dialog.getBoundingClientRect();
+    return target === dialog && (x < left || x > right || y < top || y > bottom);
+  };
+  let pressedOnBackdrop = false;
+  lifetime.listen(dialog, 'pointerdown mousedown', (event: MouseEvent) => (pressedOnBackdrop = isOnBackdrop(event)));
+  lifetime.listen(dialog, 'click', (event: MouseEvent) => {
+    if (pressedOnBackdrop && isOnBackdrop(event)) closeLessonDialog();
+  });
+  // On the document, because a redrawn panel drops the focus on the body.
+  lifetime.listen(document, 'keydown', (event: KeyboardEvent) =>
+    trapModalFocus(event, state.wordPopup ? '.lt-dialog [data-word-popover]' : '.lt-dialog'),
+  );
+  lifetime.listen(dialog, 'cancel', (event) => {
+    event.preventDefault();
+    if (state.wordPopup) closeWordPopup();
+    else closeLessonDialog();
+  });
+  // Newer browsers close a dialog at a repeated Escape without asking.
+  lifetime.listen(dialog, 'close', () => closeLessonDialog());
+};
+
+const borrowPanel = (page: LearnPage, stepId: string): LessonDialogSession => {
+  const { course, shell, media, panel } = page;
+  const before = {
+    time: media.currentTime,
+    rate: media.playbackRate,
+    panel: showsTask() ? 'sentences' : state.panel,
+    panelTop: panel.scrollTop,
+    top: window.scrollY,
+    left: window.scrollX,
+  };
+  media.pause();
+  stopReader();
+  // A popup left on the page would lie behind the dialog, out of reach.
+  closeWordPopup();
+
+  const placeholder = elementFrom(html`<div class="lt-panel-placeholder" aria-hidden="true"></div>`);
+  Object.assign(placeholder.style, { height: `${panel.offsetHeight}px`, gridArea: getComputedStyle(panel).gridArea });
+  const dialog = elementFrom<HTMLDialogElement>(dialogView(course));
+  panel.replaceWith(placeholder);
+  partOf(dialog, 'footer').before(panel);
+  shell.append(dialog);
+  document.documentElement.classList.add('lt-dialog-open');
+  showAppDialog(dialog, { staysInPlace: true });
+
+  const lifetime = createLifetime();
+  listenToDialog(dialog, lifetime);
+  lifetime.add(() => {
+    placeholder.replaceWith(panel);
+    dialog.close();
+    dialog.remove();
+    document.documentElement.classList.remove('lt-dialog-open');
+  });
+  return { dialog, page, stepId, before, lifetime };
+};
+
+/** Switches the dialog when it is open already. Steps without a task are ignored. */
+export const openLessonDialog = (stepId: string): void => {
+  const page = shownPage();
+  if (!page || !hasKey(lessonDialogModes, stepId)) return;
+  session ??= borrowPanel(page, stepId);
+  session.stepId = stepId;
+
+  const { label, panel } = lessonDialogModes[stepId];
+  state.panel = panel;
+  closeSubtitleSettings();
+  showText(partOf(session.dialog, '#lt-dialog-title'), label);
+  for (const tab of findAll(session.dialog, '[data-lesson-mode]')) {
+    showAttribute(tab, 'aria-pressed', tab.dataset.lessonMode === stepId);
+  }
+  refreshStudyPanel();
+  page.panel.scrollTop = 0;
+};

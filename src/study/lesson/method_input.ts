@@ -1,0 +1,127 @@
+// Entering a step of the method, confirming it, and confirming the whole course.
+
+import { journalSet } from '../../accounts/journal/journal';
+import { journalKey } from '../../accounts/journal/journal_rules';
+import { pushProgressToServer } from '../../accounts/progress/progress_sync';
+import { isContinuousReadingPilot } from '../../catalogue/continuous_reading';
+import type { Course } from '../../catalogue/course';
+import type { ClickRule } from '../../core/clicks';
+import { findByAttribute, focusQuietly, partOf } from '../../core/elements';
+import { rememberOwner } from '../../core/late_answers';
+import { reduceLearningMethodState, type LearningMethodAction } from '../../core/learning/method_steps';
+import type { ProgressEntry } from '../../core/learning/progress_merge';
+import { elementFrom } from '../../core/markup';
+import { hasKey } from '../../core/outside';
+import { showToast } from '../../core/shell/messages';
+import { render } from '../../core/signals';
+import { state } from '../../core/state';
+import { trySaveLocal } from '../../core/storage/persistence';
+import { getCurrentCues } from '../../player/learn/cues';
+import { recordCourseProgress } from '../../player/learn/progress_recorder';
+import { onPage, shownPage, type LearnPage } from '../../player/learn/shown_page';
+import { lessonDialogIsOpen, openLessonDialog } from './dialog';
+import { stopLessonRange } from './excerpt';
+import { courseMasteryModel, entryWithSteps, masteredEntry, renderCourseMasteryPanel } from './mastery';
+import { methodDetails, showLearningMethodDetail } from './method_details';
+import { courseMethod, learningMethodMarkup } from './method_navigator';
+
+const changeMethod = (course: Course, action: LearningMethodAction): void => {
+  state.learningMethods[course.id] = reduceLearningMethodState(courseMethod(course), action);
+};
+
+const storeProgress = (course: Course, entry: ProgressEntry): Promise<boolean> => {
+  state.progress = { ...state.progress, [course.id]: entry };
+  trySaveLocal();
+  return pushProgressToServer({ [course.id]: entry });
+};
+
+/** Only the navigator: a short experience above it goes on. */
+const redrawNavigator = (course: Course): HTMLElement => {
+  const navigator = elementFrom(learningMethodMarkup(course));
+  document.querySelector('.lm-method')?.replaceWith(navigator);
+  return navigator;
+};
+
+/** For what changes without a click here: the film plays on, or another device has confirmed a step. */
+export const showMethodProgress = (): void => {
+  const course = shownPage()?.course;
+  const card = document.querySelector('.course-mastery-card');
+  if (!course || !card) return;
+  const freshCard = elementFrom(renderCourseMasteryPanel(course));
+  partOf<HTMLDetailsElement>(freshCard, 'details').open = partOf<HTMLDetailsElement>(card, 'details').open;
+  if (!freshCard.isEqualNode(card)) card.replaceWith(freshCard);
+  const freshSteps = partOf(elementFrom(learningMethodMarkup(course)), 'ol');
+  if (!freshSteps.isEqualNode(document.querySelector('.lm-method > ol'))) redrawNavigator(course);
+};
+
+const openShadowing = ({ course, ports }: LearnPage, single: boolean): void => {
+  if (!single && isContinuousReadingPilot(course)) ports.shadowing.start();
+  else if (getCurrentCues().length > 0) ports.shadowing.openPanel(Math.max(0, state.activeCue));
+  else showToast('字幕尚未加载，请稍后重试');
+};
+
+/** `single` asks for one sentence where the course offers continuous shadowing too. */
+const enterLearningMethodStep = (stepId: string, page: LearnPage, single = false): void => {
+  stopLessonRange();
+  changeMethod(page.course, { type: 'activate', stepId });
+  const steps = partOf(redrawNavigator(page.course), 'ol');
+  trySaveLocal();
+  // A sheet gives the focus back to where it found it.
+  if (!lessonDialogIsOpen()) focusQuietly(findByAttribute(steps, 'data-learning-step', stepId));
+  if (hasKey(methodDetails, stepId)) showLearningMethodDetail(stepId, page.course);
+  else if (stepId === 'shadowing-score') openShadowing(page, single);
+  else openLessonDialog(stepId);
+};
+
+/** Waits until the redraw is over, which would scroll the page under the dialog. */
+export const openPendingReview = (): void =>
+  queueMicrotask(() => {
+    const page = shownPage();
+    const isDue = page && state.pendingJournalReview?.courseId === page.course.id;
+    if (isDue && !lessonDialogIsOpen()) enterLearningMethodStep('sentence-listen', page);
+  });
+
+const confirmStep = ({ course }: LearnPage, { dataset }: HTMLElement): void => {
+  const { learningComplete: stepId = '', learningReopen } = dataset;
+  const completed = learningReopen !== 'true';
+  changeMethod(course, { type: completed ? 'complete' : 'reopen', stepId, updatedAt: new Date().toISOString() });
+  journalSet(journalKey(course.id, 'step', stepId), completed);
+  void storeProgress(course, entryWithSteps(course));
+  focusQuietly(partOf(redrawNavigator(course), '[data-learning-complete]'));
+  showMethodProgress();
+};
+
+const completePlannedCourse = async ({ course }: LearnPage): Promise<void> => {
+  recordCourseProgress({ force: true });
+  const { masteryReady, masteryCompleted } = courseMasteryModel(course);
+  if (!masteryReady && !masteryCompleted) return showToast('观看达到 80% 并完成至少 4 个学习步骤后，才可确认完成');
+  const sameOwner = rememberOwner();
+  await storeProgress(course, masteredEntry(course));
+  if (!sameOwner()) return;
+  showToast('本课已计入计划进度');
+  render();
+};
+
+export const methodRules: ClickRule[] = [
+  {
+    name: 'lesson-mode',
+    selector: '[data-lesson-mode]',
+    act: onPage((page, { dataset }) => enterLearningMethodStep(dataset.lessonMode ?? '', page)),
+  },
+  { name: 'course-mastery', selector: '[data-action="completePlannedCourse"]', act: onPage(completePlannedCourse) },
+  {
+    name: 'method-extra',
+    selector: '[data-learning-extra]',
+    act: onPage((page, { dataset }) =>
+      dataset.learningExtra === 'pilots'
+        ? showLearningMethodDetail('pilots', page.course)
+        : enterLearningMethodStep('shadowing-score', page, true),
+    ),
+  },
+  {
+    name: 'method-step',
+    selector: '[data-learning-step]',
+    act: onPage((page, { dataset }) => enterLearningMethodStep(dataset.learningStep ?? '', page)),
+  },
+  { name: 'method-complete', selector: '[data-learning-complete]', act: onPage(confirmStep) },
+];

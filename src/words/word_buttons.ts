@@ -1,0 +1,14 @@
+// A sentence whose words are buttons.
+
+import { html, type MarkupValue } from '../core/markup';
+
+/** `word` has to capture the whole word in its one group. */
+export const withWordButtons = (text: string, word: RegExp, button: (word: string) => MarkupValue): MarkupValue => {
+  // A line may break between a button and its punctuation, unless one element holds them together.
+  const run = (signs: string) => {
+    const pieces = signs.split(word);
+    const tokens = pieces.map((piece, place) => (place % 2 === 1 ? button(piece) : piece));
+    return pieces.length > 1 && pieces[1] !== signs ? html`<span class="v3-word-run">${tokens}</span>` : tokens;
+  };
+  return text.split(/(\s+)/).map(run);
+};
