@@ -10,7 +10,16 @@ import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
 import { apiJson, failureMessage, requireJson } from '../core/session/transport';
 
-const viewsWithPaths: View[] = ['home', 'library', 'paths', 'path', 'my-plan', 'transcripts', 'transcript'];
+const viewsWithPaths: View[] = [
+  'home',
+  'library',
+  'paths',
+  'path',
+  'my-plan',
+  'transcripts',
+  'transcript',
+  'continuous',
+];
 
 /** A reply without paths leaves room for the built-in ones; after a failure none are shown. */
 const loadLearningPaths = async (): Promise<void> => {

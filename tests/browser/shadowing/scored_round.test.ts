@@ -1,32 +1,45 @@
+// From the list of episodes to read along with to a report of real scores.
+
 import { expect } from 'vitest';
-import { addModule } from '../../../tools/in_page';
 import { test, visit } from '../support/harness';
-import { lighthouse } from '../support/player';
+import { countOf, textOf } from '../support/personal_centre';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
-test('a round with a skip, a pause and a repeat ends in a report of real scores', async ({ openDevice }) => {
+const UMBRELLA = 'daily-share-an-umbrella';
+const SENTENCES = 8;
+
+test('a round with skips, a pause and a repeat ends in a report of real scores', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
-  await giveLines(phone, ['', 'Bananas are yellow fruit.', lighthouse.third.en]);
-  await visit(phone, 'home');
-  await addModule(phone, 'tests/browser/shadowing/in_page/scoring_host.ts', 'host');
-  await phone.evaluate(`host.shadow('${lighthouse.id}', 3)`);
+  await giveLines(phone, ['', 'Bananas are yellow fruit.', 'I left it at home, next to the door.']);
+  await visit(phone, 'continuous');
+  await phone.click('[data-cr-series="cnn10"]');
+  await textOf(phone, '.cr-library-list').toContain('本栏目暂未开放连续跟读');
+  await phone.click('[data-cr-series="easy"]');
+  await phone.click(`[data-cr-prepare-course="${UMBRELLA}"]`);
+  await phone.waitForSelector('.following-cues-head');
+  expect(await microphones(phone)).toEqual([]);
 
   await press(phone, 'begin');
   await pressDuring(phone, 'recording', 'pause');
   expect(await microphones(phone)).toEqual(['closed']);
   await pressDuring(phone, 'paused', 'skip', 'repeat');
+  await phone.waitForSelector('.cr-dialog :text("we can share mine")', { timeout: 60_000 });
+  await pressDuring(phone, 'original', 'pause', ...Array<string>(SENTENCES - 3).fill('skip'));
   await reach(phone, 'report');
-  expect(await microphones(phone)).toEqual(['closed', 'closed']);
+  expect(new Set(await microphones(phone))).toEqual(new Set(['closed']));
 
   await phone.waitForSelector('text=分析已结束', { timeout: 90_000 });
   const [skipped, wrong = '', right = ''] = await marks(phone);
   expect(skipped).toBe('已跳过');
   expect(parseFloat(wrong)).toBeLessThan(50);
   expect(parseFloat(right)).toBeGreaterThan(65);
-  expect(await phone.innerText('.cr-recommendations article')).toContain('Every evening');
+  expect(await phone.innerText('.cr-recommendations article')).toContain('Where is your umbrella');
 
-  // The report has released the film; the retry has to find it again.
+  // The report has released the sound; the retry has to find it again.
   await press(phone, 'retry-weak');
-  await reach(phone, 'recording');
-  expect(await phone.$eval('video', (video) => video.currentTime)).toBeGreaterThan(lighthouse.second.end - 0.1);
+  await pressDuring(phone, 'recording', 'finish');
+  await press(phone, 'return');
+  await countOf(phone, '.cr-dialog').toBe(0);
+  await phone.click('.lm-method__tab[data-learning-step="review-consolidation"]');
+  await textOf(phone, '.lm-method__detail').toMatch(/待加强跟读 · 1[^]*Where is your umbrella/);
 });

@@ -1,0 +1,31 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { fragmentFrom } from '../core/markup';
+import { state } from '../core/state';
+import { continuousCatalog, renderContinuousLibrary } from './continuous_library';
+import type { Course } from './course';
+
+const courses: Course[] = [
+  { id: 'undated', channel: ' CNN10 ' },
+  { id: 'b', channel: 'BBC Learning English', title: 'Sleep: 6 minute ENGLISH', publishDate: '2026-01-02' },
+  { id: 'a', channel: '六分钟话题英语', publishDate: '2026-01-02', continuousReadingReview: { status: 'ready' } },
+  { id: 'near-miss', channel: 'BBC Learning English', title: '16 Minute English' },
+  { id: 'newest', channel: '轻松日常英语', publishDate: '2026-02-01' },
+  { id: 'other', channel: '新闻', title: '6 Minute English', continuousReadingReview: { status: 'ready' } },
+];
+
+test.each([
+  ['', ['newest', 'a', 'b', 'undated']],
+  ['six', ['a', 'b']],
+  ['newsround', []],
+])('the series %j', (series, ids) => {
+  expect(continuousCatalog(courses, series).map(({ id }) => id)).toEqual(ids);
+});
+
+test('a course whose material is not ready is offered for ordinary study only', () => {
+  state.courses = courses;
+  const page = fragmentFrom(renderContinuousLibrary());
+  const named = (attribute: string) =>
+    Array.from(page.querySelectorAll(`[${attribute}]`), (one) => one.getAttribute(attribute));
+  expect([named('data-cr-prepare-course'), named('data-course')]).toEqual([['a'], ['newest', 'b', 'undated']]);
+});

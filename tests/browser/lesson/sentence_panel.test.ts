@@ -1,0 +1,57 @@
+// Speaking one sentence on the learn page when things go wrong.
+
+import { expect } from 'vitest';
+import { giveLines, microphones } from '../shadowing/reader';
+import { press } from '../support/accounts';
+import { test, type Device } from '../support/harness';
+import { openLearnPage } from '../support/learn';
+import { countOf, focusIsOn, textOf } from '../support/personal_centre';
+import { goTo } from '../support/player';
+import { harbour, recordTake } from './steps';
+
+const ERROR = '.pronunciation-error';
+
+const openPanel = async (device: Device, lines: string[]): Promise<void> => {
+  await giveLines(device, lines);
+  await openLearnPage(device, harbour);
+  await device.click('.practice-cue-select');
+  await device.click('[data-cue-shadow="0"]');
+};
+
+test('a take outlasts a silent second one and a reply without a score', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openPanel(phone, ['The storm passed.', '']);
+  await recordTake(phone, 2);
+  await recordTake(phone, 1);
+  await textOf(phone, ERROR).toMatch(/^没有检测到.* 上一次有效录音仍保留，可回听。$/);
+
+  await press(phone, '原声 → 我的录音');
+  await phone.getByText('我的录音播放结束').waitFor();
+
+  await phone.route('**/api/pronunciation/assess', (route) => route.fulfill({ json: { result: {} } }), { times: 1 });
+  await press(phone, '提交发音评分');
+  await textOf(phone, ERROR).toContain('未取得有效评分');
+  await press(phone, '提交发音评分');
+  await phone.getByText('本次评分已完成。').waitFor({ timeout: 90_000 });
+
+  await phone.keyboard.press('Escape');
+  await focusIsOn(phone, '[data-cue-shadow="0"]');
+  await phone.keyboard.press('Enter');
+  await textOf(phone, '.pronunciation-record').toContain('这句已练 1 次');
+  expect(await phone.isDisabled('[data-action="playPronunciationRecording"]')).toBe(true);
+});
+
+test('an interruption and leaving the course both close the microphone', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openPanel(phone, []);
+  await press(phone, '● 开始录音');
+  await phone.waitForSelector('[data-recording-elapsed]');
+  await phone.evaluate(() => window.dispatchEvent(new CustomEvent('qlw:media-interrupted', { detail: {} })));
+  await textOf(phone, ERROR).toContain('录音已被设备或系统中断');
+
+  await press(phone, '● 开始录音');
+  await phone.waitForSelector('[data-recording-elapsed]');
+  await goTo(phone, 'learn/topic-short-nap');
+  await countOf(phone, '.pronunciation-panel').toBe(0);
+  expect(await microphones(phone)).toEqual(['closed', 'closed']);
+});
