@@ -3,6 +3,7 @@
 import { selectOptions } from '../../core/controls';
 import { compareChinese } from '../../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
+import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
 import type { Course } from '../course';
 import { allTopicsLabel, categoryList } from '../legacy_library';
@@ -28,7 +29,7 @@ export const filterFields = {
 
 type Choice = readonly [value: string, label: string];
 
-const chip = (attribute: string, [value, label]: Choice, chosen: string, count?: number): Markup => html`
+const chip = (attribute: string, [value, label]: [string, MarkupValue], chosen: string, count?: number): Markup => html`
   <button type="button" class="${classes('v3-chip', value === chosen && 'active')}" ${attribute}="${value}"
     aria-pressed="${String(value === chosen)}">${label}${count !== undefined && html` <small>${count}</small>`}</button>`;
 
@@ -56,7 +57,7 @@ export const renderLibraryProgrammes = (programmes: ReturnType<typeof libraryPro
   programmes.length > 0 &&
   html`
     <details class="v4-programmes v3-fold-line" ${state.libraryProgrammesOpen && 'open'}>
-      <summary>按节目浏览 <small>${programmes.length} 档节目</small></summary>
+      <summary>${renderV4Icon('programme')}按节目浏览 <small>${programmes.length} 档节目</small></summary>
       ${programmes.map(
         ({ name, count, publishDate }) => html`
           <button type="button" data-v4-program="${name}">
@@ -67,8 +68,8 @@ export const renderLibraryProgrammes = (programmes: ReturnType<typeof libraryPro
 
 const renderLibraryGroups = (): Markup => html`
   <nav aria-label="课程更新范围">
-    ${chip('data-v4-library-group', ['all', '全部日期'], state.libraryGroup)}
-    ${chip('data-v4-library-group', ['today', '今日更新'], state.libraryGroup)}
+    ${chip('data-v4-library-group', ['all', [renderV4Icon('programme'), '全部日期']], state.libraryGroup)}
+    ${chip('data-v4-library-group', ['today', [renderV4Icon('updates'), '今日更新']], state.libraryGroup)}
   </nav>`;
 
 const fineCategorySelect = (courses: readonly Course[]): MarkupValue => {
@@ -121,7 +122,7 @@ export const furtherFilters = (): Markup => {
   const courses = coursesInTopic();
   return html`
     <details class="zerin-library-filter v3-fold-line" ${state.libraryToolsOpen && 'open'}>
-      <summary>更多筛选 <mark>${(libraryHasFilters() || state.libraryGroup === 'today') && '已筛选'}</mark></summary>
+      <summary>${renderV4Icon('filter')}更多筛选 <mark>${(libraryHasFilters() || state.libraryGroup === 'today') && '已筛选'}</mark></summary>
       ${renderLibraryGroups()}${fineCategorySelect(courses)}${scenePicker()}${renderLibraryFilters(courses)}
     </details>`;
 };

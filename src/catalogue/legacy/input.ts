@@ -4,7 +4,7 @@ import type { ClickRule } from '../../core/clicks';
 import { showAttribute } from '../../core/controls';
 import { findAll, findByAttribute, focusQuietly } from '../../core/elements';
 import { listen } from '../../core/lifetime';
-import { setMarkup } from '../../core/markup';
+import { updateMarkup } from '../../core/markup_update';
 import { hasKey } from '../../core/outside';
 import { render } from '../../core/signals';
 import { state, type AppState } from '../../core/state';
@@ -23,11 +23,11 @@ const redrawWith = (changes: Partial<AppState>, attribute: string, value: string
   focusQuietly(findByAttribute(document, attribute, value));
 };
 
-/** The rest of the page stays, so the search field keeps its caret and a half-composed word. */
+/** The rest of the page stays, so the search field keeps its caret; so do the cards that are still found. */
 const refillResults = (): void => {
   const courses = visibleLibraryCourses();
-  for (const list of findAll(document, LIST)) setMarkup(list, renderLibraryCourseList(courses));
-  for (const bar of findAll(document, RESULTS_BAR)) setMarkup(bar, renderLibraryResultCount(courses));
+  for (const list of findAll(document, LIST)) updateMarkup(list, renderLibraryCourseList(courses));
+  for (const bar of findAll(document, RESULTS_BAR)) updateMarkup(bar, renderLibraryResultCount(courses));
 };
 
 const showMore = (): void => {
@@ -47,12 +47,7 @@ const chooseProgramme = ({ dataset }: HTMLElement): void => {
 };
 
 /** For a row of chips: `changesFor` gives what the value of the pressed one does to the state. */
-const chipRule = (
-  name: ClickRule['name'],
-  attribute: string,
-  changesFor: (value: string) => Partial<AppState>,
-): ClickRule => ({
-  name,
+const chips = (attribute: string, changesFor: (value: string) => Partial<AppState>): Omit<ClickRule, 'name'> => ({
   selector: `[${attribute}]`,
   act: (control) => {
     const value = control.getAttribute(attribute) ?? '';
@@ -68,15 +63,24 @@ export const legacyLibraryRules: ClickRule[] = [
     selector: '[data-product-reset-filters]',
     act: () => redrawWith(unfilteredLibrary, 'id', 'searchInput'),
   },
-  chipRule('library-group', 'data-v4-library-group', (group) => ({ libraryGroup: group === 'today' ? group : 'all' })),
-  chipRule('learning-scene', 'data-product-scene', (scene) => ({ libraryScene: learningScene(scene).id })),
-  chipRule('library-topic', 'data-topic', (topic) => ({
-    topic,
-    libraryCategory: 'all',
-    sourceFilter: 'all',
-    query: '',
-  })),
-  chipRule('library-channel', 'data-source-filter', (channel) => ({ sourceFilter: channel || 'all', query: '' })),
+  {
+    name: 'library-group',
+    ...chips('data-v4-library-group', (group) => ({ libraryGroup: group === 'today' ? group : 'all' })),
+  },
+  { name: 'learning-scene', ...chips('data-product-scene', (scene) => ({ libraryScene: learningScene(scene).id })) },
+  {
+    name: 'library-topic',
+    ...chips('data-topic', (topic) => ({
+      topic,
+      libraryCategory: 'all',
+      sourceFilter: 'all',
+      query: '',
+    })),
+  },
+  {
+    name: 'library-channel',
+    ...chips('data-source-filter', (channel) => ({ sourceFilter: channel || 'all', query: '' })),
+  },
 ];
 
 /** The cards stay as they are, with whatever the learner has opened in them. */

@@ -1,0 +1,97 @@
+// Living in the legacy interface: its home, its paths and its personal plan.
+
+import { expect } from 'vitest';
+import { placedAt, planOver } from '../../../src/plans/personal/test_placement';
+import { member, press } from '../support/accounts';
+import { storeValue } from '../support/device_storage';
+import { test, type Device } from '../support/harness';
+import { visitLegacy } from '../support/legacy_interface';
+
+const view = (device: Device) => () => device.getAttribute('body', 'data-view');
+
+const title = (device: Device) => () => device.innerText('h1');
+
+test('a newcomer signs in, looks at the levels, and tries a few sentences', async ({ openDevice, server }) => {
+  const phone = await openDevice();
+  await phone.goto('/?v3=0');
+  await phone.fill('#loginPhone', member.phone);
+  await phone.check('#loginTerms');
+  await press(phone, '获取验证码');
+  await phone.getByText('验证码已发送').waitFor();
+  await phone.fill('#loginSmsCode', server.switches.lastSmsCode(member.phone));
+  await phone.press('#loginSmsCode', 'Enter');
+  await expect.poll(title(phone)).toBe('今天，听懂一点新世界。');
+
+  await phone.waitForSelector('.learning-upgrade-document');
+  await phone.getByRole('tab', { name: /^高阶/ }).click();
+  expect(await phone.locator('[role=tabpanel]:visible h3').allInnerTexts()).toEqual(['高阶理解']);
+  await press(phone, '查看完整等级说明');
+  await phone.getByRole('heading', { name: '七级能力说明' }).waitFor();
+  await press(phone, '返回首页');
+
+  await press(phone, '开始短体验 →');
+  await phone.getByLabel('日常交流').check();
+  await phone.getByLabel('10 分钟').check();
+  await press(phone, '深');
+  expect(await phone.getAttribute('body', 'data-skin')).toBe('studio');
+  await press(phone, '开始短体验 →');
+  await expect.poll(() => phone.url()).toContain('#learn/daily-');
+  await expect.poll(() => phone.locator('[data-experience-lesson=listen]').count()).toBe(3);
+});
+
+test('a course of a path is taken up, completed, and counted on the path and at home', async ({ openDevice }) => {
+  const desk = await openDevice({ signedIn: true, size: 'desktop' });
+  await visitLegacy(desk, 'paths');
+  await press(desk, '查看科学英语解释力训练');
+  await expect.poll(() => desk.innerText('[aria-label=路径课程] > header p')).toBe('0/3 门必修已完成');
+  await press(desk, '继续学习');
+  await desk.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 10);
+  await desk.$eval('#learningVideo', (media: HTMLMediaElement) => void (media.currentTime = media.duration * 0.85));
+  for (let step = 0; step < 4; step += 1) {
+    await desk.locator('.lm-method__tab').nth(step).dispatchEvent('click');
+    await desk.dispatchEvent('[data-learning-complete]', 'click');
+    await desk.keyboard.press('Escape');
+  }
+  await press(desk, '完成本课');
+  await desk.getByText('本课已完成').waitFor();
+
+  await desk.goBack();
+  await expect.poll(() => desk.innerText('[aria-label=路径课程] > header p')).toBe('1/3 门必修已完成');
+  await press(desk, '今天');
+  await expect.poll(() => desk.locator('.learning-upgrade-intro dd').last().innerText()).toBe('1');
+
+  // The header of the home page has left the page's root.
+  await desk.click('[data-notification-shortcut]');
+  await expect.poll(view(desk)).toBe('inbox');
+});
+
+test('a course that is too hard leaves the plan, also on the server', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visitLegacy(phone, 'my-plan');
+  const courseIds = ['news-harbour-lights', 'story-night-train'];
+  await storeValue(phone, 'quillonListeningPlacementV1', placedAt('B1'));
+  await storeValue(phone, 'quillonPersonalLearningPlanV1', planOver([], { courseIds }));
+  await phone.reload();
+  const row = phone.locator('.learning-upgrade-queue').first();
+  await row.getByText('Harbour Lights').waitFor();
+  await row.getByRole('button', { name: '太难' }).click();
+  await row.getByText('Harbour Lights').waitFor({ state: 'detached' });
+
+  const replacement = await row.locator('.v3-secondary').getAttribute('data-learning-upgrade-course-id');
+  const sent = () => server.switches.requests('/api/learning/personal-plan').map(({ body }) => body);
+  await expect.poll(sent).toContainEqual(
+    expect.objectContaining({
+      personalPlan: expect.objectContaining({ courseIds: [replacement, 'story-night-train'] }),
+    }),
+  );
+});
+
+test("a child's way to the placement stays in the child's space", async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visitLegacy(phone, 'levels');
+  const { learners } = await (await phone.request.get('/api/v3/learners')).json();
+  const child = learners.find(({ kind }: { kind: string }) => kind === 'child').id;
+  await phone.goto(`/?v3=0&learner=${child}#levels`);
+  await press(phone, '开始听力水平测试');
+  await expect.poll(() => phone.url()).toMatch(new RegExp(`/assessment.*learner=${child}$`));
+});
