@@ -24,7 +24,7 @@ export interface LearnCue {
 }
 
 /** The cue of the other language that starts nearest, or else the one at the same place. `others` is in time order. */
-export const findBestSubtitleCue = (others: readonly Cue[], { start }: Cue, index: number): Cue | undefined => {
+const findBestSubtitleCue = (others: readonly Cue[], { start }: Cue, index: number): Cue | undefined => {
   const atSamePlace = others[index];
   if (atSamePlace && Math.abs(atSamePlace.start - start) < SAME_START) return atSamePlace;
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, test } from 'vitest';
 import { state } from '../../core/state';
-import { continueFromCue } from './playback';
+import { continueFromCue, togglePlay } from './playback';
 import { shownPage } from './shown_page';
 import { addCourse, openPage, refusal, replies, requests, settle } from './test_page';
 
@@ -28,6 +28,15 @@ describe('a course begins', () => {
     const second = await openPage(first.course);
     await second.arrive();
     expect([second.facts.currentTime, state.activeCue]).toEqual([40, 1]);
+  });
+
+  test('to play when the learner has asked for it before its address was there', async () => {
+    replies.set('/api/courses', () => new Promise(() => {}));
+    const waiting = await openPage(addCourse({ videoPath: '' }));
+    togglePlay();
+    waiting.dispose();
+    const ready = await openPage(Object.assign(waiting.course, { videoPath: 'film.mp4' }));
+    expect(ready.facts.paused).toBe(false);
   });
 
   test('at a sentence that was chosen before anything had loaded', async () => {

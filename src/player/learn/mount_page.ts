@@ -117,6 +117,8 @@ const leaveCourse = (): void => {
 
 const retire = (page: LearnPage): void => {
   captureVideoSnapshot(page);
+  // The learner has pressed play while the address was still on its way.
+  if (!page.media.hasAttribute('src') && !page.media.paused) playsWhenReady = true;
   page.lifetime.end();
   clearNativeFullscreenTrack();
   releaseMediaElement(page.media);

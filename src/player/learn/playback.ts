@@ -19,7 +19,7 @@ const CUT_SHORT =
   /play\(\) request was interrupted|interrupted by a call to pause|play\(\)\s*请求被\s*pause\(\)\s*调用中断/i;
 
 /** A pause or a newer load has cut the request short. */
-export const isBenignPlayInterruption = (failure: unknown): boolean => {
+const isBenignPlayInterruption = (failure: unknown): boolean => {
   const { name, message } = asRecord(failure);
   return name === 'AbortError' || CUT_SHORT.test(asText(message));
 };

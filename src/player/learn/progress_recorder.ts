@@ -18,7 +18,7 @@ export const mastery = { watchPercent: 80, methodSteps: 4 };
 
 type Reached = Required<Pick<ProgressEntry, 'courseId' | 'time' | 'duration' | 'activeCue' | 'methodSteps'>>;
 
-export const advanceProgress = (stored: ProgressEntry, reached: Reached, now: Date): ProgressEntry => {
+const advanceProgress = (stored: ProgressEntry, reached: Reached, now: Date): ProgressEntry => {
   const watchPercent = Math.max(asNumber(stored.watchPercent), Math.min(100, (reached.time / reached.duration) * 100));
   const masteryCompleted = stored.masteryCompleted === true;
   return {
