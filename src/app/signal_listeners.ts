@@ -22,7 +22,7 @@ import { resetCheckin } from '../onboarding/checkin/campaign';
 import { resetSiteNotifications, startSiteNotificationSync } from '../onboarding/inbox/messages';
 import { closeLearnPage } from '../player/learn/mount_page';
 import { resetPracticeOnEntry } from '../player/learn/practice_selection';
-import { scheduleLocalPlaybackSkip } from '../player/learn/recovery';
+import { scheduleLocalPlaybackSkip } from '../player/learn/media/recovery';
 import { closeBedtime } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 import { pullPlaylist } from '../source_player/queue/refresh';

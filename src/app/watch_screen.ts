@@ -11,7 +11,7 @@ import { sourceHeaders } from '../core/session/device';
 import { browserLearnerId } from '../core/session/learner_scope';
 import { state } from '../core/state';
 import { routePlayerQueueMarkup } from '../learning_home/routes/route_page';
-import { stopPlaybackLease } from '../player/learn/lease';
+import { stopPlaybackLease } from '../player/learn/media/lease';
 import { createAccountHooks } from '../source_player/account_hooks';
 import { pauseBedtime } from '../source_player/bedtime/host';
 import type { SourcePlayerOptions } from '../source_player/player_record';

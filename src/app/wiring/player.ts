@@ -2,7 +2,7 @@
 
 import { listen } from '../../core/lifetime';
 import { learnClickRules, learnCommands } from '../../player/learn/commands';
-import { prewarmLinkedCourse } from '../../player/learn/media_prewarm';
+import { prewarmLinkedCourse } from '../../player/learn/media/media_prewarm';
 import { mountLearnPage } from '../../player/learn/mount_page';
 import { renderLearn } from '../../player/learn/page_view';
 import { learnPorts } from '../learn_ports';

@@ -3,9 +3,9 @@
 import type { Command } from '../../core/clicks';
 import { cueRange } from '../../player/excerpt';
 import { getCurrentCues } from '../../player/learn/cues';
-import { playCue } from '../../player/learn/playback';
+import { playCue } from '../../player/learn/media/playback';
 import { shownPage } from '../../player/learn/shown_page';
-import { speakText, speakWord, speakWordCardSentence, speakWordCardTerm } from '../../player/learn/speech_reader';
+import { speakText, speakWord, speakWordCardSentence, speakWordCardTerm } from '../../player/learn/media/speech_reader';
 import { lessonDialogIsOpen } from '../../study/lesson/dialog';
 import { playLessonExcerpt } from '../../study/lesson/excerpt';
 import { wordPickRules, wordPopupCommands } from '../../words/learn_page/popup';

@@ -14,15 +14,15 @@ import { refreshSentenceActive } from './cue_following';
 import { forgetCues } from './cue_loading';
 import { cueIndexOf, keepCueVisibleInside } from './cue_rows';
 import { getCurrentCues } from './cues';
-import { exitPlayerFullscreen, showCueRail, togglePlayerFullscreen } from './fullscreen';
 import { refreshStudyPanel } from './lower_panel';
-import { closeMiniPlayer, restoreMiniPlayerToSource, scheduleMiniPlayerUpdate } from './mini_player';
+import { chooseSpeed, continueFromCue, playCue, replayVideo, togglePlay } from './media/playback';
+import { speakCue } from './media/speech_reader';
 import { studyMeta } from './page_view';
-import { chooseSpeed, continueFromCue, playCue, replayVideo, togglePlay } from './playback';
+import { exitPlayerFullscreen, showCueRail, togglePlayerFullscreen } from './picture/fullscreen';
+import { closeMiniPlayer, restoreMiniPlayerToSource, scheduleMiniPlayerUpdate } from './picture/mini_player';
+import { subtitleOptionRules, toggleSubtitleSettings } from './picture/subtitle_settings';
 import { isPractising, resumeFollowing, selectPracticeCue, setCueTextHidden } from './practice_selection';
 import { onPage, shownPage, type LearnPage } from './shown_page';
-import { speakCue } from './speech_reader';
-import { subtitleOptionRules, toggleSubtitleSettings } from './subtitle_settings';
 
 const selectCard = ({ panel, panelRows, ports }: LearnPage, index: number): void => {
   if (!getCurrentCues()[index]) return;

@@ -14,9 +14,9 @@ import {
   type CueRows,
 } from './cue_rows';
 import { getCurrentCues } from './cues';
+import { refreshVideoSubtitle } from './picture/subtitle_overlay';
 import { hasPracticeSelection, selectedCueIndex } from './practice_selection';
 import { shownPage, type LearnPage } from './shown_page';
-import { refreshVideoSubtitle } from './subtitle_overlay';
 
 const markActive = (row: HTMLElement): boolean => {
   const isActive = cueIndexOf(row) === state.activeCue;

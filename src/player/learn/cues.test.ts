@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { makeCue, parseVtt } from '../vtt';
 import { findCueIndexAtTime, pairCues } from './cues';
-import { nativeTrackText, nativeVttTimestamp } from './native_track';
-import { subtitleLines } from './subtitle_overlay';
+import { nativeTrackText, nativeVttTimestamp } from './picture/native_track';
+import { subtitleLines } from './picture/subtitle_overlay';
 
 const startingAt = (starts: number[]) => starts.map((start) => makeCue(start, start + 0.8, String(start)));
 

@@ -9,6 +9,7 @@ import { cardContent, renderCueCards } from './cue_cards';
 import { refreshSentenceActive } from './cue_following';
 import { createCueRows, cueIndexOf } from './cue_rows';
 import { getCurrentCues } from './cues';
+import { refreshSubtitleSettingsPanel } from './picture/subtitle_settings';
 import type { LearnPorts, PanelView } from './ports';
 import { shownPage, type LearnPage } from './shown_page';
 import {
@@ -17,7 +18,6 @@ import {
   renderTranscriptDocument,
   transcriptLineContent,
 } from './study_documents';
-import { refreshSubtitleSettingsPanel } from './subtitle_settings';
 
 /** The tab under which a panel of the lesson stands. */
 const tabOfPanel: Record<string, string> = { 'sentence-practice': 'sentences', language: 'words' };

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, test } from 'vitest';
 import { state } from '../../core/state';
-import { continueFromCue, togglePlay } from './playback';
+import { continueFromCue, togglePlay } from './media/playback';
 import { shownPage } from './shown_page';
 import { addCourse, openPage, refusal, replies, requests, settle } from './test_page';
 

@@ -13,13 +13,13 @@ import { state } from '../../core/state';
 import { preferenceChoices } from '../../core/storage/preferences';
 import { cueFailure } from './cue_loading';
 import { getCurrentCues } from './cues';
-import { fullscreenCueRail } from './fullscreen';
 import { isOpenTab, renderLearningPanel } from './lower_panel';
-import { miniPlayerActions, playButtonContent } from './mini_player';
-import { playbackLine } from './playback_line';
+import { playbackLine } from './media/playback_line';
+import { fullscreenCueRail } from './picture/fullscreen';
+import { miniPlayerActions, playButtonContent } from './picture/mini_player';
+import { subtitleOverlay } from './picture/subtitle_overlay';
 import type { LearnPorts } from './ports';
 import { courseSummaries } from './study_documents';
-import { subtitleOverlay } from './subtitle_overlay';
 
 const isAudio = ({ mediaType }: Course): boolean => mediaType === 'audio';
 

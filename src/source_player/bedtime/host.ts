@@ -19,7 +19,7 @@ import { browserLearnerId } from '../../core/session/learner_scope';
 import { showToast } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
-import { stopPlaybackLease } from '../../player/learn/lease';
+import { stopPlaybackLease } from '../../player/learn/media/lease';
 import { stopEnglishAudio } from '../../words/speech';
 import { createAccountHooks, type AccountHooks } from '../account_hooks';
 import { closeRetainedPlayer } from '../retained_player';

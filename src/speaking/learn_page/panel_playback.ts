@@ -5,7 +5,7 @@ import { state } from '../../core/state';
 import { cueRange, playExcerpt, type ExcerptPhase } from '../../player/excerpt';
 import { getCurrentCues } from '../../player/learn/cues';
 import { learningVideo } from '../../player/learn/shown_page';
-import { stopReader } from '../../player/learn/speech_reader';
+import { stopReader } from '../../player/learn/media/speech_reader';
 import { stopLessonRange } from '../../study/lesson/excerpt';
 import { setPronunciationPlayback, showExcerptProgress, showPanelError } from './panel_drawing';
 

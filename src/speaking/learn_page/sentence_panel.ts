@@ -11,7 +11,7 @@ import { showToast } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { refreshSentenceActive } from '../../player/learn/cue_following';
 import { getCurrentCues } from '../../player/learn/cues';
-import { clearMiniPlayer } from '../../player/learn/mini_player';
+import { clearMiniPlayer } from '../../player/learn/picture/mini_player';
 import { selectPracticeCue } from '../../player/learn/practice_selection';
 import { shownPage } from '../../player/learn/shown_page';
 import { createPracticeRecording, type PracticeRecording } from '../recording/microphone_take';

@@ -11,8 +11,8 @@ import { showAppDialog } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { refreshStudyPanel } from '../../player/learn/lower_panel';
 import { shownPage, type LearnPage } from '../../player/learn/shown_page';
-import { stopReader } from '../../player/learn/speech_reader';
-import { closeSubtitleSettings } from '../../player/learn/subtitle_settings';
+import { stopReader } from '../../player/learn/media/speech_reader';
+import { closeSubtitleSettings } from '../../player/learn/picture/subtitle_settings';
 import { closeWordPopup } from '../../words/learn_page/popup';
 import { stopLessonRange } from './excerpt';
 

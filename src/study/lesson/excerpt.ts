@@ -7,7 +7,7 @@ import { playExcerpt, type Excerpt, type ExcerptPhase, type ExcerptRange } from 
 import { showLoop } from '../../player/learn/cue_cards';
 import { getCurrentCues } from '../../player/learn/cues';
 import { shownPage } from '../../player/learn/shown_page';
-import { stopReader } from '../../player/learn/speech_reader';
+import { stopReader } from '../../player/learn/media/speech_reader';
 
 const playing = createSlot();
 

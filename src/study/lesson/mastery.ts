@@ -6,7 +6,7 @@ import { METHOD_STEP_IDS } from '../../core/learning/method_steps';
 import { isLearningComplete, type ProgressEntry } from '../../core/learning/progress_merge';
 import { classes, html, type Markup } from '../../core/markup';
 import { asNumber } from '../../core/outside';
-import { mastery } from '../../player/learn/progress_recorder';
+import { mastery } from '../../player/learn/media/progress_recorder';
 import { courseMethod } from './method_navigator';
 
 export const courseMasteryModel = (course: Course) => {

@@ -17,7 +17,7 @@ import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { getCurrentCues } from '../../player/learn/cues';
-import { recordCourseProgress } from '../../player/learn/progress_recorder';
+import { recordCourseProgress } from '../../player/learn/media/progress_recorder';
 import { onPage, shownPage, type LearnPage } from '../../player/learn/shown_page';
 import { lessonDialogIsOpen, openLessonDialog } from './dialog';
 import { stopLessonRange } from './excerpt';

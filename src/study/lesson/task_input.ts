@@ -8,7 +8,7 @@ import { state } from '../../core/state';
 import { cueRange } from '../../player/excerpt';
 import { getCurrentCues } from '../../player/learn/cues';
 import { refreshStudyPanel } from '../../player/learn/lower_panel';
-import { togglePlay } from '../../player/learn/playback';
+import { togglePlay } from '../../player/learn/media/playback';
 import { isPractising } from '../../player/learn/practice_selection';
 import { shownPage, type LearnPage } from '../../player/learn/shown_page';
 import { showWordPopup } from '../../words/learn_page/popup';

@@ -1,12 +1,12 @@
 // The sentence that is drawn over the picture.
 
-import { partOf } from '../../core/elements';
-import { html, setMarkup, type Markup } from '../../core/markup';
-import { state } from '../../core/state';
-import type { Preference } from '../../core/storage/preferences';
+import { partOf } from '../../../core/elements';
+import { html, setMarkup, type Markup } from '../../../core/markup';
+import { state } from '../../../core/state';
+import type { Preference } from '../../../core/storage/preferences';
+import { getCurrentCues, type LearnCue } from '../cues';
+import type { LearnPage } from '../shown_page';
 import { applyCaptionLook } from './caption_preferences';
-import { getCurrentCues, type LearnCue } from './cues';
-import type { LearnPage } from './shown_page';
 
 const SHOWN_BEFORE = 0.08;
 const SHOWN_AFTER = 0.45;

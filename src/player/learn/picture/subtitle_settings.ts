@@ -1,16 +1,16 @@
 // The small sheet in which the learner chooses how subtitles look. It can be pushed aside, and closes by itself.
 
-import type { ClickRule } from '../../core/clicks';
-import { closestTo, findAll, partOf } from '../../core/elements';
-import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
-import { elementFrom, html, type Markup } from '../../core/markup';
-import { hasKey } from '../../core/outside';
-import { state } from '../../core/state';
-import { trySaveLocal } from '../../core/storage/persistence';
+import type { ClickRule } from '../../../core/clicks';
+import { closestTo, findAll, partOf } from '../../../core/elements';
+import { createLifetime, createSlot, type Lifetime } from '../../../core/lifetime';
+import { elementFrom, html, type Markup } from '../../../core/markup';
+import { hasKey } from '../../../core/outside';
+import { state } from '../../../core/state';
+import { trySaveLocal } from '../../../core/storage/persistence';
+import { onPage, shownPage, type LearnPage } from '../shown_page';
 import { captionOptions, type CaptionField, type CaptionOption } from './caption_preferences';
 import { prepareNativeFullscreenTrack } from './native_track';
 import { pointOf, showPlayerChrome } from './player_chrome';
-import { onPage, shownPage, type LearnPage } from './shown_page';
 import { refreshVideoSubtitle } from './subtitle_overlay';
 
 const AUTO_CLOSE = 12_000;

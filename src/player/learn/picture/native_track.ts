@@ -1,11 +1,11 @@
 // The sentences as a text track, for a platform that shows a fullscreen film in a player of its own.
 
-import { after, createLifetime, createSlot } from '../../core/lifetime';
-import { elementFrom, html } from '../../core/markup';
-import { state } from '../../core/state';
-import type { Preference } from '../../core/storage/preferences';
+import { after, createLifetime, createSlot } from '../../../core/lifetime';
+import { elementFrom, html } from '../../../core/markup';
+import { state } from '../../../core/state';
+import type { Preference } from '../../../core/storage/preferences';
+import { getCurrentCues, type LearnCue } from '../cues';
 import { applyCaptionLook } from './caption_preferences';
-import { getCurrentCues, type LearnCue } from './cues';
 import { languagesOf } from './subtitle_overlay';
 
 const references: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };

@@ -1,18 +1,18 @@
 // What the learner asks of the media: play, pause, one sentence, on from a sentence, from the start, another speed.
 
-import { showText, showValue } from '../../core/controls';
-import { findAll, partOf } from '../../core/elements';
-import { asRecord, asText } from '../../core/outside';
-import { state } from '../../core/state';
-import { trySaveLocal } from '../../core/storage/persistence';
-import { cueRange } from '../excerpt';
-import { refreshSentenceActive } from './cue_following';
-import { getCurrentCues } from './cues';
-import { showPlaying } from './mini_player';
+import { showText, showValue } from '../../../core/controls';
+import { findAll, partOf } from '../../../core/elements';
+import { asRecord, asText } from '../../../core/outside';
+import { state } from '../../../core/state';
+import { trySaveLocal } from '../../../core/storage/persistence';
+import { cueRange } from '../../excerpt';
+import { refreshSentenceActive } from '../cue_following';
+import { getCurrentCues } from '../cues';
+import { showPlaying } from '../picture/mini_player';
+import { selectPracticeCue } from '../practice_selection';
+import { isPlaying, shownPage, type LearnPage } from '../shown_page';
 import { updatePlaybackError } from './playback_line';
-import { selectPracticeCue } from './practice_selection';
 import { prepareVideoRecovery, resumeTime, setRecoveryStage, stages } from './recovery';
-import { isPlaying, shownPage, type LearnPage } from './shown_page';
 import { stopReader } from './speech_reader';
 
 const CUT_SHORT =

@@ -1,20 +1,20 @@
 // The page's one playback lease: its requests, its heartbeat, and what happens when it is refused or lost.
 
-import { lazy } from '../../core/lazy';
-import { createSlot, every } from '../../core/lifetime';
-import { deviceHeaders } from '../../core/session/device';
+import { lazy } from '../../../core/lazy';
+import { createSlot, every } from '../../../core/lifetime';
+import { deviceHeaders } from '../../../core/session/device';
 import {
   apiJson,
   failureMessage,
   failureStatus,
   fetchJsonPayload,
   uncachedRequest,
-} from '../../core/session/transport';
-import { state } from '../../core/state';
+} from '../../../core/session/transport';
+import { state } from '../../../core/state';
+import { showPlaying } from '../picture/mini_player';
+import { learningVideo, shownPage, type LearnPage } from '../shown_page';
 import { createPlaybackLease } from './lease_machine';
-import { showPlaying } from './mini_player';
 import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
-import { learningVideo, shownPage, type LearnPage } from './shown_page';
 
 const TIME_LIMIT = 8000;
 const HEARTBEAT_INTERVAL = 20_000;

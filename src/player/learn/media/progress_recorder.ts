@@ -1,13 +1,13 @@
 // Writes how far the episode has been played into the course's progress, and puts a new element back at that place.
 
-import { pushProgressToServer } from '../../accounts/progress/progress_sync';
-import { completedMethodSteps, METHOD_STEP_IDS } from '../../core/learning/method_steps';
-import type { ProgressEntry } from '../../core/learning/progress_merge';
-import { asNumber } from '../../core/outside';
-import { state } from '../../core/state';
-import { trySaveLocal } from '../../core/storage/persistence';
-import { HAS_METADATA, hasDuration } from '../media_waits';
-import { isLent, shownPage, type LearnPage } from './shown_page';
+import { pushProgressToServer } from '../../../accounts/progress/progress_sync';
+import { completedMethodSteps, METHOD_STEP_IDS } from '../../../core/learning/method_steps';
+import type { ProgressEntry } from '../../../core/learning/progress_merge';
+import { asNumber } from '../../../core/outside';
+import { state } from '../../../core/state';
+import { trySaveLocal } from '../../../core/storage/persistence';
+import { HAS_METADATA, hasDuration } from '../../media_waits';
+import { isLent, shownPage, type LearnPage } from '../shown_page';
 
 const RECORDING_INTERVAL = 3000;
 const EARLIEST_POSITION = 1;

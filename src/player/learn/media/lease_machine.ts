@@ -1,6 +1,6 @@
 // The learn page's permission to play, of which an account has only so many at a time.
 
-import { createRequestChain } from '../request_chain';
+import { createRequestChain } from '../../request_chain';
 
 export interface LeaseSnapshot {
   /** Raised by every stop. An answer for an older generation is void. */

@@ -1,13 +1,13 @@
 // The player that floats in a corner once its place has been scrolled away, and the marks of playing on the page.
 
-import { showAttribute } from '../../core/controls';
-import { partOf } from '../../core/elements';
-import { createSlot, nextFrame } from '../../core/lifetime';
-import { html, setMarkup, type Markup } from '../../core/markup';
-import { renderV4Icon } from '../../core/shell/icons';
-import { state } from '../../core/state';
-import { fullscreenElement } from './platform_fullscreen';
-import { isPlaying, shownPage, type LearnPage } from './shown_page';
+import { showAttribute } from '../../../core/controls';
+import { partOf } from '../../../core/elements';
+import { createSlot, nextFrame } from '../../../core/lifetime';
+import { html, setMarkup, type Markup } from '../../../core/markup';
+import { renderV4Icon } from '../../../core/shell/icons';
+import { state } from '../../../core/state';
+import { fullscreenElement } from '../../platform_fullscreen';
+import { isPlaying, shownPage, type LearnPage } from '../shown_page';
 
 /** Pixels of the player's place that have to be left on the screen. */
 const stillInView = { narrow: 72, wide: 20 };

@@ -1,13 +1,13 @@
 // Asks a local server for the beginning of a film just before it is played.
 
-import type { Course } from '../../catalogue/course';
-import { mediaUrl } from '../../catalogue/media_address';
-import { closestTo } from '../../core/elements';
-import { courseById } from '../../core/learning/courses';
-import { asRecord, asText } from '../../core/outside';
-import { state } from '../../core/state';
-import { credentialsFor } from './cue_files';
-import { isNarrowScreen } from './mini_player';
+import type { Course } from '../../../catalogue/course';
+import { mediaUrl } from '../../../catalogue/media_address';
+import { closestTo } from '../../../core/elements';
+import { courseById } from '../../../core/learning/courses';
+import { asRecord, asText } from '../../../core/outside';
+import { state } from '../../../core/state';
+import { credentialsFor } from '../cue_files';
+import { isNarrowScreen } from '../picture/mini_player';
 
 const FIRST_BYTES = 'bytes=0-524287';
 

@@ -1,10 +1,10 @@
 // The line under the player that says why nothing plays, and the mark of a player that waits for data.
 
-import { showText } from '../../core/controls';
-import { partOf } from '../../core/elements';
-import { html, type Markup } from '../../core/markup';
-import { state } from '../../core/state';
-import { shownPage, type LearnPage } from './shown_page';
+import { showText } from '../../../core/controls';
+import { partOf } from '../../../core/elements';
+import { html, type Markup } from '../../../core/markup';
+import { state } from '../../../core/state';
+import { shownPage, type LearnPage } from '../shown_page';
 
 export const OFFLINE = '网络已断开，连接恢复后请点击播放。';
 

@@ -1,19 +1,19 @@
 // What the learn page does when its media element speaks up. A replaced element is no longer heard.
 
-import { partOf } from '../../core/elements';
-import { state } from '../../core/state';
-import { refreshSentenceActive } from './cue_following';
-import { findCueIndexAtTime } from './cues';
-import { centerCueIfFullscreen } from './fullscreen';
+import { partOf } from '../../../core/elements';
+import { state } from '../../../core/state';
+import { refreshSentenceActive } from '../cue_following';
+import { findCueIndexAtTime } from '../cues';
+import { centerCueIfFullscreen } from '../picture/fullscreen';
+import { clearMiniPlayer, showPlaying } from '../picture/mini_player';
+import { prepareNativeFullscreenTrack } from '../picture/native_track';
+import { resumeFollowing } from '../practice_selection';
+import { isLent, isPlaying, type LearnPage } from '../shown_page';
 import { leasePlayback, stopPlaybackLease } from './lease';
-import { clearMiniPlayer, showPlaying } from './mini_player';
-import { prepareNativeFullscreenTrack } from './native_track';
 import { replayVideo } from './playback';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
-import { resumeFollowing } from './practice_selection';
 import { isFindingPlace, recordCourseProgress } from './progress_recorder';
 import { clearLocalPlaybackSkip, completeVideoRecovery, playQueued, recoverFromError } from './recovery';
-import { isLent, isPlaying, type LearnPage } from './shown_page';
 import { clearVideoStartupWatchdog, noteVideoProgress, scheduleVideoStartupWatchdog } from './watchdogs';
 
 const endedOverlay = ({ player }: LearnPage) => partOf(player, '.video-ended-overlay');

@@ -1,7 +1,7 @@
 // How the subtitles on the learn page's picture may look. Style values come from these tables alone.
 
-import { state } from '../../core/state';
-import type { Preference } from '../../core/storage/preferences';
+import { state } from '../../../core/state';
+import type { Preference } from '../../../core/storage/preferences';
 
 export type CaptionField = 'subtitleMode' | 'subtitleFont' | 'subtitleSize' | 'subtitleColor' | 'subtitleBoxColor';
 

@@ -1,15 +1,15 @@
 // When the media fails: other addresses one after another, each at the same second, and at last the next course.
 
-import { refreshCourseMedia } from '../../accounts/course_media';
-import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../catalogue/media_address';
-import { after, createSlot } from '../../core/lifetime';
-import { clearMediaResume } from '../../core/media/media_elements';
-import { asNumber } from '../../core/outside';
-import { go } from '../../core/routing/router';
-import { state } from '../../core/state';
-import { hasDuration } from '../media_waits';
+import { refreshCourseMedia } from '../../../accounts/course_media';
+import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../../catalogue/media_address';
+import { after, createSlot } from '../../../core/lifetime';
+import { clearMediaResume } from '../../../core/media/media_elements';
+import { asNumber } from '../../../core/outside';
+import { go } from '../../../core/routing/router';
+import { state } from '../../../core/state';
+import { hasDuration } from '../../media_waits';
+import { isLent, shownPage, type LearnPage } from '../shown_page';
 import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
-import { isLent, shownPage, type LearnPage } from './shown_page';
 
 const SKIP_DELAY = 1500;
 const BEFORE_THE_END = 0.25;

@@ -1,8 +1,8 @@
 // The tools on the picture, which show for a moment after any activity on it.
 
-import { closestTo } from '../../core/elements';
-import { createSlot } from '../../core/lifetime';
-import type { LearnPage } from './shown_page';
+import { closestTo } from '../../../core/elements';
+import { createSlot } from '../../../core/lifetime';
+import type { LearnPage } from '../shown_page';
 
 const SHOWN_TIME = 2500;
 

@@ -1,10 +1,11 @@
 // Two watches over media that fails without an error: a start that never gets anywhere, and a local film that stops.
 
-import { refreshCourseMedia } from '../../accounts/course_media';
-import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../catalogue/media_address';
-import { createSlot } from '../../core/lifetime';
-import { state } from '../../core/state';
-import { HAS_METADATA } from '../media_waits';
+import { refreshCourseMedia } from '../../../accounts/course_media';
+import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../../catalogue/media_address';
+import { createSlot } from '../../../core/lifetime';
+import { state } from '../../../core/state';
+import { HAS_METADATA } from '../../media_waits';
+import { isLent, isPlaying, type LearnPage } from '../shown_page';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
 import {
   localPlaybackFailedCourseIds,
@@ -15,7 +16,6 @@ import {
   setRecoveryStage,
   stages,
 } from './recovery';
-import { isLent, isPlaying, type LearnPage } from './shown_page';
 
 const STARTUP_LIMIT = 35_000;
 const CHECK_INTERVAL = 2000;

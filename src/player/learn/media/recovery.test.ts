@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
-import { state } from '../../core/state';
+import { state } from '../../../core/state';
+import { addCourse, openPage, refusal, replies, requests, settle } from '../test_page';
 import { togglePlay } from './playback';
-import { addCourse, openPage, refusal, replies, requests, settle } from './test_page';
 
 const PREFERRED = '/media/renewed.mp4%3Fkey%3D1';
 const ALTERNATE = '/media/renewed.mp4';

@@ -1,24 +1,24 @@
 // The player with its sentences on the whole screen: through the platform where it may, otherwise by filling the page,
 // with an entry in the history so that "back" leaves it.
 
-import { showAttribute, showText } from '../../core/controls';
-import { closestTo, jumpTo } from '../../core/elements';
-import { html, type Markup } from '../../core/markup';
-import { asRecord } from '../../core/outside';
-import { tellShell } from '../../core/shell/webkit_shell';
-import { state } from '../../core/state';
-import { refreshSentenceActive } from './cue_following';
-import { findCueIndexAtTime } from './cues';
-import { clearMiniPlayer } from './mini_player';
+import { showAttribute, showText } from '../../../core/controls';
+import { closestTo, jumpTo } from '../../../core/elements';
+import { html, type Markup } from '../../../core/markup';
+import { asRecord } from '../../../core/outside';
+import { tellShell } from '../../../core/shell/webkit_shell';
+import { state } from '../../../core/state';
 import {
   enterPlatformFullscreen,
   FULLSCREEN_CHANGES,
   fullscreenElement,
   leavePlatformFullscreen,
-} from './platform_fullscreen';
+} from '../../platform_fullscreen';
+import { refreshSentenceActive } from '../cue_following';
+import { findCueIndexAtTime } from '../cues';
+import { isFindingPlace } from '../media/progress_recorder';
+import type { LearnPage } from '../shown_page';
+import { clearMiniPlayer } from './mini_player';
 import { hidePlayerChrome, showPlayerChrome } from './player_chrome';
-import { isFindingPlace } from './progress_recorder';
-import type { LearnPage } from './shown_page';
 
 /** The layout of a fullscreen settles in several steps, and no event says when it has. */
 const CENTERING_DELAYS = [100, 260, 520];

@@ -1,11 +1,11 @@
 // The machine voice of the learn page. It and the episode never sound together.
 
-import { cleanLabel } from '../../core/labels';
-import { showToast } from '../../core/shell/messages';
-import { state } from '../../core/state';
-import { getCurrentCues } from './cues';
-import { showPlaying } from './mini_player';
-import { isPlaying, learningVideo } from './shown_page';
+import { cleanLabel } from '../../../core/labels';
+import { showToast } from '../../../core/shell/messages';
+import { state } from '../../../core/state';
+import { getCurrentCues } from '../cues';
+import { showPlaying } from '../picture/mini_player';
+import { isPlaying, learningVideo } from '../shown_page';
 
 const readerConfig = { lang: 'en-US', wordRate: 0.78, sentenceRate: 0.88 };
 const GOOD_VOICE = /natural|google|microsoft|samantha|daniel|us|uk/i;

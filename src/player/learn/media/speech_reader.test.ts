@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
-import { state } from '../../core/state';
-import type { WordCard } from '../../words/word_card';
+import { state } from '../../../core/state';
+import type { WordCard } from '../../../words/word_card';
+import { openPage } from '../test_page';
 import { speakCue, speakText, speakWordCardSentence } from './speech_reader';
-import { openPage } from './test_page';
 
 const installVoices = (...voices: string[]) => {
   const queue: SpeechSynthesisUtterance[] = [];
