@@ -6,7 +6,6 @@ import { makeCue, type Cue } from './vtt';
 
 /** A Chinese cue belongs to an English one when they share this much of the shorter of the two. */
 const PAIRING_SHARE = 0.25;
-const SHORTEST_SPOKEN = 0.12;
 
 export interface CueSets {
   en: readonly Cue[];
@@ -14,7 +13,7 @@ export interface CueSets {
   both: readonly Cue[];
 }
 
-export type BilingualRow = Omit<Cue, 'text'>;
+export type BilingualRow = Omit<Cue, 'text' | 'isTransition'>;
 
 export const hasValidTimes = ({ start, end }: Pick<Cue, 'start' | 'end'>): boolean =>
   Number.isFinite(start) && Number.isFinite(end) && start >= 0 && end > start;
@@ -43,8 +42,7 @@ export const cueAt = (cues: readonly Cue[], time: number): number => {
  */
 export const isEcho = (cues: readonly Cue[], index: number): boolean => {
   const cue = cues[index];
-  const before = cues[index - 1];
-  return !!cue && !!before && cue.end - cue.start < SHORTEST_SPOKEN && before.text.includes(cue.text);
+  return cue?.isTransition === true && cues[index - 1]?.text.includes(cue.text) === true;
 };
 
 /** The index itself, or the nearest in the given direction that is no echo. */

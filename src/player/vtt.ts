@@ -10,6 +10,8 @@ export interface Cue {
   text: string;
   en: string;
   zh: string;
+  /** As written it lasted only a moment; `end` says how long it stays on screen. */
+  isTransition?: true;
 }
 
 const SHORTEST_DISPLAY = 0.8;
@@ -76,8 +78,11 @@ const withoutRepeats = (cues: readonly Cue[]): Cue[] => {
   return ascending ? [...cues] : cues.filter(isFirst);
 };
 
-const displayEnd = ({ start, end }: Cue, cues: readonly Cue[]): number => {
-  const follower = end - start < TRANSITION_LENGTH ? cues.find((other) => other.start > start) : undefined;
+const isMomentary = ({ start, end }: Cue): boolean => end - start < TRANSITION_LENGTH;
+
+const displayEnd = (cue: Cue, cues: readonly Cue[]): number => {
+  const { start, end } = cue;
+  const follower = isMomentary(cue) ? cues.find((other) => other.start > start) : undefined;
   return Math.max(end, start + SHORTEST_DISPLAY, follower?.start ?? -Infinity);
 };
 
@@ -87,9 +92,10 @@ const endBefore = (start: number, end: number, next: Cue | undefined): number =>
 };
 
 const normalizeParsedCues = (parsed: readonly Cue[]): Cue[] =>
-  withoutRepeats(parsed).map((cue, index, cues) =>
-    makeCue(cue.start, endBefore(cue.start, displayEnd(cue, cues), cues[index + 1]), cue.text),
-  );
+  withoutRepeats(parsed).map((cue, index, cues) => {
+    const shown = makeCue(cue.start, endBefore(cue.start, displayEnd(cue, cues), cues[index + 1]), cue.text);
+    return isMomentary(cue) ? { ...shown, isTransition: true } : shown;
+  });
 
 /** With `preserveLines` the lines of a cue stay apart, as those of a bilingual file must. */
 export const parseVtt = (text: string, { preserveLines = false } = {}): Cue[] => {

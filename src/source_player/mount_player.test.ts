@@ -109,6 +109,7 @@ test('the echoes of rolling captions are neither shown nor stepped onto', async 
     [1, 3, 'bees dance'],
     [3, 3.01, 'bees dance'],
     [3.01, 5, 'to talk'],
+    [5, 5.01, 'to talk'],
   ]);
   const rows = findAll(root, '[data-v3-practice-row]');
   expect(rows.map((row) => row.dataset.v3PracticeRow)).toEqual(['0', '2']);
