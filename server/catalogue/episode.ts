@@ -44,7 +44,6 @@ interface Question {
   wrongChoices: string[];
   /** The sentence that holds the answer, word for word. */
   anchor: string;
-  anchorZh: string;
 }
 
 interface Note {

@@ -1,13 +1,14 @@
 // An episode's goals, questions, words and notes, in the two forms that the app's two players read.
 import type { Episode } from './episode';
 
-const comprehension = ({ questions }: Episode) =>
-  questions.map(({ wrongChoices, anchorZh, ...question }) => {
+const comprehension = ({ questions, notes }: Episode) =>
+  questions.map(({ wrongChoices, ...question }) => {
     if (wrongChoices.length === 0) return question;
     // In alphabetical order the right choice has no telling place, and yet the same one at every request.
     const choices = [question.answerEn, ...wrongChoices].sort();
     const correctIndex = choices.indexOf(question.answerEn);
-    return { ...question, type: 'choice', choices, correctIndex, explanation: `原句的意思是：${anchorZh}` };
+    const explanation = notes.find(({ anchor }) => anchor === question.anchor)?.explanation;
+    return { ...question, type: 'choice', choices, correctIndex, explanation };
   });
 
 export const studyMaterial = (episode: Episode) => ({

@@ -101,8 +101,7 @@ const numberedLine = (lines: Line[], number: string): Line => {
 const readQuestion = (parts: string[], lines: Line[]) => {
   const form = v.tupleWithRest([part, part, part, part, part], part);
   const [number, questionEn, questionZh, answerEn, answerZh, ...wrongChoices] = v.parse(form, parts);
-  const line = numberedLine(lines, number);
-  return { questionEn, questionZh, answerEn, answerZh, wrongChoices, anchor: line.en, anchorZh: line.zh };
+  return { questionEn, questionZh, answerEn, answerZh, wrongChoices, anchor: numberedLine(lines, number).en };
 };
 
 const readNote = (parts: string[], lines: Line[]) => {
