@@ -246,6 +246,13 @@ export const trySaveLocal = (): boolean => {
   }
 };
 
+/** Leaves a site state that names nobody: from a missing one the other tabs would not learn that their owner has left. */
+const vacateSiteState = (): void => {
+  const [storage, key] = [deviceStorage(), ownKey(STORAGE_KEY)];
+  if (!tryStore(storage, key, '{}')) tryStore(storage, key, null);
+  stored.text = storage.getItem(key);
+};
+
 /** On a full device site state and plan keys make room, since the snapshot holds the same. False when that fails too. */
 const keepSnapshot = (): boolean => {
   const key = accountStateKey();
@@ -255,7 +262,8 @@ const keepSnapshot = (): boolean => {
   if (tryStore(storage, key, text)) return true;
 
   const twins = [ownKey(STORAGE_KEY), ...planFields.map(planKey)].map((twin) => [twin, storage.getItem(twin)] as const);
-  for (const [twin] of twins) tryStore(storage, twin, null);
+  vacateSiteState();
+  for (const field of planFields) tryStore(storage, planKey(field), null);
   if (tryStore(storage, key, text)) return true;
   for (const [twin, twinText] of twins) tryStore(storage, twin, twinText);
   return false;
@@ -265,7 +273,7 @@ const keepSnapshot = (): boolean => {
 const storeOwner = (): void => {
   const isWhole = trySaveLocal() && stored.uncopied.length === 0;
   if (!isWhole && stored.owner !== accountStateKey() && !stored.stranded) {
-    tryStore(deviceStorage(), ownKey(STORAGE_KEY), null);
+    vacateSiteState();
     stored.owner = '';
   }
   if (!isWhole) signals.storageFull.announce();

@@ -14,3 +14,18 @@ export const storeValue = (device: Device, key: string, value: unknown): Promise
 
 export const accountIdOf = async (device: Device): Promise<string> =>
   ((await (await device.request.get('/api/auth/me')).json()) as { user: { userId: string } }).user.userId;
+
+/** Fills the local storage to its last character. */
+export const fillStorage = (device: Device): Promise<void> =>
+  device.evaluate(() => {
+    let ballast = localStorage.getItem('ballast') ?? '';
+    for (let length = 2 ** 23; length >= 1; length /= 2) {
+      try {
+        const heavier = ballast + 'x'.repeat(length);
+        localStorage.setItem('ballast', heavier);
+        ballast = heavier;
+      } catch {
+        // Half as much may still fit.
+      }
+    }
+  });

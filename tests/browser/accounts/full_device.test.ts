@@ -1,0 +1,51 @@
+// Coming and going on a device whose local storage is really full.
+
+import { expect } from 'vitest';
+import { STORAGE_FULL_MESSAGE } from '../../../src/core/storage/storage';
+import { planTextKeys } from '../../../src/core/storage/storage_keys';
+import { member, press, registerMember } from '../support/accounts';
+import { accountIdOf, fillStorage, storedValue, storeValue } from '../support/device_storage';
+import { signIn, test, visit, type Device } from '../support/harness';
+
+const draft = { answers: 'x'.repeat(20_000) };
+
+const snapshotKey = async (device: Device) => `quillonAccountStateV1:${await accountIdOf(device)}`;
+
+const loadAgain = async (device: Device, route: string) => {
+  await device.goto('about:blank');
+  await visit(device, route);
+};
+
+test('a draft outlasts a sign-out and a sign-in without room, and comes back with it', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'learner-info');
+  await storeValue(phone, planTextKeys.placementDraft, draft);
+  await fillStorage(phone);
+  await press(phone, '退出当前账号');
+  await phone.waitForSelector('body[data-view="login"]');
+  await loadAgain(phone, 'home');
+  await expect.poll(() => phone.innerText('body')).toContain('登录后查看学习进度');
+
+  await fillStorage(phone);
+  await signIn(phone);
+  await phone.reload();
+  await phone.getByText(STORAGE_FULL_MESSAGE).waitFor({ state: 'attached' });
+  await phone.evaluate(() => localStorage.removeItem('ballast'));
+  await loadAgain(phone, 'home');
+  expect(await storedValue(phone, planTextKeys.placementDraft)).toEqual(draft);
+});
+
+test('a tab left open notices another account whose site state found no room', async ({ openDevice, server }) => {
+  await registerMember(server, ['first']);
+  const left = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+  await visit(left, 'profile');
+  const firstSnapshot = await snapshotKey(left);
+  const other = await left.context().newPage();
+  await signIn(other, member);
+  const playlistQueue = ['x'.repeat(50_000)];
+  await storeValue(left, await snapshotKey(other), { playlistQueue, placementDraft: '{"of":"the second account"}' });
+  await fillStorage(left);
+  await Promise.all([left.waitForEvent('load'), visit(other, 'home')]);
+  await expect.poll(() => left.innerText('[data-personal]')).not.toContain('小梧');
+  expect(await storedValue(left, firstSnapshot)).toMatchObject({ placementDraft: null });
+});
