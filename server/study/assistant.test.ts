@@ -36,6 +36,8 @@ test('without a provider, or with one that the coach cannot take, nothing answer
 
   const asked = await startTestProvider(goodFeedback);
   vi.stubEnv('AI_PROVIDER', 'another');
+  const { settings } = (await client.get('/api/ai/status')).body;
+  expect(settings).toMatchObject({ providerConfigured: true, coachConfigured: false });
   expect([outcome(await client.post(COACH, aboutSentence)), asked]).toEqual(['503 AI_KEY_NOT_CONFIGURED', []]);
   expect(outcome(await client.post(CHAT, { message: 'why' }))).toBe('ok');
 });

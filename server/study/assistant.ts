@@ -43,10 +43,17 @@ const chatMessages = ({ message, context, history }: v.InferOutput<typeof chatSc
 export const assistantRoutes: RouteFamily = (app, services) => {
   const spendUse = createUseCounter(services);
 
-  app.get('/api/ai/status', (request) => ({
-    ...allowanceOf(services, requireLearner(services, request)),
-    settings: { providerConfigured: configuredProvider() !== undefined, maxInputChars: MAX_INPUT_CHARS },
-  }));
+  app.get('/api/ai/status', (request) => {
+    const provider = configuredProvider();
+    return {
+      ...allowanceOf(services, requireLearner(services, request)),
+      settings: {
+        providerConfigured: provider !== undefined,
+        coachConfigured: provider?.name === COACH_PROVIDER,
+        maxInputChars: MAX_INPUT_CHARS,
+      },
+    };
+  });
 
   app.post('/api/ai/chat', async (request) => {
     const session = requireLearner(services, request);

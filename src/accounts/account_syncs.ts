@@ -21,7 +21,7 @@ import { bindLearningJournal, learningJournal } from './journal/journal';
 import { readWordCards } from './word_card_reader';
 
 export interface AiStatus {
-  settings: { providerConfigured: boolean; maxInputChars: number };
+  settings: { providerConfigured: boolean; coachConfigured: boolean; maxInputChars: number };
   /** `resetAt` is an ISO text. */
   quota: { limited: boolean; resetAt: string; remaining?: number };
   budget: { limited: boolean };
@@ -84,6 +84,7 @@ export const readAiStatus = (reply: JsonRecord): AiStatus => {
   return {
     settings: {
       providerConfigured: Boolean(settings.providerConfigured),
+      coachConfigured: Boolean(settings.coachConfigured ?? settings.providerConfigured),
       maxInputChars: asNumber(settings.maxInputChars) || 500,
     },
     quota: {

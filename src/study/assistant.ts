@@ -162,18 +162,23 @@ export const sendAiMessage = async (): Promise<void> => {
   }
 };
 
+/** Puts the caret behind the draft. */
+const typeOn = (): void => {
+  const box = document.querySelector<HTMLTextAreaElement>('#aiInput');
+  if (!box) return;
+  box.value = state.aiInput;
+  box.focus();
+  box.setSelectionRange(box.value.length, box.value.length);
+};
+
 export const aiStarterRule: ClickRule = {
   name: 'ai-starter',
   selector: '[data-product-ai]',
   guard: () => !state.aiBusy,
   act: ({ dataset }) => {
-    const box = document.querySelector<HTMLTextAreaElement>('#aiInput');
-    if (!box) return;
     const told = { sentence: currentAiContext().currentSentence, draft: state.aiInput, maxChars: longestQuestion() };
     state.aiInput = aiStarterDraft(dataset.productAi ?? '', told);
-    box.value = state.aiInput;
-    box.focus();
-    box.setSelectionRange(box.value.length, box.value.length);
+    typeOn();
   },
 };
 
@@ -190,6 +195,7 @@ export const listenToQuestionBox = (app: HTMLElement): void => {
   listen(app, 'keydown', (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || isComposing(event) || !closestTo(event, '#aiInput')) return;
     event.preventDefault();
-    void sendAiMessage();
+    // The box is disabled while the answer is awaited, and loses the focus by that.
+    void sendAiMessage().then(() => document.activeElement === document.body && typeOn());
   });
 };

@@ -21,7 +21,7 @@ export interface StudyDesk {
   materialsState: MaterialsState;
   /** Index of the row that the player is on; -1 before there is one. */
   current: number;
-  /** "doubtful" when the server is not known to have an AI provider. */
+  /** "doubtful" when the server is not known to have a provider for it, and uses left for today. */
   coach: () => 'absent' | 'doubtful' | 'ready';
   playRange: (start: number, end: number) => void;
   pause: () => void;
@@ -31,13 +31,20 @@ export interface StudyDesk {
   askFor: (control: HTMLElement | undefined, message: string) => void;
 }
 
-/** The control that had the focus gets it back: it is known by its first data attribute and its place among its like. */
+/**
+ * The control that had the focus gets it back, with its caret, since subtitles may arrive while the learner types. It
+ * is known by its first data attribute and its place among its like.
+ */
 export const redrawPanel = (host: HTMLElement, markup: MarkupValue): void => {
   const focused = document.activeElement;
   const mark = host.contains(focused) && focused?.getAttributeNames().find((name) => name.startsWith('data-'));
   const place = mark ? findAll<Element>(host, `[${mark}]`).indexOf(focused!) : -1;
+  const { selectionStart, selectionEnd = null } = (focused ?? {}) as Partial<HTMLInputElement>;
   setMarkup(host, markup);
-  if (mark) focusQuietly(findAll(host, `[${mark}]`)[place]);
+  if (!mark) return;
+  const twin = findAll<HTMLInputElement>(host, `[${mark}]`)[place];
+  focusQuietly(twin);
+  if (typeof selectionStart === 'number') twin?.setSelectionRange(selectionStart, selectionEnd);
 };
 
 export const panelHeading = (mode: StudyMode, label: string, title: string): Markup =>

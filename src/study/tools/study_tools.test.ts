@@ -2,7 +2,9 @@
 // The study tools in a player, under bad luck: changed and missing subtitles, damaged and full storage.
 
 import { expect, test, vi } from 'vitest';
+import { readAiStatus } from '../../accounts/account_syncs';
 import { partOf } from '../../core/elements';
+import { state } from '../../core/state';
 import { storedKeys } from '../../core/storage/storage';
 import type { SourcePlayerOptions } from '../../source_player/player_record';
 import { course, openPlayer, settle } from '../../source_player/test_player';
@@ -113,4 +115,25 @@ test('a reading mode shrinks the playing film, and closing that pauses it', asyn
   expect([facts.paused, root.dataset.miniPlayer, player.retainable()]).toEqual([true, 'false', false]);
   player.setMode('challenge');
   expect([root.dataset.activePanel, player.retainable()]).toEqual(['transcript', true]);
+});
+
+test('what another tab has written is shown, and outlasts the next save', async () => {
+  const { root, markRow } = await study([DANCE]);
+  localStorage.setItem(KEY, JSON.stringify({ ...storedWork(), answers: { main: 'From the other tab.' } }));
+  dispatchEvent(new StorageEvent('storage', { key: KEY }));
+  markRow(0);
+  expect([partOf<HTMLTextAreaElement>(root, '[data-study-answer]').value, storedWork().answers.main]).toEqual([
+    expect.stringContaining('From the other tab.'),
+    'From the other tab.',
+  ]);
+});
+
+test.for([
+  ['a coach', { settings: { providerConfigured: true } }, false],
+  ['a provider for the chat only', { settings: { providerConfigured: true, coachConfigured: false } }, true],
+  ['no uses left', { settings: { providerConfigured: true }, quota: { limited: true } }, true],
+] as const)('the check on the device steps back only for a coach that will answer: %s', async ([, status, stays]) => {
+  state.aiStatus = readAiStatus(status);
+  const { root } = await study([DANCE], { mode: 'think', coachApi: vi.fn() });
+  expect(root.querySelector('[data-thinking-check]') !== null).toBe(stays);
 });

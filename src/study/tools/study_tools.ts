@@ -75,7 +75,8 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     current: -1,
     coach: () => {
       if (!coachApi) return 'absent';
-      return state.aiStatus?.settings.providerConfigured ? 'ready' : 'doubtful';
+      const status = state.aiStatus;
+      return status?.settings.coachConfigured && !status.quota.limited && !status.budget.limited ? 'ready' : 'doubtful';
     },
     playRange,
     pause,
@@ -161,6 +162,12 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     options.retryMaterials().catch(() => setMaterialsState('failed'));
   };
 
+  // The work is written whole, so the next save would undo whatever another tab has added.
+  lifetime.listen(window, 'storage', ({ key }: StorageEvent) => {
+    if (!keeper.readAgain(key)) return;
+    drawPanel();
+    options.onMarks();
+  });
   answerClicks(root, lifetime, {
     '[data-study-materials-retry]': retryMaterials,
     '[data-source-mode]': ({ dataset }) => setMode(dataset.sourceMode),
@@ -181,9 +188,8 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     },
     /** A learner who is not signed in works under the account of the course service. */
     setIdentity: (sourceAccount: string) => {
+      if (owner || !keeper.bind({ owner: sourceAccount, learner })) return;
       closeCoach?.();
-      if (owner) return;
-      keeper.bind({ owner: sourceAccount, learner });
       markVisited();
       drawPanel();
     },

@@ -24,6 +24,11 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
   const archive = (name: string, value: unknown) =>
     tryStore(deviceStorage(), `${key}:archive:${name}`, JSON.stringify(value));
 
+  const read = () => {
+    work = readStudyWork(deviceStorage(), key);
+    damaged = damagedStudyText(deviceStorage(), key);
+  };
+
   const save = (): boolean => {
     if (!key) return false;
     if (damaged !== undefined && archive('damaged', damaged)) damaged = undefined;
@@ -39,10 +44,18 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
       return work;
     },
     save,
-    bind: (mark: OwnerMark) => {
+    /** False when it is the same owner's work as before, which stays as it is. */
+    bind: (mark: OwnerMark): boolean => {
+      const before = key;
       key = studyStorageKey(mark, courseId);
-      work = readStudyWork(deviceStorage(), key);
-      damaged = damagedStudyText(deviceStorage(), key);
+      if (key !== before) read();
+      return key !== before;
+    },
+    /** Takes in what another tab has stored under `changedKey`, if that is this work and nothing here waits for room. */
+    readAgain: (changedKey: string | null): boolean => {
+      const isOutdated = changedKey === key && !isUnsaved;
+      if (isOutdated) read();
+      return isOutdated;
     },
     /** What cannot be written stays in memory, and goes with the next save that works. */
     change: (changes: Partial<StudyWork>) => {

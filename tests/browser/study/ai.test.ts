@@ -36,6 +36,7 @@ test('without a provider the assistant keeps the question, and answers it once t
   expect(question).toMatch(/适用场景：\nhello$/);
   await phone.keyboard.press('Enter');
   await expect.poll(() => phone.innerText('[role=alert]')).toContain('尚未开通');
+  expect(await phone.getAttribute(':focus', 'id')).toBe('aiInput');
 
   await startTestProvider(saying('Hello 用于打招呼。'));
   await phone.getByText('重新发送问题').click();
