@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import { screenSizes } from '../../tools/devices';
 import { member, press, registerMember } from './support/accounts';
 import { browserNames, signIn, test, visit, type Device } from './support/harness';
+import { goTo, lighthouse, playsOn } from './support/player';
 
 const hashOf = (device: Device) => () => new URL(device.url()).hash;
 const textOf = (device: Device, selector: string) => () => device.innerText(selector);
@@ -50,6 +51,15 @@ test('a new account starts from nothing, and finds its first episode again', asy
   await phone.goBack();
   await expect.poll(textOf(phone, '.home112-course')).toMatch(new RegExp(`从上次位置继续\\s+${title}`));
   await expect.poll(textOf(phone, '[data-editorial-greeting] > p')).toContain('连续学习 1 天');
+});
+
+test('the course of the day is the episode that has just played, even while it floats on', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  await goTo(phone, `watch/${lighthouse.id}`);
+  await playsOn(phone, 2);
+  await goTo(phone, 'home');
+  await expect.poll(textOf(phone, '.home112-course')).toMatch(/从上次位置继续\s+.*灯塔/);
 });
 
 test('a visitor is led from the home page to slow English, and to the sign-in screen', async ({ openDevice }) => {

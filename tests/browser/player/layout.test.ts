@@ -84,3 +84,14 @@ test('a caption too long for the room between the controls waits until they have
   const picture = (await phone.locator('.v3-source-media').boundingBox())!;
   expect((await phone.locator(CAPTION).boundingBox())!.height).toBeLessThanOrEqual(picture.height);
 });
+
+test('dark letters stand on a light veil, and light ones on a dark one', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await watch(phone);
+  await choose(phone, '[data-source-caption-placement]', 'overlay');
+  // The veil comes once the controls have gone.
+  const veil = () => phone.$eval(CAPTION, (caption) => getComputedStyle(caption).backgroundImage);
+  await expect.poll(veil).toContain('rgba(6, 19, 38');
+  await choose(phone, '[data-caption-style=color]', 'dark');
+  await expect.poll(veil).toContain('rgba(255, 255, 255');
+});

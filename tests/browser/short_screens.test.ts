@@ -1,0 +1,20 @@
+// What leads a page is in sight at once, also where the screen is short.
+
+import { expect } from 'vitest';
+import { test, visit } from './support/harness';
+import { lighthouse } from './support/player';
+
+test.for([
+  ['the cover of an overview', `content/${lighthouse.id}`, '[data-study-overview] .v3-cover', 844, 390],
+  ["the profile's leading button", 'learner-info', '[data-profile-form] > .v3-primary', 360, 640],
+] as const)('%s lies under no bar', async ([, route, selector, width, height], { openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.setViewportSize({ width, height });
+  await visit(phone, route);
+  const edgesInSight = () =>
+    phone.locator(selector).evaluate((part) => {
+      const { left, width, top, bottom } = part.getBoundingClientRect();
+      return [top + 1, bottom - 1].map((y) => part.contains(document.elementFromPoint(left + width / 2, y)));
+    });
+  await expect.poll(edgesInSight).toEqual([true, true]);
+});
