@@ -28,7 +28,7 @@ export const LEVEL_ROUTES: readonly RouteDefinition[] = deepFreeze(
   ].map((level, index): RouteDefinition => ({ ...level, kind: 'level', index })),
 );
 
-export const SCENE_ROUTES: readonly RouteDefinition[] = deepFreeze<RouteDefinition[]>([
+const SCENE_ROUTES: readonly RouteDefinition[] = deepFreeze<RouteDefinition[]>([
   {
     kind: 'scene',
     id: 'everyday-listening-foundation',

@@ -39,6 +39,16 @@ test('a due sentence opens on the learn page, whose way back leads to the very p
   expect(await scrollOf(phone)()).toBe(0);
 });
 
+test('the shortcut of the home page begins the round at its sentences', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  await expect.poll(() => phone.textContent('[data-home-review=sentences]')).toContain('1');
+  await phone.locator('[data-home-review=sentences]').dispatchEvent('click');
+  await phone.waitForSelector('.is-practice');
+  const sentenceTop = async () => (await phone.locator('[data-journal-open]').boundingBox())?.y;
+  await expect.poll(sentenceTop).toBeLessThan(phone.viewportSize()!.height - 100);
+});
+
 test('a link to the archive opens it, also after a visit that left it closed', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await openSettled(phone, 'review');
