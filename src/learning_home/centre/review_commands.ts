@@ -10,6 +10,7 @@ import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { closeLessonDialog } from '../../study/lesson/dialog';
+import { stopLessonRange } from '../../study/lesson/excerpt';
 import { nextWordReview } from '../../vocabulary/rules/word_memory';
 import { learningCenterUI, returnToLearning } from './centre_state';
 import { refreshReviewData } from './review_refresh';
@@ -48,6 +49,7 @@ const openSentence = ({ dataset }: HTMLElement): void => {
 };
 
 const gradeSentence = ({ dataset }: HTMLElement): void => {
+  stopLessonRange();
   const key = state.pendingJournalReview?.key ?? '';
   // The journal lets no other value in under a sentence's key.
   const sentence = journalFields()[key]?.value as DifficultSentence | undefined;

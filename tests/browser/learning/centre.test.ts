@@ -16,7 +16,9 @@ const openSettled = async (device: Device, route: string): Promise<void> => {
   await expect.poll(() => device.textContent('.lc-sync')).toContain('已刷新');
 };
 
-test('a due sentence opens on the learn page, whose way back leads to the very place', async ({ openDevice }) => {
+test('a due sentence opens on the learn page, from which the way back and a grade lead to the very place', async ({
+  openDevice,
+}) => {
   const phone = await openDevice({ signedIn: true });
   await openSettled(phone, 'review');
   await phone.selectOption('[data-learning-review-scope]', SATURN);
@@ -33,6 +35,11 @@ test('a due sentence opens on the learn page, whose way back leads to the very p
   await phone.locator('[data-learning-return]').first().dispatchEvent('click');
   await phone.waitForSelector('.is-practice .lc-word details[open]');
   expect([hashOf(phone)(), await scrollOf(phone)()]).toEqual([`#review/${SATURN}`, top]);
+
+  await phone.click('[data-journal-open]');
+  await phone.click('.lt-review summary');
+  await phone.click('[data-journal-result=good]');
+  await expect.poll(() => phone.textContent('.is-practice .lc-summary')).toMatch(/0 个难句[^]*本次已复习 1 项/);
 
   await phone.click('.v3-nav [data-route=learning]');
   await phone.waitForSelector('[data-learning-hub]');
