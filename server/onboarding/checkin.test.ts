@@ -45,3 +45,15 @@ test('two devices at once, a repeated report and a long silence earn no more tha
   expect(todaySeconds).toBeGreaterThanOrEqual(150);
   expect(todaySeconds).toBeLessThan(180);
 });
+
+test('study in short takes counts, and a break between two takes does not', async ({ server }) => {
+  waitForNoon(server);
+  const client = await registeredClient(server);
+  for (const [take, pause] of [0, 20, 20, 300, 20].entries()) {
+    server.switches.shiftClock(pause * 1000);
+    await reporter(client)({ session: `take-${take}`, seq: 0, kind: 'video' });
+  }
+  const { todaySeconds } = (await status(client)).checkin;
+  expect(todaySeconds).toBeGreaterThanOrEqual(60);
+  expect(todaySeconds).toBeLessThan(90);
+});

@@ -86,11 +86,15 @@ const statusOf = (store: Store, owner: Owner, now: number): CheckinStatus => {
   };
 };
 
-/** A report earns the time since the one before it in its session. */
+/**
+ * A report earns the time since the one before it in its session. Every pause ends a session, so whoever works sentence
+ * by sentence sends nothing but first reports: those earn the time since any report that came shortly before.
+ */
 const withReport = (studied: StudyDay, { session, seq }: v.InferOutput<typeof reportSchema>, now: number): StudyDay => {
   const previous = studied.lastReports.find((report) => report.session === session);
   if (previous && seq <= previous.seq) return studied;
-  const earned = previous ? Math.max(0, Math.min(longestStretch, now - previous.at, now - studied.countedUntil)) : 0;
+  const since = (previous ?? studied.lastReports.findLast(({ at }) => now - at <= longestStretch))?.at ?? now;
+  const earned = Math.max(0, Math.min(longestStretch, now - since, now - studied.countedUntil));
   const others = studied.lastReports.filter((report) => report !== previous).slice(-7);
   return {
     day: studied.day,

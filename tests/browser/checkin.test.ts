@@ -34,6 +34,10 @@ test('a newcomer is invited, studies, signs the day and is cheered', async ({ op
   expect(await phone.getAttribute('.qw-calendar-day.is-today', 'data-day-state')).toBe('signed');
   await visit(phone, 'home');
   await expect.poll(() => phone.innerText('[data-membership-summary]')).toBe('今日已签到');
+
+  server.switches.shiftClock(86_400_000);
+  await phone.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect.poll(() => phone.innerText('[data-membership-summary]')).toBe('学满 10 分钟可签到');
 });
 
 test('a visitor comes back from the sign-in to the calendar, and pages through the campaign', async ({

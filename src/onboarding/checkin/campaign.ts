@@ -213,8 +213,14 @@ export const mountMembership = (surface: HTMLElement): Dispose | undefined => {
   if (!page && !surface.querySelector('[data-membership-entry]')) return undefined;
   const lifetime = createLifetime();
   if (page) answerClicks(page, lifetime, pageCommands);
+  // An app that was put away in the evening must not say "已签到" the next morning.
+  lifetime.listen(document, 'visibilitychange', () => {
+    if (!document.hidden) void loadCheckinStatus();
+  });
   void loadCheckinStatus().then(() => {
-    if (page && !lifetime.ended && !openDialog.filled && !campaign.snapshot?.checkin.enrolled) openEnrollment();
+    // Under the guided tour the page is only being shown, and a dialog would lie over the tour's card.
+    if (!page || lifetime.ended || page.closest('[inert]')) return;
+    if (!openDialog.filled && !campaign.snapshot?.checkin.enrolled) openEnrollment();
   });
   return lifetime.end;
 };
