@@ -6,6 +6,7 @@ import { runAsCommand } from '../project';
 import { measureLegacyInterface } from './legacy_interface';
 import { measureLearningTab } from './learning_tab';
 import { measureLearnPage } from './learn_page';
+import { measureIdle } from './idle';
 import { measureLibrary } from './library';
 import { measureEpisodeGaps, measureNight, measureQueueDrag } from './listening';
 import { measureLongEpisode } from './long_episode';
@@ -41,6 +42,7 @@ const measurements: Record<string, Measurement> = {
   'episode-gaps': measureEpisodeGaps,
   'queue-drag': measureQueueDrag,
   night: measureNight,
+  idle: measureIdle,
   reading: measureReading,
   scoring: measureScoring,
   takes: measureTakes,
