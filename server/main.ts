@@ -108,6 +108,7 @@ const run = async () => {
     webFolder: flags.web,
     development: flags.development,
     developmentLogin: flags['development-login'],
+    showsTour: true,
   });
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void server.close());
   console.log(`Open ${server.origin}/`);

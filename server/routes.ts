@@ -19,8 +19,10 @@ import { magazineRoutes } from './catalogue/magazine';
 import { transcriptRoutes } from './catalogue/transcripts';
 import type { RouteFamily } from './core/services';
 import { checkinRoutes } from './onboarding/checkin';
+import { guideRoutes } from './onboarding/guides';
 import { messageRoutes } from './onboarding/messages';
 import { supportRoutes } from './onboarding/support';
+import { tourRoutes } from './onboarding/tour';
 import { playbackRoutes } from './player/playback';
 import { playlistRoutes } from './source_player/playlist';
 import { sourceServiceRoutes } from './source_player/source_service';
@@ -60,4 +62,6 @@ export const routeFamilies: RouteFamily[] = [
   supportRoutes,
   messageRoutes,
   checkinRoutes,
+  tourRoutes,
+  guideRoutes,
 ];

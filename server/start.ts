@@ -27,6 +27,8 @@ export interface ServerOptions {
   development?: boolean;
   /** Lets every visitor into the sample account through the sign-in screen's preview button. */
   developmentLogin?: boolean;
+  /** Greets each account with the guided tour, once. Tests and tools leave it off, and find the tour completed. */
+  showsTour?: boolean;
 }
 
 export interface RunningServer {
@@ -85,6 +87,7 @@ export const startServer = async (options: ServerOptions = {}): Promise<RunningS
     smsCodes: createSmsCodes(now, deliverSms),
     webFolder: resolve(webFolder),
     development,
+    showsTour: options.showsTour ?? false,
     developmentLogin: options.developmentLogin ? { phone: sampleAccount.phone, code: randomSmsCode() } : null,
     ...courseServices,
   };

@@ -16,6 +16,7 @@ export interface DeviceOptions {
   /** A phone unless told otherwise. All but the desktop have a touch screen. */
   size?: keyof typeof screenSizes;
   theme?: 'C' | 'D';
+  pixelRatio?: number;
   /** Signed in to the sample account. */
   signedIn?: boolean;
   /** What local storage holds before the first visit. */
@@ -44,6 +45,7 @@ export const createDevice = async (browser: Browser, origin: string, options: De
   const context = await browser.newContext({
     baseURL: origin,
     viewport: screenSizes[size],
+    deviceScaleFactor: options.pixelRatio,
     hasTouch: size !== 'desktop',
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',

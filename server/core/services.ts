@@ -12,6 +12,8 @@ export interface Services {
   smsCodes: SmsCodes;
   webFolder: string;
   development: boolean;
+  /** While this is false, every account counts as having completed the guided tour. */
+  showsTour: boolean;
   /** The credentials behind the sign-in screen's preview button, or null while that is off. */
   developmentLogin: { phone: string; code: string } | null;
   /** Whether the course services confirm a deletion right now. Here they always do, unless a test says otherwise. */

@@ -18,6 +18,7 @@ import { buildClickChain } from '../input/click_order';
 import { commandRule } from '../input/dispatcher';
 import { handleLearnerLinkClick } from '../input/learner_links';
 import { registerPageListeners } from '../input/listeners';
+import { installFirstLoginTour } from '../onboarding/tour/page_tour';
 import { installRetainedVideo } from '../source_player/retained_player';
 import { continuousReading } from '../speaking/learn_page/continuous_host';
 import { catalogFreshness } from './fresh_catalogue';
@@ -50,6 +51,8 @@ export const startMainPage = (): void => {
   // The engine lets go of the old page at a hash change, so it has to hear it before the route does.
   continuousReading();
   listenToSignals(surfaces);
+  // Its click listener comes before the dispatcher's.
+  installFirstLoginTour(surfaces.app);
   registerPageListeners(surfaces.app, createClickChain());
   installIdleRedraws();
   // After the route's own listener: the check at a hash change has to see the new view.

@@ -12,6 +12,7 @@ import { state } from '../core/state';
 import { keepStudyPosition } from '../core/routing/study_position';
 import { ensureLearningCenterOwner } from '../learning_home/centre/centre_state';
 import { mountSupportHeader } from '../onboarding/support_button';
+import { syncFirstLoginTour } from '../onboarding/tour/page_tour';
 import { ensureBedtime } from '../source_player/bedtime/host';
 import { cancelPlaylistDrag } from '../source_player/queue/drag';
 import { syncRetainedPlayer } from '../source_player/retained_player';
@@ -61,10 +62,12 @@ const drawScreen = (surfaces: Surfaces): void => {
 
   drawView(surfaces);
   restoreScreen();
+  syncFirstLoginTour();
   restoreStudyPosition();
 };
 
 export const renderPage = (surfaces: Surfaces): void => {
+  if (!state.authed) syncFirstLoginTour();
   shortLivedWidgets.clear();
   if (!pageMayWork()) return;
   document.getElementById('v3-initial-launch')?.remove();

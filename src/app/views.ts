@@ -10,7 +10,6 @@ import { wirings, type WiredView } from './wiring/all_folders';
 
 /** Views whose folders are still to come. */
 const laterViews = {
-  manual: { name: '使用帮助', tab: 'profile' },
 } satisfies Record<Exclude<View, WiredView>, LaterView>;
 
 export const viewMarkup = (): MarkupValue => {

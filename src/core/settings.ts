@@ -5,6 +5,8 @@ export const settings = {
   mediaHost: '',
   /** Where the app's own pages are served. Without one, wherever the page finds itself. */
   appOrigin: '',
+  /** The origin of the site that offers the app for download. Without one, the learning server's own. */
+  officialSite: '',
   /** The origins of the content sources' own web sites. */
   learnSiteOrigin: '',
   kidsSiteOrigin: '',

@@ -37,6 +37,7 @@ export const pageSheets = {
     'learning',
     'learners',
     'checkin',
+    'tour',
     'inbox',
     'legal',
     'practice_game',

@@ -2,7 +2,6 @@ import { expect } from 'vitest';
 import { test, visit } from './support/harness';
 import { visitLegacy } from './support/legacy_interface';
 
-test.for([{ legacy: true, signedIn: true, route: 'manual', tab: 'profile', back: 'profile' }])(
   '$route lies under $tab and leads back to $back (legacy: $legacy, signed in: $signedIn)',
   async ({ legacy, signedIn, route, tab, back }, { openDevice }) => {
     const phone = await openDevice({ signedIn });

@@ -1,7 +1,8 @@
 // The PDFs of an episode, put together from three pages: the text in both languages, words and notes, and questions.
 import type { Browser } from 'playwright-core';
 import type { DocumentKind, Episode } from '../../server/catalogue/episode';
-import { html, markupText, type Markup } from '../../src/core/markup';
+import { html, type Markup } from '../../src/core/markup';
+import { printPdf } from '../printing';
 
 const style = `
   body { margin: 0; color: #22282e; font: 11pt/1.55 'Noto Sans CJK SC', sans-serif; }
@@ -67,14 +68,5 @@ const documentMarkup = (episode: Episode, kind: DocumentKind): Markup => html`
       </section>`,
   )}`;
 
-/** The time of printing would make every run change the file. Its stand-in is equally long, so offsets still hold. */
-const withoutPrintTime = (pdf: Buffer) =>
-  Buffer.from(pdf.toString('latin1').replace(/\(D:\d{14}/g, '(D:20260101000000'), 'latin1');
-
-export const printDocument = async (browser: Browser, episode: Episode, kind: DocumentKind): Promise<Buffer> => {
-  const page = await browser.newPage();
-  await page.setContent(markupText(documentMarkup(episode, kind)));
-  await page.addStyleTag({ content: style });
-  const margin = { top: '18mm', right: '20mm', bottom: '18mm', left: '20mm' };
-  return withoutPrintTime(await page.pdf({ format: 'A4', margin }));
-};
+export const printDocument = (browser: Browser, episode: Episode, kind: DocumentKind): Promise<Buffer> =>
+  printPdf(browser, documentMarkup(episode, kind), style);

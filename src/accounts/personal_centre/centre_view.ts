@@ -105,6 +105,7 @@ const learnerArchives = (learners: Learner[]) => html`
   ${learners.map(({ id, name }) => archiveLink(id, `${name} · 查看原档案`))}`;
 
 const helpRows = (unread: number) => html`
+  ${rowButton(html`data-first-login-guide`, '功能操作引导')}
   ${rowButton(html`data-action="openSupport"`, '联系客服')}
   ${routeRow('manual', '使用帮助')}
   ${routeRow('inbox', unread > 0 ? `消息中心 · ${unread} 条未读` : '消息中心')}`;

@@ -7,6 +7,7 @@ import { mountMembership } from '../../onboarding/checkin/campaign';
 import { startMembershipStudy } from '../../onboarding/checkin/study_time';
 import { captureSupportDrafts, inboxCommands, inboxRules } from '../../onboarding/inbox/commands';
 import { renderInbox } from '../../onboarding/inbox/inbox_view';
+import { renderUserManual } from '../../onboarding/inbox/manual_view';
 import { renderAbout, renderLegalDocument } from '../../onboarding/legal_pages';
 import { handleSupportKey, supportCommands } from '../../onboarding/support_dialog';
 import type { Wiring } from './wiring';
@@ -15,6 +16,7 @@ export const onboardingWiring = {
   views: {
     checkin: () => v3Frame('每日签到', html`<div data-membership-page="checkin"></div>`, 'profile'),
     inbox: renderInbox,
+    manual: renderUserManual,
     about: renderAbout,
     terms: () => renderLegalDocument('terms'),
     privacy: () => renderLegalDocument('privacy'),

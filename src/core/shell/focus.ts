@@ -13,7 +13,7 @@ const describe = (element: HTMLElement) => {
 /** What a control is known by. A field is empty when the control lacks it. */
 export type FocusDescriptor = ReturnType<typeof describe>;
 
-const isRendered = (element: HTMLElement): boolean => element.getClientRects().length > 0;
+export const isRendered = (element: HTMLElement): boolean => element.getClientRects().length > 0;
 
 const focusables = (root: ParentNode): HTMLElement[] =>
   findAll(root, FOCUSABLE).filter((element) => !element.matches(':disabled') && isRendered(element));

@@ -3,8 +3,10 @@
 import { selectOptions } from '../../core/controls';
 import { joinMeta, twoDigits } from '../../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
+import { v3Enabled } from '../../core/shell/appearance';
 import { appShell } from '../../core/shell/frame';
 import { state } from '../../core/state';
+import { firstLoginTourReplayLink } from '../tour/addresses';
 import type { SiteNotification, SupportConversation, SupportMessage } from './messages';
 import { BODY_LENGTH, SUBJECT_LENGTH, supportCategories } from './support_categories';
 
@@ -38,10 +40,26 @@ const webAddress = (address: string): string => {
   }
 };
 
-const notificationLink = ({ linkUrl, linkLabel }: SiteNotification): MarkupValue => {
+/** The legacy interface has no tour. */
+const tourNotification = (): SiteNotification | undefined =>
+  state.notifications.find(({ linkUrl }) => v3Enabled() && linkUrl === firstLoginTourReplayLink);
+
+const REPLAYS_TOUR = html`data-first-login-guide="replay"`;
+
+const builtInTourCard = (): Markup => html`
+  <article class="inbox-message is-read">
+    <h2>青梧学堂操作引导</h2>
+    <p>随时重看开场视频和功能演示，也可以从目录选看某一项。</p>
+    <footer><button type="button" ${REPLAYS_TOUR}>重看操作引导 →</button></footer>
+  </article>`;
+
+const notificationLink = (notification: SiteNotification): MarkupValue => {
+  const { linkUrl, linkLabel } = notification;
   if (!linkUrl) return '';
   const [address, label] = [webAddress(linkUrl), linkLabel || '查看详情'];
-  return address ? html`<a href="${address}" rel="noopener noreferrer">${label} →</a>` : html`<span>${label}</span>`;
+  if (!address) return html`<span>${label}</span>`;
+  const replays = notification === tourNotification() && REPLAYS_TOUR;
+  return html`<a href="${address}" rel="noopener noreferrer" ${replays}>${label} →</a>`;
 };
 
 const notificationCard = (notification: SiteNotification): Markup => {
@@ -65,7 +83,10 @@ const notificationCard = (notification: SiteNotification): Markup => {
 const notificationsTab = (): Markup => {
   const { notifications, notificationFilter, announcementUnreadCount: unread } = state;
   const onlyUnread = notificationFilter === 'unread';
-  const shown = notifications.filter(({ isRead }) => !onlyUnread || !isRead);
+  const tour = tourNotification();
+  const shown = onlyUnread
+    ? notifications.filter(({ isRead }) => !isRead)
+    : [...(tour ? [tour] : []), ...notifications.filter((one) => one !== tour)];
   const nothing = emptyNote(
     onlyUnread ? '没有未读通知' : '暂时没有站内通知',
     notifications.length > 0 ? '所有通知都已经读过了。' : '新课程、学习计划或账号通知到达后会显示在这里。',
@@ -77,7 +98,10 @@ const notificationsTab = (): Markup => {
       <button type="button" class="v3-link" data-action="markAllNotificationsRead" ${unread === 0 && 'disabled'}>全部标为已读</button>
     </div>
     ${errorLine(state.notificationError)}
-    <div class="inbox-list" aria-label="站内通知列表">${shown.length > 0 ? shown.map(notificationCard) : nothing}</div>`;
+    <div class="inbox-list" aria-label="站内通知列表">
+      ${v3Enabled() && !tour && !onlyUnread && builtInTourCard()}
+      ${shown.length > 0 ? shown.map(notificationCard) : nothing}
+    </div>`;
 };
 
 // The parser drops a line break at the beginning of a text area, so each gets one to spare.

@@ -29,6 +29,8 @@ export { signIn, visit, type Device } from '../../../tools/devices';
 
 interface Fixtures {
   browserNamed: (name: BrowserName) => Promise<Browser>;
+  /** Off but for the tour's own tests. */
+  showsTour: boolean;
   server: RunningServer;
   pageErrors: string[];
   openDevice: (options?: DeviceOptions & { browser?: BrowserName }) => Promise<Device>;
@@ -59,8 +61,10 @@ export const test = base.extend<Fixtures>({
     { scope: 'file' },
   ],
 
-  server: async ({}, use) => {
-    const server = await startServer({ webFolder: inject('webFolder'), testing: true, development: true });
+  showsTour: false,
+
+  server: async ({ showsTour }, use) => {
+    const server = await startServer({ webFolder: inject('webFolder'), testing: true, development: true, showsTour });
     await use(server);
     await server.close();
   },

@@ -1,0 +1,237 @@
+// The tour's layer over the page. It sends the app to each step's screen, points at a control there, and steps aside
+// while the learner tries it. It stores nothing and asks the server nothing.
+
+import { answerClicks } from '../../core/clicks';
+import { showText } from '../../core/controls';
+import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
+import { after, createLifetime, createSlot, nextFrame, type Dispose } from '../../core/lifetime';
+import { elementFrom } from '../../core/markup';
+import { routeHash } from '../../core/routing/routes';
+import { trapModalFocus } from '../../core/shell/focus';
+import { createNarration } from './narration';
+import { overlayMarkup, panels, showStep, stepAt, type GuideMode, type TourClient } from './overlay_view';
+import { createSpotlight, findTarget } from './spotlight';
+import { firstLoginSteps } from './steps';
+import { mountWelcomeFilm } from './welcome_film';
+
+/** Two taps within this time leave the tour. */
+const DOUBLE_TAP = 330;
+
+export interface Destination {
+  view: string;
+  id?: string;
+}
+
+export interface GuideOptions {
+  /** Where the targets are. */
+  root: HTMLElement;
+  route: () => string;
+  navigate: (view: string, id?: string) => void;
+  locate: (route: string) => Destination | Promise<Destination>;
+  platform: TourClient;
+  /** The learner has left, in whichever way. The caller closes the guide. */
+  finish: () => void;
+  /** Begins with the directory in place of the film. */
+  fromHelp?: boolean;
+}
+
+export interface Guide {
+  close: Dispose;
+  refresh: () => void;
+}
+
+/** What has happened since the last jump. */
+interface Visit {
+  destination?: Destination;
+  marked?: HTMLElement;
+  /** The triggers of the preparations that are done. */
+  prepared: Set<string>;
+}
+
+const currentLocation = (): string => location.hash.slice(1) || 'home';
+
+/** Takes the app away from keys and screen readers, and gives it back exactly as it was. */
+const shutOff = (root: HTMLElement): Dispose => {
+  const restorers = Object.entries({ inert: '', 'aria-hidden': 'true' }).map(([name, value]) => {
+    const before = root.getAttribute(name);
+    root.setAttribute(name, value);
+    return () => (before === null ? root.removeAttribute(name) : root.setAttribute(name, before));
+  });
+  return () => restorers.forEach((restore) => restore());
+};
+
+export const mountGuide = ({ root, route, navigate, locate, platform, finish, fromHelp }: GuideOptions): Guide => {
+  const lifetime = createLifetime();
+  const focusedBefore = document.activeElement;
+  const overlay = document.body.appendChild(elementFrom(overlayMarkup(platform)));
+  const part = (selector: string) => partOf(overlay, selector);
+  const spotlight = createSpotlight(overlay);
+  const { playVoice, stopVoice } = createNarration();
+  const [film, shutRoot, frame, firstTap] = [createSlot(), createSlot(), createSlot(), createSlot()];
+  let mode: GuideMode = 'intro';
+  /** -1 before any step was shown. */
+  let index = -1;
+  let visit: Visit = { prepared: new Set() };
+  let lastVoiced = '';
+
+  const prepare = () => {
+    for (const { trigger, when } of stepAt(index).prepare) {
+      if (visit.prepared.has(trigger)) continue;
+      const opener = findTarget(root, [when]) ? null : findTarget(root, [trigger]);
+      if (opener !== undefined) visit.prepared.add(trigger);
+      if (!opener) continue;
+      opener.click();
+      schedule();
+    }
+  };
+
+  const layout = () => {
+    frame.clear();
+    if (mode !== 'step') return;
+    const { targets, text, unavailable = text } = stepAt(index);
+    const { destination: { view, id } = {}, marked } = visit;
+    // The bedtime page takes the id out of the address once it has read it.
+    const hasArrived = view === route() && [routeHash(view, id), view].includes(currentLocation());
+    if (hasArrived) prepare();
+    const target = hasArrived ? findTarget(root, targets) : undefined;
+    showText(part('#first-login-copy'), target ? text : unavailable);
+    spotlight.pointAt(target, target !== marked);
+    visit.marked = target;
+  };
+
+  const schedule = () => {
+    if (mode === 'step' && !frame.filled && !lifetime.ended) frame.hold(nextFrame(layout));
+  };
+
+  // A film that plays under a step would talk over its narration and scroll its target away.
+  const holdPlayback = () => {
+    if (mode === 'step') for (const media of findAll<HTMLMediaElement>(root, 'video, audio')) media.pause();
+  };
+
+  const display = (next: GuideMode) => {
+    mode = next;
+    firstTap.clear();
+    overlay.dataset.step = mode === 'step' || mode === 'practice' ? stepAt(index).id : mode;
+    for (const [name, panel] of Object.entries(panels)) part(panel).hidden = name !== mode;
+    overlay.classList.toggle('is-practice', mode === 'practice');
+    spotlight.hide();
+    if (mode === 'practice') shutRoot.clear();
+    else if (!shutRoot.filled) shutRoot.hold(shutOff(root));
+    holdPlayback();
+  };
+
+  const jump = async (to: number, { interactive = false } = {}) => {
+    if (to !== index && stepAt(index).id === 'captions') {
+      findTarget(root, ['.v3-player-settings[open] [data-caption-close]'])?.click();
+    }
+    const step = stepAt((index = to));
+    const thisVisit: Visit = (visit = { prepared: new Set() });
+    display('step');
+    showStep(overlay, index);
+    focusQuietly(part('[data-guide-next]'));
+    schedule();
+    if (index > 0 && step.id !== lastVoiced) {
+      lastVoiced = step.id;
+      if (interactive) playVoice(step);
+      else stopVoice();
+    }
+
+    const destination = await (async () => locate(step.route))().catch((): Destination => ({ view: route() }));
+    if (lifetime.ended || visit !== thisVisit || mode !== 'step') return;
+    visit.destination = destination;
+    const { view, id } = destination;
+    if (currentLocation() !== routeHash(view, id)) navigate(view, id);
+    schedule();
+  };
+
+  const advance = () => (index === firstLoginSteps.length ? finish() : void jump(index + 1, { interactive: true }));
+
+  const openPage = (page: 'directory' | 'android') => {
+    stopVoice();
+    display(page);
+    part(panels[page]).scrollTop = 0;
+    focusQuietly(part(`${panels[page]} button`));
+  };
+
+  const beginPractice = () => {
+    stopVoice();
+    display('practice');
+    focusQuietly(visit.marked?.isConnected ? visit.marked : part('[data-guide-resume]'));
+  };
+
+  /** "下一步" has to wait and see whether a second tap follows. A key has none. */
+  const answerTap = (control: HTMLElement, event: MouseEvent) => {
+    if (mode !== 'intro' && mode !== 'step') return;
+    const byKey = event.detail === 0;
+    if (!byKey && firstTap.filled) return finish();
+    if (control.matches('[data-guide-audio]')) playVoice(stepAt(index));
+    const settle = () => {
+      firstTap.clear();
+      if (control.matches('[data-guide-next]')) advance();
+    };
+    if (byKey) settle();
+    else firstTap.hold(after(DOUBLE_TAP, settle));
+  };
+
+  const answerKey = (event: KeyboardEvent) => {
+    // A dialog that the learner has opened lies over the tour, and has to be closed first.
+    if (mode === 'practice' && document.querySelector('dialog[open][aria-modal]')) return;
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      event.stopPropagation();
+      if (mode === 'practice') void jump(index);
+      else finish();
+    } else if (mode !== 'practice') {
+      trapModalFocus(event, panels[mode]);
+    }
+  };
+
+  const pauseMedia = () => (mode === 'intro' ? partOf<HTMLVideoElement>(overlay, 'video').pause() : stopVoice());
+
+  // The page takes a click beside one of its popups for the wish to close it.
+  lifetime.listen(overlay, 'click', (event) => {
+    if (!closestTo(event, '[data-guide-play], [data-guide-skip]')) event.stopPropagation();
+  });
+  answerClicks(overlay, lifetime, {
+    'a, video, [data-guide-play], [data-guide-skip]': () => {},
+    '[data-guide-topic]': ({ dataset }) =>
+      jump(firstLoginSteps.findIndex(({ topic }) => topic === dataset.guideTopic) + 1, { interactive: true }),
+    '[data-guide-menu-close], [data-guide-resume]': () => jump(index < 0 ? 1 : index),
+    '[data-guide-install-entry], [data-guide-android-back]': () => jump(0),
+    '[data-guide-exit]': finish,
+    '[data-guide-practice-next]': advance,
+    '[data-guide-menu]': () => openPage('directory'),
+    '[data-guide-android]': () => openPage('android'),
+    '[data-guide-try]': beginPractice,
+    '[data-guide-back]': () => jump(Math.max(0, index - 1), { interactive: true }),
+    'button, .first-login-tour': answerTap,
+  });
+  lifetime.listen(document, 'keydown', answerKey, { capture: true });
+  lifetime.listen(window, 'resize scroll', schedule, { capture: true, passive: true });
+  lifetime.listen(window, 'qlw:native-pause pagehide', pauseMedia);
+  lifetime.listen(document, 'visibilitychange', () => document.hidden && pauseMedia());
+  lifetime.listen(root, 'playing', holdPlayback, { capture: true });
+  const changes = new MutationObserver(schedule);
+  changes.observe(root, { childList: true, subtree: true });
+
+  lifetime.add(() => {
+    changes.disconnect();
+    stopVoice();
+    for (const slot of [film, frame, firstTap, shutRoot]) slot.clear();
+    overlay.remove();
+    const focusable = focusedBefore instanceof HTMLElement && focusedBefore.isConnected;
+    focusQuietly(focusable ? focusedBefore : visit.marked);
+  });
+
+  if (fromHelp) {
+    openPage('directory');
+  } else {
+    display('intro');
+    const leaveFilm = () => {
+      film.clear();
+      void jump(0);
+    };
+    film.hold(mountWelcomeFilm(part(panels.intro), leaveFilm));
+  }
+  return { close: lifetime.end, refresh: schedule };
+};

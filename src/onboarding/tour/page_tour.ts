@@ -1,0 +1,60 @@
+// The main page's one tour: whose it is, where its steps take place, and its way to the server.
+
+import type { Course } from '../../catalogue/course';
+import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rules';
+import { courseMediaIssue } from '../../catalogue/media_issues';
+import { go } from '../../core/routing/router';
+import { accountHeaders, sourceHeaders } from '../../core/session/device';
+import { accountStateKey } from '../../core/session/learner_scope';
+import { fetchJsonPayload, uncachedRequest, type JsonApi } from '../../core/session/transport';
+import { v3Enabled } from '../../core/shell/appearance';
+import { state } from '../../core/state';
+import { createFirstLoginTour } from './controller';
+import type { Destination } from './overlay';
+
+const TIMEOUT = 5000;
+
+const studyModes = ['watch', 'read', 'understand', 'write', 'think'];
+
+const canBeShown = ({ sourceSystem, sourceId, id }: Course): boolean =>
+  sourceSystem === 'learn' && !courseMediaIssue(sourceSystem, sourceId || id)?.blockPlayback;
+
+/** A step about an episode takes the current one, else the first that can be played. */
+export const locateTourRoute = (route: string, catalog: readonly Course[], currentId: string): Destination => {
+  if (route === 'magazines' || route === 'magazine') {
+    const issue = route === 'magazine' && publishedMagazineCourse(catalog);
+    return issue ? { view: 'watch', id: encodeURIComponent(issue.id) } : { view: 'library', id: 'magazine' };
+  }
+  if (![...studyModes, 'content', 'bedtime'].includes(route)) return { view: route };
+  const candidates = catalog.filter(canBeShown);
+  const course = candidates.find(({ id }) => id === currentId) ?? candidates[0];
+  if (!course) return { view: route === 'bedtime' ? route : 'library' };
+  const id = encodeURIComponent(course.id);
+  return studyModes.includes(route) ? { view: 'watch', id: `${id}/${route}` } : { view: route, id };
+};
+
+/** The tour belongs to the account, so no learner is named. A completion leaves even while the page closes. */
+const request: JsonApi = (path, body) =>
+  fetchJsonPayload(
+    path,
+    body ? { ...uncachedRequest(sourceHeaders(), body), keepalive: true } : uncachedRequest(accountHeaders()),
+    TIMEOUT,
+  );
+
+let firstLoginTour: ReturnType<typeof createFirstLoginTour> | undefined;
+
+export const installFirstLoginTour = (root: HTMLElement): void => {
+  firstLoginTour = createFirstLoginTour({
+    root,
+    account: () => (v3Enabled() && state.authed && state.account?.userId ? accountStateKey() : ''),
+    platform: () => (window.__qlwPackagedFrontend ? 'app' : 'web'),
+    route: () => state.view,
+    ready: () =>
+      !state.v3Booting && !state.startupError && state.catalogLoaded && document.body.dataset.view === state.view,
+    navigate: go,
+    locate: (route) => locateTourRoute(route, state.v3Catalog ?? [], state.currentId),
+    request,
+  });
+};
+
+export const syncFirstLoginTour = (): void => firstLoginTour?.sync();

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { placeAround, wantedTop } from './placement';
+
+const phone = { width: 390, height: 844 };
+const card = { width: 362, height: 250 };
+const box = (top: number, height: number) => ({ left: 20, right: 120, top, bottom: top + height });
+
+test.for([
+  { what: 'a control near the top', target: box(100, 44), viewport: phone, side: 'below', y: 195 },
+  { what: 'a control near the bottom', target: box(700, 44), viewport: phone, side: 'above', y: 399 },
+  { what: 'a whole page', target: box(60, 2000), viewport: phone, side: 'below', y: 580 },
+  {
+    what: 'a control on a low screen',
+    target: box(100, 44),
+    viewport: { width: 300, height: 360 },
+    side: 'below',
+    y: 96,
+  },
+])('the card stands $side $what', ({ target, viewport, side, y }) => {
+  expect(placeAround(target, card, viewport)).toMatchObject({ side, card: { x: 14, y } });
+});
+
+test('a target outside the viewport is not lit', () => {
+  expect(placeAround(box(900, 44), card, phone)).toBeUndefined();
+  expect(placeAround(box(-100, 44), card, phone)).toBeUndefined();
+});
+
+test.for([
+  { what: 'in view stays', target: box(200, 44), top: undefined },
+  { what: 'below the fold goes to the centre', target: box(1500, 44), top: 400 },
+  { what: 'too high for a card beside the centre goes up', target: box(270, 300), top: 228 },
+  { what: 'higher than the screen shows its beginning', target: box(-400, 2000), top: 90 },
+])('a target that is $what', ({ target, top }) => {
+  expect(wantedTop(target, card, phone)).toBe(top);
+});

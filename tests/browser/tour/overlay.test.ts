@@ -1,0 +1,103 @@
+import { expect } from 'vitest';
+import { postNotice } from '../../../server/onboarding/help_desk';
+import { firstLoginTourReplayLink } from '../../../src/onboarding/tour/addresses';
+import { press } from '../support/accounts';
+import { browserNames, test, visit, type Device } from '../support/harness';
+import { expectStep, goOn, registerOn } from '../support/tour';
+
+const noteSpeech = () => {
+  const spoken: string[] = [];
+  Object.assign(window, { spoken });
+  speechSynthesis.speak = ({ lang, text }) => void spoken.push(`${lang} ${text.split('。')[0]}`);
+};
+
+const openDirectory = async (device: Device) => {
+  await visit(device, 'profile');
+  await device.click('[data-guide-help-menu] summary');
+  await press(device, '功能操作引导');
+};
+
+test.for(browserNames)('in %s a topic is narrated, tried out and left', async (browser, { openDevice, server }) => {
+  const phone = await openDevice({ browser, signedIn: true, initScript: noteSpeech });
+  await openDirectory(phone);
+  expect(server.switches.requests(/assets\/first-login-tour\/v/)).toEqual([]);
+  await phone.click('[data-guide-topic=words]');
+  await expect.poll(() => phone.evaluate('spoken')).toEqual(['zh-CN 双击字幕里的英文词']);
+  expect(await phone.innerText('[data-guide-count]')).toBe('查词、学发音与收藏 · 1/5');
+  expect(await phone.getAttribute('#app', 'aria-hidden')).toBe('true');
+
+  await phone.waitForSelector('.has-spotlight');
+  await press(phone, '我来操作');
+  await phone.locator('[data-source-transcript] [data-source-word-token]').first().dblclick();
+  await phone.waitForSelector('[data-source-word-save]');
+  await phone.keyboard.press('Escape');
+  await phone.click('[data-guide-practice-next]');
+  await expectStep(phone, 'word-sounds');
+  await expect.poll(() => phone.evaluate('spoken.length')).toBe(2);
+
+  await press(phone, '我来操作');
+  await phone.keyboard.press('Escape');
+  await phone.waitForSelector('.has-spotlight');
+  await phone.keyboard.press('Tab');
+  expect(await phone.innerText(':focus')).toBe('听讲解');
+  await phone.keyboard.press('Escape');
+  await expectStep(phone, null);
+  expect(await phone.evaluate('spoken.length')).toBe(2);
+  expect(await phone.locator('#app[aria-hidden], #app[inert]').count()).toBe(0);
+  expect(server.switches.requests('POST /api/v3/account/first-login-tour')).toEqual([]);
+});
+
+test('the check-in invites nobody from under the tour', async ({ openDevice, server }) => {
+  const phone = await openDevice();
+  await registerOn(phone, server);
+  await openDirectory(phone);
+  await phone.click('[data-guide-topic=access]');
+  await goOn(phone);
+  await phone.waitForSelector('[data-qw="join-rules"]');
+  expect(await phone.locator('dialog[open]').count()).toBe(0);
+  await press(phone, '我来操作');
+  await press(phone, '查看规则并参加');
+  expect(await phone.isVisible('.qw-enroll-dialog')).toBe(true);
+});
+
+test('a link replays it once; a film that fails leads on, and two quick taps leave', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true, initScript: 'window.BcnFirstLoginTourIntro = { video: "AAAA" }' });
+  await phone.goto(firstLoginTourReplayLink);
+  await press(phone, '查看下载与安装说明');
+  expect(phone.url()).toMatch(/\/study\/#/);
+  for (const link of await phone.locator('.first-login-install a').all()) {
+    expect((await phone.request.get((await link.getAttribute('href'))!)).status()).toBe(200);
+  }
+  await press(phone, '安卓安装图文与风险提示');
+  const widths = () =>
+    phone.$$eval('.first-login-android img', (all: HTMLImageElement[]) => all.map((one) => one.naturalWidth));
+  await expect.poll(widths).toEqual(Array(7).fill(360));
+  await press(phone, '‹ 返回安装入口');
+  await phone.$eval('[data-guide-next]', (next) => {
+    for (const detail of [1, 2]) next.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  });
+  await expectStep(phone, null);
+});
+
+test("the tour's notice takes the built-in card's place, and is read by replaying", async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'inbox');
+  await press(phone, '重看操作引导 →');
+  await expectStep(phone, 'intro');
+
+  postNotice(server.store, { title: '引导更新了', linkUrl: firstLoginTourReplayLink });
+  postNotice(server.store, { title: '新一集' });
+  await phone.reload();
+  await expect
+    .poll(() => phone.locator('.inbox-message h2').allInnerTexts())
+    .toEqual(['引导更新了', '新一集', '欢迎来到青梧学堂']);
+  await phone.click('a[data-first-login-guide]');
+  await expectStep(phone, 'intro');
+  await expect.poll(() => phone.locator('.inbox-message.is-unread h2').allInnerTexts()).toEqual(['新一集']);
+});
+
+test('the manual has as many pages as its view says', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.goto('/study/#manual');
+  await expect.poll(() => phone.innerText('[data-pdf-total]')).toBe('5');
+});

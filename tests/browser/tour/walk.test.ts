@@ -1,0 +1,44 @@
+import { expect } from 'vitest';
+import { firstLoginSteps } from '../../../src/onboarding/tour/steps';
+import { visit, type Device } from '../support/harness';
+import { expectStep, goOn, registerOn, test } from '../support/tour';
+
+/** What keeps the learner from seeing the step's target, or "seen". */
+const sightOf = (device: Device, targets: string[]) =>
+  device.evaluate((selectors) => {
+    const boxOf = (selector: string) => document.querySelector(selector)!.getBoundingClientRect();
+    const [light, card] = [boxOf('.first-login-spotlight'), boxOf('.first-login-card')];
+    if (light.height < 24) return 'nothing is lit';
+    if (card.top < 0 || card.bottom > innerHeight) return 'the card is cut off';
+    if (card.top < light.bottom && card.bottom > light.top) return 'the card covers the light';
+    const uppermost = document
+      .elementsFromPoint(light.left + light.width / 2, light.top + light.height / 2)
+      .find((element) => !element.closest('.first-login-tour'));
+    return uppermost?.closest(selectors.join()) ? 'seen' : `the light falls on ${uppermost?.outerHTML.slice(0, 120)}`;
+  }, targets);
+
+test.for([
+  { size: 'phone', givesFacts: true },
+  { size: 'desktop', givesFacts: true },
+  { size: 'phone', givesFacts: false },
+] as const)(
+  'a new learner is shown every step on a $size (has given his facts: $givesFacts)',
+  async ({ size, givesFacts }, { openDevice, server }) => {
+    const device = await openDevice({ size });
+    await registerOn(device, server, { givesFacts });
+    await visit(device, 'home');
+    await expect.poll(() => device.innerText('[data-guide-play]')).toBe('暂停视频');
+    await device.$eval('.first-login-tour video', (film: HTMLVideoElement) => (film.currentTime = 60));
+    await expectStep(device, 'install');
+
+    for (const { id, targets } of firstLoginSteps) {
+      await goOn(device);
+      await expectStep(device, id);
+      await expect.poll(() => sightOf(device, targets), { message: id, interval: 30 }).toBe('seen');
+    }
+    await device.getByRole('button', { name: '完成引导' }).click();
+    await expectStep(device, null);
+    const status = async () => (await device.request.get('/api/v3/account/first-login-tour?client=app')).json();
+    await expect.poll(status).toMatchObject({ completed: true });
+  },
+);
