@@ -207,7 +207,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     'button, .first-login-tour': answerTap,
   });
   lifetime.listen(document, 'keydown', answerKey, { capture: true });
-  lifetime.listen(window, 'resize scroll', schedule, { capture: true, passive: true });
+  lifetime.listen(window, 'resize scroll hashchange', schedule, { capture: true, passive: true });
   lifetime.listen(window, 'qlw:native-pause pagehide', pauseMedia);
   lifetime.listen(document, 'visibilitychange', () => document.hidden && pauseMedia());
   lifetime.listen(root, 'playing', holdPlayback, { capture: true });
