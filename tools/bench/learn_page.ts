@@ -20,7 +20,7 @@ export const measureLearnPage: Measurement = async (preview) => {
   const short = await openWith(preview, SHORT);
   await short.device.context().close();
   const { device, longestTask } = await openWith(preview, LONG);
-  await device.click('.play-main');
+  await device.evaluate('bench.play()');
   await slowProcessor(device);
   const playing = await device.evaluate<number>('bench.playing()');
   await device.context().close();

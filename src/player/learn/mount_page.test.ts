@@ -2,6 +2,7 @@
 import { describe, expect, test } from 'vitest';
 import { state } from '../../core/state';
 import { continueFromCue, togglePlay } from './media/playback';
+import { closeLearnPage } from './mount_page';
 import { shownPage } from './shown_page';
 import { addCourse, openPage, refusal, replies, requests, settle } from './test_page';
 
@@ -39,6 +40,16 @@ describe('a course begins', () => {
     expect(ready.facts.paused).toBe(false);
   });
 
+  test.for([
+    { firstRefusal: 'NotAllowedError', plays: true },
+    { firstRefusal: 'AbortError', plays: false },
+  ])('at a second try after $firstRefusal: $plays', async ({ firstRefusal, plays }) => {
+    state.resumeOnNextLearn = true;
+    const page = await openPage(addCourse(), { firstRefusal });
+    await page.arrive();
+    expect(!page.facts.paused).toBe(plays);
+  });
+
   test('at a sentence that was chosen before anything had loaded', async () => {
     state.startAtOnNextLearn = 70;
     const page = await openPage();
@@ -62,6 +73,19 @@ describe('progress', () => {
     await page.playAt(32);
     page.dispose();
     expect(entry()?.time).toBe(32);
+  });
+
+  test("is saved for the owner who leaves, and never becomes the next one's", async () => {
+    const page = await openPage();
+    await page.playAt(30);
+    page.facts.currentTime = 32;
+    closeLearnPage();
+    expect([state.progress[page.course.id]?.time, state.playbackLeaseActive]).toEqual([32, false]);
+
+    state.progress = {};
+    page.happen('pause', { currentTime: 33 });
+    page.dispose();
+    expect(state.progress).toEqual({});
   });
 
   test.for([

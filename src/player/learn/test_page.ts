@@ -74,7 +74,8 @@ export const addCourse = (members: Partial<Course> = {}): Course => {
   return course;
 };
 
-export const openPage = async (course = addCourse()) => {
+/** With `firstRefusal`, the name of the failure with which the first request to play ends. */
+export const openPage = async (course = addCourse(), { firstRefusal = '' } = {}) => {
   Object.assign(state, { authed: true, view: 'learn', currentId: course.id });
   setMarkup(document.body, renderLearn(learnPorts));
   const media = partOf<HTMLMediaElement>(document, '#learningVideo');
@@ -85,7 +86,9 @@ export const openPage = async (course = addCourse()) => {
     loads.push(media.getAttribute('src'));
     happen('timeupdate', { currentTime: 0, readyState: 0, paused: true, error: null });
   };
-  media.play = async () => happen('play', { paused: false });
+  const play = vi.fn(async () => happen('play', { paused: false }));
+  if (firstRefusal) play.mockRejectedValueOnce({ name: firstRefusal });
+  media.play = play;
   const dispose = mountLearnPage(document, learnPorts)!;
   await settle();
 

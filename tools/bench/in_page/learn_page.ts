@@ -2,7 +2,7 @@
 
 import type { Course } from '../../../src/catalogue/course';
 import { partOf } from '../../../src/core/elements';
-import { wait } from '../../../src/core/lifetime';
+import { every, wait } from '../../../src/core/lifetime';
 import { apiJson } from '../../../src/core/session/transport';
 import { median, medianTime } from '../timing';
 import { longestTask, visit } from './long_episode';
@@ -22,7 +22,12 @@ const isReady = () => document.querySelector('#learningVideo[src]') && document.
 
 const open = (id: string) => visit(`learn/${id}`, isReady);
 
-const play = () => untilShown('playing', () => partOf(document, '.play-main').click());
+/** The first play of a course asks whether to read along afterwards, which is declined at once. */
+export const play = async (): Promise<void> => {
+  const stopDeclining = every(0, () => document.querySelector<HTMLElement>('[data-cr="watch"]')?.click());
+  await untilShown('playing', () => partOf(document, '.play-main').click());
+  stopDeclining();
+};
 
 /** Each round takes another course, since the page keeps the subtitle files that it has read. */
 export const opening = async (): Promise<number> => {

@@ -24,8 +24,8 @@ const isBenignPlayInterruption = (failure: unknown): boolean => {
   return name === 'AbortError' || CUT_SHORT.test(asText(message));
 };
 
-/** `onRefusal` is not called for an element that has been replaced meanwhile. */
-export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: (failure: unknown) => void): void => {
+/** `onRefusal` is not called for a request that was only cut short, nor for an element that has been replaced. */
+export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: () => void): void => {
   media.preload = 'auto';
   media.dataset.userRequestedPlay = 'true';
   // An element that has failed plays nothing until it is loaded again.
@@ -37,7 +37,7 @@ export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: (failure
     // The element's own error has its own way of being mended and told.
     if (lifetime.ended || media.error) return;
     showPlaying(isPlaying(media));
-    onRefusal?.(failure);
+    if (!isBenignPlayInterruption(failure)) onRefusal?.();
   });
 };
 
@@ -48,9 +48,7 @@ export const togglePlay = (page = shownPage()): void => {
     return page.media.pause();
   }
   stopReader();
-  requestPlay(page, (failure) => {
-    if (!isBenignPlayInterruption(failure)) updatePlaybackError('浏览器未能开始播放，请重试');
-  });
+  requestPlay(page, () => updatePlaybackError('浏览器未能开始播放，请重试'));
 };
 
 const playFrom = (page: LearnPage, time: number, cueIndex: number): void => {
