@@ -60,6 +60,10 @@ test('a course of a path is taken up, completed, and counted on the path and at 
   await press(desk, '今天');
   await expect.poll(() => desk.locator('.learning-upgrade-intro dd').last().innerText()).toBe('1');
 
+  await press(desk, '准备跟读 →');
+  await desk.getByRole('dialog', { name: '分段跟读' }).waitFor();
+  await desk.goBack();
+
   // The header of the home page has left the page's root.
   await desk.click('[data-notification-shortcut]');
   await expect.poll(view(desk)).toBe('inbox');

@@ -26,10 +26,11 @@ test('a course is found by filters, opened for practice, and the library is met 
   const found = await titles(phone)();
   expect(found).toHaveLength(2);
 
-  await phone.locator('.v4-course-open').last().scrollIntoViewIfNeeded();
+  await phone.evaluate(() => scrollTo(0, 120));
   const place = await phone.evaluate(() => scrollY);
+  expect(place).toBeGreaterThan(0);
   await phone.locator('.v4-course-open', { hasText: '查看课程与练习' }).last().dispatchEvent('click');
-  await phone.waitForSelector('.practice-cue');
+  await phone.waitForSelector('[data-lesson-hide]');
   await phone.goBack();
   await expect.poll(titles(phone)).toEqual(found);
   await expect.poll(() => phone.evaluate(() => scrollY)).toBe(place);
