@@ -9,6 +9,7 @@ import { storedKeys } from '../../core/storage/storage';
 import { fakeMedia } from '../../player/test_media';
 import type { BedtimeRequest } from './lease';
 import { createBedtimePlayer } from './player';
+import { bedtimeKey } from './records';
 
 const DURATION = 100;
 const catalog = [...['a', 'b', 'c'].map((id) => learnCourse(id)), learnCourse('broken', { mediaIssue: true })];
@@ -205,6 +206,16 @@ test('a damaged list is set aside, and a full device is told of while the story 
   await player.play();
   await pass(10);
   expect(player.snapshot()).toMatchObject({ state: 'playing', message: '手机空间不足，播放位置暂未保存。' });
+});
+
+test('what another tab has saved and queued outlasts the next write of this one', async () => {
+  const [{ player }, other] = [openPlayer(), openPlayer().player];
+  other.save('b');
+  other.add('c');
+  const key = bedtimeKey('mia');
+  window.dispatchEvent(new StorageEvent('storage', { key, newValue: localStorage.getItem(key) }));
+  await player.play('a');
+  expect(openPlayer().player.snapshot()).toMatchObject({ saved: ['b'], queue: ['c', 'a'] });
 });
 
 test('eight hours leave no timer behind', async () => {

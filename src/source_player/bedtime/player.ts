@@ -108,6 +108,7 @@ export const createBedtimePlayer = (options: BedtimePlayerOptions) => {
   const { snapshot, play, pause, stop, next, setTimer, retainable, lease } = playback;
 
   watchInterruptions(playback, media, lifetime);
+  lifetime.listen(window, 'storage', playback.store.adoptOtherTab);
   lifetime.every(TICK, () => {
     playback.watch();
     playback.publish();

@@ -1,8 +1,8 @@
-// One learner's bedtime records while the player lives: read once, changed here, and written after every change.
+// One learner's bedtime records while the player lives: read at its start, changed here, and written after every change.
 
 import type { SourcePosition } from '../../core/learning/resume_positions';
 import { readPosition, sourcePositionKey } from '../../core/learning/resume_positions';
-import { parseJson } from '../../core/outside';
+import { isRecord, parseJson } from '../../core/outside';
 import { anyRecord } from '../../core/readers';
 import { readStored, tryStore } from '../../core/storage/storage';
 import type { Track } from './lease';
@@ -52,6 +52,13 @@ export const openBedtimeStore = (
       Object.assign(list, changes, { updatedAt: new Date().toISOString() });
       writeResume();
       write(listKey, list, '听单');
+    },
+    /** Each tab writes the whole record, so this one's next write would erase what another one has added. */
+    adoptOtherTab: ({ key, newValue }: StorageEvent): void => {
+      const record = key === listKey && parseJson(newValue);
+      if (!isRecord(record)) return;
+      const { saved, queue } = bedtimeData(record);
+      Object.assign(list, { saved, queue });
     },
     readPosition: (track: Track) => readPosition(storage, positionKey(track)),
     writePosition: (track: Track, position: SourcePosition): void => {
