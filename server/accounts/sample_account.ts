@@ -10,6 +10,7 @@ import { accountOwner, type Owner } from '../core/records';
 import type { Services } from '../core/services';
 import type { Store } from '../core/store';
 import { addSampleCheckinsAndMail } from '../onboarding/sample_history';
+import { addSamplePlaylist } from '../source_player/playlist';
 import { addSamplePractice, type SamplePractice } from '../speaking/sample_scores';
 import { missed, right } from '../words/sample_answers';
 import { addSampleWord, type SampleWord } from '../words/sample_words';
@@ -39,6 +40,8 @@ interface SamplePerson {
   history: Viewing[];
   spoken?: SamplePractice[];
   words?: SampleWord[];
+  /** Course ids, to be played one after another. */
+  queue?: string[];
   /** The band up to which a child answered its start assessment rightly. */
   assessedAt?: number;
   beganBasicAssessment?: boolean;
@@ -47,6 +50,7 @@ interface SamplePerson {
 const holder: SamplePerson = {
   basics: { name: '小梧', age: 28, schoolStage: 'graduated', englishLevel: 'intermediate', goal: 'daily' },
   avatarId: 'logo-reader',
+  queue: ['talk-why-we-forget', 'world-who-owns-antarctica', 'drama-locked-out'],
   history: [
     { episodeId: 'daily-at-the-bakery', percent: 45, hoursAgo: 20, note: 'loaf 是一整条面包，复数是 loaves。' },
     { episodeId: 'science-saturn-rings', percent: 70, hoursAgo: 46, hardCue: 2 },
@@ -88,6 +92,7 @@ const children: SamplePerson[] = [
     basics: { name: '朵朵', age: 8, schoolStage: 'primary-2', englishLevel: 'beginner', goal: 'explore' },
     avatarId: 'logo-artist',
     assessedAt: 1,
+    queue: ['kids-slow-a1-quiet-lake', 'kids-slow-a1-garden'],
     history: [{ episodeId: 'slow-a2-kite', percent: 60, hoursAgo: 26 }],
     spoken: [{ episodeId: 'slow-a2-kite', cueIndex: 0, scores: [64, 77], hoursAgo: 26 }],
     words: [
@@ -131,6 +136,14 @@ const addAssessments = ({ store, now }: Services, owner: Owner, person: SamplePe
   if (beganBasicAssessment) addBasicAttempt(store, owner, began);
 };
 
+const addHistory = (services: Services, owner: Owner, person: SamplePerson) => {
+  for (const viewing of person.history) addViewing(services, owner, viewing);
+  for (const practice of person.spoken ?? []) addSamplePractice(services, owner, practice);
+  for (const word of person.words ?? []) addSampleWord(services, owner, word);
+  if (person.queue) addSamplePlaylist(services.store, owner, person.queue);
+  addAssessments(services, owner, person);
+};
+
 /** Also brings the account back, as new, at the first start after somebody deleted it. */
 export const addSampleAccount = (services: Services) => {
   const { store, now } = services;
@@ -142,15 +155,10 @@ export const addSampleAccount = (services: Services) => {
     const owner = accountOwner({ accountId });
     changeProfile(store, owner, profileOf(holder));
     addSampleCheckinsAndMail(store, owner, now());
-    for (const viewing of holder.history) addViewing(services, owner, viewing);
-    for (const practice of holder.spoken ?? []) addSamplePractice(services, owner, practice);
-    for (const word of holder.words ?? []) addSampleWord(services, owner, word);
+    addHistory(services, owner, holder);
     for (const child of children) {
       const { id: learnerId } = addLearner(store, accountId, 'child', profileOf(child));
-      for (const viewing of child.history) addViewing(services, { accountId, learnerId }, viewing);
-      for (const practice of child.spoken ?? []) addSamplePractice(services, { accountId, learnerId }, practice);
-      for (const word of child.words ?? []) addSampleWord(services, { accountId, learnerId }, word);
-      addAssessments(services, { accountId, learnerId }, child);
+      addHistory(services, { accountId, learnerId }, child);
     }
   });
 };

@@ -3,8 +3,9 @@ import * as v from 'valibot';
 import { preferenceChoices } from '../../src/core/storage/preferences';
 import { requireLearner } from '../core/guard';
 import { identifier, readBody } from '../core/input';
-import { recordsOfKind } from '../core/records';
+import { recordsOfKind, type Owner } from '../core/records';
 import type { RouteFamily } from '../core/services';
+import type { Store } from '../core/store';
 
 const playlistSchema = v.object({
   queue: v.array(identifier),
@@ -15,6 +16,9 @@ const playlistSchema = v.object({
 });
 
 const playlists = recordsOfKind<v.InferOutput<typeof playlistSchema>>('playlist');
+
+export const addSamplePlaylist = (store: Store, owner: Owner, queue: string[]) =>
+  playlists(store, owner).put('queue', { queue, index: 0, mode: 'sequential', panelOpen: true, profileOpen: true });
 
 export const playlistRoutes: RouteFamily = (app, services) => {
   const { store } = services;

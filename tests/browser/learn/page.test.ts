@@ -12,6 +12,7 @@ import {
   playLearnPage,
   pressTool,
 } from '../support/learn';
+import { storeQueue } from '../support/listening';
 import { comesToRest, lighthouse, media, mediaTime, playsOn } from '../support/player';
 
 /** Pixels from the top of the panel. */
@@ -84,6 +85,7 @@ test('the end offers a replay, and with a queue leads on to the next course', as
     await playsOn(phone);
     await phone.$eval('video', (video) => void (video.currentTime = video.duration - 0.2));
   };
+  await storeQueue(phone, []);
   await openLearnPage(phone, { id: 'science-why-whales-sing' });
   await phone.click('.play-main');
   await playToEnd();

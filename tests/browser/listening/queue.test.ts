@@ -13,6 +13,7 @@ const toast = (device: Device) => () => device.textContent('.toast');
 
 test('what is added on a cover and on an overview is on the next device too', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
+  await storeQueue(phone, []);
   await visit(phone, 'library');
   const toggle = phone.locator(`[data-cover-queue][data-course-id="${BEES}"]`);
   await toggle.click();
