@@ -8,6 +8,8 @@ import { installAppRuntime } from '../../core/media/audio_runtime';
 import { learnerUrl } from '../../core/session/learner_scope';
 import { failureMessage } from '../../core/session/transport';
 import { installAppearance } from '../../core/shell/appearance';
+import { anotherOwnerIsStored, loadLocal } from '../../core/storage/persistence';
+import { installCloudEpochGuard } from '../../core/storage/restore_guard';
 import { STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
 import { answerActions } from './actions';
 import { CORE_COUNT } from './bank';
@@ -150,6 +152,9 @@ const keepLearnerInLink = (event: Event): void => {
 export const startPlacementPage = (root: HTMLElement): void => {
   installAppearance();
   installAppRuntime();
+  // The plan keys name no account, and a cloud synchronisation that is not taken in now would be laid over them later.
+  installCloudEpochGuard(anotherOwnerIsStored);
+  loadLocal();
   answerActions(root, createLifetime(), { reload: () => location.reload() });
   listen(document, 'click', keepLearnerInLink, { capture: true });
   void init(root);

@@ -98,7 +98,7 @@ let installed: CloudEpochGuard | undefined;
 
 export const installedCloudGuard = (): CloudEpochGuard | undefined => installed;
 
-/** Whether saving, syncing and drawing are allowed. Only the main page has a guard. */
+/** Whether saving, syncing and drawing are allowed. Only the main page and the placement page have a guard. */
 export const pageMayWork = (): boolean => installed?.allowed() ?? true;
 
 export const installCloudEpochGuard = (anotherOwnerIsStored = () => false): CloudEpochGuard => {
