@@ -30,8 +30,7 @@ export const studyWiring = {
     listen(window, 'qlw:media-interrupted', stopLessonRange);
     listen(document, 'visibilitychange', () => document.hidden && stopLessonRange());
     signals.savedOnDevice.listen(showMethodProgress);
-    // The journal's steps reach the state through a later listener.
-    signals.journalChanged.listen(() => queueMicrotask(showMethodProgress));
+    signals.journalChanged.listen(showMethodProgress);
     signals.routeRead.listen(({ view, previousView }) => {
       if (view === 'ai' && previousView !== 'ai') void syncAiStatus().then(() => renderWhenIdle(['ai']));
     });

@@ -39,6 +39,8 @@ export const resetPracticeOnEntry = ({ view, previousView, previousId }: RouteEn
   if (view !== 'learn' || (previousView === 'learn' && previousId === state.currentId)) return;
   resumeFollowing();
   uncoverAllText();
+  // A sentence that is due for review is heard before it is read.
+  state.lessonHideText = state.pendingJournalReview?.courseId === state.currentId;
   if (state.lessonPanelCourseId !== state.currentId) state.lessonOnlyDifficult = false;
   state.lessonPanelCourseId = state.currentId;
 };

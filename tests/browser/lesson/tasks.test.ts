@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { press } from '../support/accounts';
-import { browserNames, test } from '../support/harness';
+import { browserNames, test, visit } from '../support/harness';
 import { jumpInMedia, learnCard, openLearnPage } from '../support/learn';
 import { visitLegacy } from '../support/legacy_interface';
 import { countOf, focusIsOn, textOf } from '../support/personal_centre';
@@ -88,4 +88,21 @@ test('the short experience plays its sentences, keeps the rating, and outlasts a
   await textOf(phone, '.lt-experience [aria-pressed="true"]').toBe('有些吃力');
   await press(phone, '结束短体验，回到普通学习');
   await countOf(phone, '.lt-experience').toBe(0);
+});
+
+test('a due sentence is heard with its text covered, and grading it leads back to the review', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'review');
+  await press(phone, '开始本轮复习 →');
+  await phone.click('[data-journal-open]');
+  await phone.click('.lt-review [data-journal-play]');
+  await expect.poll(async () => (await media(phone)).time).toBeGreaterThan(1);
+  expect(await phone.locator('[data-cue-text]:visible').count()).toBe(0);
+
+  await phone.getByText('揭晓原文').click();
+  await press(phone, '记住了 · 稍后复习');
+  await phone.waitForSelector('[data-journal-review]');
+  expect(await phone.locator('[data-journal-open], .lt-dialog-open').count()).toBe(0);
 });
