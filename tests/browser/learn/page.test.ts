@@ -11,6 +11,7 @@ import {
   playbackLine,
   playLearnPage,
   pressTool,
+  withoutShadowing,
 } from '../support/learn';
 import { storeQueue } from '../support/listening';
 import { comesToRest, lighthouse, media, mediaTime, playsOn } from '../support/player';
@@ -54,6 +55,7 @@ test.for([false, true])(
 
 test('going on with a course plays it from the place last heard', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
+  await withoutShadowing(phone);
   await visit(phone, 'profile-archive');
   await phone.click('#learner-history summary');
   await press(phone, '继续学习');

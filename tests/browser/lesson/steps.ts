@@ -3,7 +3,11 @@
 import { expect } from 'vitest';
 import type { Device } from '../support/harness';
 
-export const harbour = { id: 'news-harbour-lights', second: 'By noon, the lights in the harbour were back on.' };
+export const harbour = {
+  id: 'news-harbour-lights',
+  shadowing: true,
+  second: 'By noon, the lights in the harbour were back on.',
+};
 
 export const enterStep = (device: Device, stepId: string): Promise<void> =>
   device.click(`.lm-method__tab[data-learning-step="${stepId}"]`);
