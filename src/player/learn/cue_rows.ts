@@ -1,12 +1,16 @@
 // A list with one row for each sentence. The rows are drawn blank, and get their content as they come near the reader.
 
 import { findAll } from '../../core/elements';
+import { afterPaint } from '../../core/lifetime';
 import { createNearRows } from '../../core/near_rows';
 
 export type CueRows = ReturnType<typeof createCueRows>;
 
 /** So many of its own heights a list glides; further it jumps, since the blank rows on the way have no true height. */
 const LONGEST_GLIDE = 2;
+
+/** So many rows join the document in one task. Even a blank row costs its share of working out the styles. */
+const SLICE = 200;
 
 export const scrollsInternally = (container: Element): boolean =>
   /^(auto|scroll)$/.test(getComputedStyle(container).overflowY) && container.scrollHeight > container.clientHeight + 2;
@@ -29,10 +33,33 @@ export const keepCueVisibleInside = (container: Element, row: HTMLElement, behav
 
 export const cueIndexOf = (row: HTMLElement): number => Number(row.dataset.cue);
 
+/** Takes all but the first slice of the rows out of the document, and brings them back a slice at a time. */
+const joinInSlices = (rows: readonly HTMLElement[]) => {
+  const joined = rows.slice(0, SLICE);
+  for (const row of rows.slice(SLICE)) row.remove();
+
+  const joinUpTo = (count: number) => {
+    const slice = rows.slice(joined.length, count);
+    joined[joined.length - 1]?.after(...slice);
+    joined.push(...slice);
+  };
+  const joinNextSoon = () => {
+    if (joined.length === rows.length) return;
+    afterPaint(() => {
+      if (!joined[0]?.isConnected) return;
+      joinUpTo(joined.length + SLICE);
+      joinNextSoon();
+    });
+  };
+  joinNextSoon();
+  return { joined, joinUpTo };
+};
+
 export const createCueRows = (container: HTMLElement, fill: (row: HTMLElement, cueIndex: number) => void) => {
   const rows = findAll(container, '[data-cue]');
+  const { joined, joinUpTo } = joinInSlices(rows);
   const near = createNearRows({
-    shown: () => rows,
+    shown: () => joined,
     fill: (row) => fill(row, cueIndexOf(row)),
     isInUse: (row) => row.classList.contains('is-selected'),
   });
@@ -49,7 +76,9 @@ export const createCueRows = (container: HTMLElement, fill: (row: HTMLElement, c
     rowOf: (cueIndex: number): HTMLElement | undefined => {
       const isInPlace = rows[cueIndex] !== undefined && cueIndexOf(rows[cueIndex]) === cueIndex;
       const place = isInPlace ? cueIndex : rows.findIndex((row) => cueIndexOf(row) === cueIndex);
-      if (place >= 0) near.writeAround(place);
+      if (place < 0) return undefined;
+      joinUpTo(place + SLICE / 2);
+      near.writeAround(place);
       return rows[place];
     },
 

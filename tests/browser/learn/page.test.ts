@@ -107,11 +107,11 @@ test('of 1,700 sentences only those near the reader are written', async ({ openD
   const phone = await openDevice({ signedIn: true });
   await lengthenSubtitles(phone, 1700);
   await openLearnPage(phone);
-  await phone.$eval(learnCard(1200), (card) => card.scrollIntoView());
+  await phone.locator(learnCard(1200)).evaluate((card) => card.scrollIntoView());
   await expect.poll(() => phone.innerText(learnCard(1200))).toContain('第 1200 行');
   expect(await phone.locator('.practice-cue:not(:empty)').count()).toBeLessThan(100);
 
   await phone.click('[data-panel=transcript]');
-  await phone.$eval('.document-transcript-lines [data-cue="900"]', (line) => line.scrollIntoView());
+  await phone.locator('.document-transcript-lines [data-cue="900"]').evaluate((line) => line.scrollIntoView());
   await expect.poll(() => phone.innerText('.document-transcript-lines [data-cue="900"]')).toContain('Line 900');
 });
