@@ -28,7 +28,7 @@ interface CheckinAction {
   controls?: MarkupValue;
 }
 
-export const checkinAction = ({ signedIn, snapshot, loading, signing }: CheckinPage): CheckinAction => {
+const checkinAction = ({ signedIn, snapshot, loading, signing }: CheckinPage): CheckinAction => {
   if (!signedIn) {
     const controls = primaryButton('checkin-login', '登录并返回签到');
     return { state: 'guest', title: '登录后签到', hint: '登录已有账号即可查看今日学习进度。', controls };

@@ -3,11 +3,11 @@
 import { createTurns } from '../../core/late_answers';
 import { shellListener, tellShell } from '../../core/shell/webkit_shell';
 import { firstLoginTourVoiceDirectory } from './addresses';
-import type { TourStep } from './steps';
+import { firstLoginTourVoiceLines, type TourStep } from './steps';
 
-const speak = ({ title, text }: TourStep): void =>
+const speak = ({ id }: TourStep): void =>
   window.speechSynthesis?.speak(
-    Object.assign(new SpeechSynthesisUtterance(`${title}。${text}`), { lang: 'zh-CN', rate: 0.94 }),
+    Object.assign(new SpeechSynthesisUtterance(firstLoginTourVoiceLines[id]), { lang: 'zh-CN', rate: 0.94 }),
   );
 
 const shellPlaysClips = (): boolean => Boolean(window.__qlwPackagedFrontend) && !window.__qlwAndroidBridge;

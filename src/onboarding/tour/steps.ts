@@ -421,3 +421,7 @@ export const firstLoginSteps = firstLoginTopics.flatMap(({ id, title, steps }) =
     topicLength: steps.length,
   })),
 );
+
+export const firstLoginTourVoiceLines = Object.fromEntries(
+  firstLoginSteps.map(({ id, title, text }) => [id, `${title}。${text}`]),
+);

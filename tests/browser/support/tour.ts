@@ -24,7 +24,7 @@ export const registerOn = async (device: Device, server: RunningServer, { givesF
 };
 
 /** The id of the step or page that is shown; null while the tour is closed. */
-export const shownStep = (device: Device): Promise<string | null> =>
+const shownStep = (device: Device): Promise<string | null> =>
   device.evaluate(() => document.querySelector('.first-login-tour')?.getAttribute('data-step') ?? null);
 
 export const expectStep = (device: Device, id: string | null): Promise<void> =>
@@ -32,3 +32,10 @@ export const expectStep = (device: Device, id: string | null): Promise<void> =>
 
 /** By key, which need not wait for a second tap. */
 export const goOn = (device: Device): Promise<void> => device.press('[data-guide-next]', 'Enter');
+
+/** A voice that never comes to an end by itself. `spoken` lists what it began, `speaking` is what it still says. */
+export const noteSpeech = () => {
+  const page = Object.assign(window, { spoken: [] as string[], speaking: '' });
+  speechSynthesis.speak = ({ lang, text }) => void page.spoken.push((page.speaking = `${lang} ${text.split('。')[0]}`));
+  speechSynthesis.cancel = () => void (page.speaking = '');
+};

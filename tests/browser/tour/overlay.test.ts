@@ -3,13 +3,7 @@ import { postNotice } from '../../../server/onboarding/help_desk';
 import { firstLoginTourReplayLink } from '../../../src/onboarding/tour/addresses';
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
-import { expectStep, goOn, registerOn } from '../support/tour';
-
-const noteSpeech = () => {
-  const spoken: string[] = [];
-  Object.assign(window, { spoken });
-  speechSynthesis.speak = ({ lang, text }) => void spoken.push(`${lang} ${text.split('。')[0]}`);
-};
+import { expectStep, goOn, noteSpeech, registerOn } from '../support/tour';
 
 const openDirectory = async (device: Device) => {
   await visit(device, 'profile');

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { firstLoginSteps } from '../../../src/onboarding/tour/steps';
 import { visit, type Device } from '../support/harness';
-import { expectStep, goOn, registerOn, test } from '../support/tour';
+import { expectStep, goOn, noteSpeech, registerOn, test } from '../support/tour';
 
 /** What keeps the learner from seeing the step's target, or "seen". */
 const sightOf = (device: Device, targets: string[]) =>
@@ -22,19 +22,20 @@ test.for([
   { size: 'desktop', givesFacts: true },
   { size: 'phone', givesFacts: false },
 ] as const)(
-  'a new learner is shown every step on a $size (has given his facts: $givesFacts)',
+  'a new learner is shown and told every step on a $size (has given his facts: $givesFacts)',
   async ({ size, givesFacts }, { openDevice, server }) => {
-    const device = await openDevice({ size });
+    const device = await openDevice({ size, initScript: noteSpeech });
     await registerOn(device, server, { givesFacts });
     await visit(device, 'home');
     await expect.poll(() => device.innerText('[data-guide-play]')).toBe('暂停视频');
     await device.$eval('.first-login-tour video', (film: HTMLVideoElement) => (film.currentTime = 60));
     await expectStep(device, 'install');
 
-    for (const { id, targets } of firstLoginSteps) {
+    for (const { id, title, targets } of firstLoginSteps) {
       await goOn(device);
       await expectStep(device, id);
       await expect.poll(() => sightOf(device, targets), { message: id, interval: 30 }).toBe('seen');
+      await expect.poll(() => device.evaluate('speaking'), { interval: 30 }).toBe(`zh-CN ${title}`);
     }
     await device.getByRole('button', { name: '完成引导' }).click();
     await expectStep(device, null);
