@@ -29,7 +29,7 @@ export const cueTextHidden = (index: number, practice = isPractising()): boolean
 export const setCueTextHidden = (index: number, hidden: boolean): void =>
   void state.cueTextVisibility.set(visibilityKey(index, isPractising()), hidden);
 
-export const uncoverAllText = (): void => {
+const uncoverAllText = (): void => {
   state.lessonHideText = false;
   state.cueTextVisibility.clear();
 };
