@@ -42,7 +42,8 @@ const frameworkRefusals: Record<number, () => Refusal> = {
 
 const refusalFor = (error: FastifyError, print: (line: string) => void): Refusal => {
   if (error instanceof Refusal) return error;
-  const status = error.statusCode ?? 500;
+  // A page that is left in the middle of a compressed answer is no fault of ours.
+  const status = error.code === 'ERR_STREAM_PREMATURE_CLOSE' ? 400 : (error.statusCode ?? 500);
   if (status < 500) return (frameworkRefusals[status] ?? badRequest)();
   const trouble = dataFolderTrouble(error);
   print(trouble ?? error.stack ?? error.message);

@@ -3,7 +3,7 @@
 
 import type { ClickRule } from '../core/clicks';
 
-const clickOrder = [
+export const clickOrder = [
   'word-tap-test',
   'bedtime-save',
   'word-pick',
@@ -39,7 +39,6 @@ const clickOrder = [
   'learning-scene',
   'library-reset',
   'ai-starter',
-  'course-extra',
   'profile-section',
 
   'experience-open',

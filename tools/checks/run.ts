@@ -12,6 +12,7 @@ const checks: Record<string, Command> = {
   lint: ['oxlint'],
   format: ['oxfmt', '--check'],
   'dead code': ['knip', '--no-progress'],
+  unreached: ['tsx', 'tools/checks/unreached.ts'],
   layers: ['tsx', 'tools/checks/layers.ts'],
   styles: ['tsx', 'tools/checks/styles.ts'],
 };

@@ -1,10 +1,12 @@
-// `npm run unreached`: lists what the product doesn't reach. Read it before writing, so that nothing is written twice.
+// Finds what the product doesn't reach: exports that only tests use, click names without a rule, unused selectors.
 
 import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { findAll, parse } from 'css-tree';
+import { wirings } from '../../src/app/wiring/all_folders';
+import { clickOrder } from '../../src/input/click_order';
 import { styleFolder } from '../built_in';
-import { filesBelow, inProject, projectFolder, runAsCommand } from '../project';
+import { filesBelow, inProject, projectFolder, runAsCheck } from '../project';
 
 const isForTests = (file: string): boolean => /\.test\.ts$|(^|\/)test_/.test(file);
 
@@ -17,15 +19,27 @@ const matchesOf = (text: string, pattern: RegExp): string[] => [
   ...new Set([...text.matchAll(pattern)].map(([, name]) => name!)),
 ];
 
+const mentions = (text: string, name: string): number => text.split(new RegExp(`\\b${name}\\b`)).length - 1;
+
+/** What its own file or a tool calls is reached, although a test may be the only one to import it. */
 const usedByTestsOnly = (): string[] => {
   const words = ['--production', '--include', 'files,exports', '--reporter', 'compact', '--no-progress'];
   const { stdout } = spawnSync('knip', words, { cwd: projectFolder, encoding: 'utf8' });
-  return stdout.split('\n').filter((line) => /^(src|server)\//.test(line) && !isForTests(line));
+  const tools = readAll(inProject('tools'), '.ts').join('\n');
+  return stdout.split('\n').flatMap((line) => {
+    const [file = '', listed = ''] = line.split(': ');
+    if (!/^(src|server)\//.test(file) || isForTests(file)) return [];
+    if (listed === file) return tools.includes(file.replace(/\.ts$/, '')) ? [] : file;
+    const own = readFileSync(inProject(file), 'utf8');
+    return listed
+      .split(', ')
+      .flatMap((name) => (mentions(own, name) > 1 || mentions(tools, name) > 0 ? [] : `${file}: ${name}`));
+  });
 };
 
-export const clickNamesWithoutRule = (clickOrder: string, code: string): string[] => {
-  const ruled = matchesOf(code, /name: '([a-z-]+)'/g);
-  return matchesOf(clickOrder, /^ {2}'([a-z-]+)',$/gm).filter((name) => !ruled.includes(name));
+const clickNamesWithoutRule = (): string[] => {
+  const ruled = wirings.flatMap(({ clickRules = [] }) => clickRules.map(({ name }) => name));
+  return clickOrder.filter((name) => name !== 'commands' && !ruled.includes(name));
 };
 
 const inDataset = (attribute: string): string =>
@@ -44,25 +58,20 @@ export const selectorsWithoutMarkup = (sheet: string, code: string): string[] =>
   return [...new Set(selected)].filter((name) => !isNamed(name));
 };
 
-const listUnreached = (): Record<string, string[]> => {
-  const code = ['.ts', '.html']
-    .flatMap((ending) => readAll(inProject('src'), ending).map(([, text]) => text))
-    .join('\n');
-  return {
-    'Files and exports that only tests use': usedByTestsOnly(),
-    'Click names without a rule': clickNamesWithoutRule(
-      readFileSync(inProject('src/input/click_order.ts'), 'utf8'),
-      code,
-    ),
-    'Selectors without markup': readAll(styleFolder, '.css').flatMap(([file, sheet]) => {
-      const names = selectorsWithoutMarkup(sheet, code);
-      return names.length > 0 ? `${file}: ${names.join(', ')}` : [];
-    }),
-  };
+/** What stays although the product doesn't reach it, and why. */
+const excused: Record<string, string> = {
+  'server/source_player/leases.ts: leaseLog': 'It is how tests see what the server has booked.',
 };
 
-await runAsCommand(import.meta.url, async () => {
-  for (const [title, lines] of Object.entries(listUnreached())) {
-    console.log([`${title} (${lines.length})`, ...lines.map((line) => `  ${line}`)].join('\n'));
-  }
-});
+const listUnreached = async (): Promise<string[]> => {
+  const code = ['.ts', '.html'].flatMap((ending) => readAll(inProject('src'), ending)).join('\n');
+  return [
+    ...usedByTestsOnly().flatMap((found) => (found in excused ? [] : `${found} is used by tests only.`)),
+    ...clickNamesWithoutRule().map((name) => `The click name "${name}" has no rule.`),
+    ...readAll(styleFolder, '.css').flatMap(([file, sheet]) =>
+      selectorsWithoutMarkup(sheet, code).map((name) => `${file} selects ${name}, which no markup has.`),
+    ),
+  ];
+};
+
+await runAsCheck(import.meta.url, listUnreached);
