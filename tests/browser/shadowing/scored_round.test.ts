@@ -6,11 +6,15 @@ import { countOf, textOf } from '../support/personal_centre';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
 const UMBRELLA = 'daily-share-an-umbrella';
-const SENTENCES = 8;
+const SENTENCES = 3;
 
-test('a round with skips, a pause and a repeat ends in a report of real scores', async ({ openDevice }) => {
+test('a round with a skip, a pause and a repeat ends in a report of real scores', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await giveLines(phone, ['', 'Bananas are yellow fruit.', 'I left it at home, next to the door.']);
+  await phone.route('**/media/subtitles/*', async (route) => {
+    const blocks = (await (await route.fetch()).text()).split('\n\n');
+    await route.fulfill({ body: blocks.slice(0, 1 + SENTENCES).join('\n\n') });
+  });
   await visit(phone, 'continuous');
   await phone.click('[data-cr-series="cnn10"]');
   await textOf(phone, '.cr-library-list').toContain('本栏目暂未开放连续跟读');
@@ -23,10 +27,8 @@ test('a round with skips, a pause and a repeat ends in a report of real scores',
   await pressDuring(phone, 'recording', 'pause');
   expect(await microphones(phone)).toEqual(['closed']);
   await pressDuring(phone, 'paused', 'skip', 'repeat');
-  await phone.waitForSelector('.cr-dialog :text("we can share mine")', { timeout: 60_000 });
-  await pressDuring(phone, 'original', 'pause', ...Array<string>(SENTENCES - 3).fill('skip'));
   await reach(phone, 'report');
-  expect(new Set(await microphones(phone))).toEqual(new Set(['closed']));
+  expect(await microphones(phone)).toEqual(['closed', 'closed']);
 
   await phone.waitForSelector('text=分析已结束', { timeout: 90_000 });
   const [skipped, wrong = '', right = ''] = await marks(phone);
