@@ -53,7 +53,9 @@ export const startOpening = (renderer: Renderer, source: DocumentSource): Pdf.PD
 };
 
 /** Many PDFs set each Chinese character by itself, and Chinese has no blanks. */
-const SPLIT_CHINESE = /([\u3000-\u9fff\uff00-\uffef]) (?=[\u3000-\u9fff\uff00-\uffef])/g;
+const SPLIT_CHINESE = /([\u2e80-\u9fff\uff00-\uffef]) (?=[\u2e80-\u9fff\uff00-\uffef])/g;
+/** A PDF often names a character such as 小 by the radical of the same shape, which no dictionary finds. */
+const RADICAL = /[\u2f00-\u2fd5]/g;
 
 /** Empty for a page that is only a picture. */
 export const readDocumentPageText = async (page: DocumentPage): Promise<string> => {
@@ -61,6 +63,7 @@ export const readDocumentPageText = async (page: DocumentPage): Promise<string> 
   return items
     .map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : ' ') : ''))
     .join('')
+    .replace(RADICAL, (radical) => radical.normalize('NFKC'))
     .replace(SPLIT_CHINESE, '$1')
     .trim();
 };

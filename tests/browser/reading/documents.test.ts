@@ -42,6 +42,21 @@ test.for(browserNames)(
   },
 );
 
+test('a pinch enlarges the page around the fingers, and leaves the app as it is', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visitPdfPage(phone);
+  await phone.click('.transcript-hero');
+  await status(phone).toBe('第 1 / 1 页 · 100%');
+  const tools = await phone.context().newCDPSession(phone);
+  const fingers = (apart: number) => [-1, 1].map((side, id) => ({ id, x: 250 + (side * apart) / 2, y: 400 }));
+  await tools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: fingers(80) });
+  await tools.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: fingers(160) });
+  await tools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await status(phone).toBe('第 1 / 1 页 · 200%');
+  expect(await phone.$eval('.document-reader-viewport', ({ scrollLeft }) => scrollLeft)).toBeCloseTo(240, -1);
+  expect(await phone.evaluate(() => visualViewport?.scale)).toBe(1);
+});
+
 test('the full reader reads Chinese through the character maps, stands alone, and outlasts a redraw', async ({
   openDevice,
 }) => {
