@@ -1,7 +1,7 @@
 // The sentences of the transcript reader, of which only those near the screen are written, and the return to the one
 // that was played.
 
-import { findAll } from '../../core/elements';
+import { findAll, isEditing, jumpTo } from '../../core/elements';
 import { isCurrentOwner } from '../../core/late_answers';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, html, insertMarkup, setMarkup, type Markup } from '../../core/markup';
@@ -70,6 +70,15 @@ export const mountTranscriptSegments = (root: ParentNode): Dispose | undefined =
     growTo();
     lifetime.afterPaint(growOn);
   };
+  // The browser would glide to either end, and stop half-way when the rows that it passes are written.
+  const jumpToEitherEnd = (event: KeyboardEvent) => {
+    if (event.shiftKey || isEditing() || (event.key !== 'Home' && event.key !== 'End')) return;
+    event.preventDefault();
+    const toEnd = event.key === 'End';
+    if (toEnd) growTo(text.segments.length);
+    near.writeAround(toEnd ? text.segments.length - 1 : 0);
+    jumpTo(toEnd ? document.documentElement.scrollHeight : 0);
+  };
   growTo(returnPlace + SLICE);
   near.writeAround(Math.max(0, returnPlace));
   placeholder.replaceWith(element);
@@ -79,5 +88,6 @@ export const mountTranscriptSegments = (root: ParentNode): Dispose | undefined =
     lifetime.afterPaint(growOn);
   });
   lifetime.listen(window, 'scroll resize', writeNearReader, { passive: true });
+  lifetime.listen(document.body, 'keydown', jumpToEitherEnd);
   return lifetime.end;
 };

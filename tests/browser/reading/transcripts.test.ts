@@ -70,6 +70,11 @@ test('a sentence deep in a long transcript plays in the film, and the way back e
   await expect.poll(() => isOnScreen(phone, '#transcript-segment-1200')).toBe(true);
   expect(await phone.locator('.transcript-segment:not(:empty)').count()).toBeLessThan(100);
   expect(server.switches.requests(TEXT_ADDRESS)).toHaveLength(1);
+
+  await phone.keyboard.press('Home');
+  await expect.poll(() => isOnScreen(phone, '#transcript-segment-0')).toBe(true);
+  await phone.keyboard.press('End');
+  await expect.poll(() => isOnScreen(phone, '#transcript-segment-1699')).toBe(true);
 });
 
 test('a text that fails, or is of the wrong shape, can be asked for again', async ({ openDevice, server }) => {
