@@ -2,8 +2,8 @@
 
 import * as v from 'valibot';
 import { answerClicks } from '../core/clicks';
-import { selectOptions } from '../core/controls';
-import { findAll, partOf } from '../core/elements';
+import { disableControls, selectOptions } from '../core/controls';
+import { partOf } from '../core/elements';
 import { createLifetime, type Dispose } from '../core/lifetime';
 import { html, type MarkupValue } from '../core/markup';
 import { shellListener } from '../core/shell/webkit_shell';
@@ -68,22 +68,25 @@ export const mountMediaCache = (root: ParentNode): Dispose | undefined => {
     return v.parse(replySchema, await Promise.race([shell.postMessage(message), silence]));
   };
 
-  const setBusy = (busy: boolean) => {
-    if (busy) panel.setAttribute('aria-busy', 'true');
-    else panel.removeAttribute('aria-busy');
-    for (const button of findAll<HTMLButtonElement>(panel, 'button')) button.disabled = busy;
-    part<HTMLButtonElement>('clear').disabled = busy || !known?.bytes;
-    limit.disabled = busy || !known;
+  const beBusy = (): Dispose => {
+    const enable = disableControls(panel);
+    panel.setAttribute('aria-busy', 'true');
+    return () => {
+      enable();
+      panel.removeAttribute('aria-busy');
+      part<HTMLButtonElement>('clear').disabled = !known?.bytes;
+      limit.disabled = !known;
+    };
   };
 
   const update = async (message: MediaCacheOperation) => {
     const clears = message.operation === 'clear';
-    setBusy(true);
+    const endBusy = beBusy();
     part('status').textContent = clears ? '正在清理视频缓存…' : READING;
     const reply = await ask(message).catch(() => undefined);
     if (lifetime.ended) return;
     known = reply ?? known;
-    setBusy(false);
+    endBusy();
     if (known) limit.value = String(known.limitBytes);
     if (!reply) {
       part('status').textContent = '操作未完成，请重试。学习记录和录音未改动。';

@@ -1,8 +1,8 @@
 // What the controls of widgets have in common. Some are refreshed several times a second, so only a difference is
 // written.
 
-import { closestTo, focusQuietly } from './elements';
-import type { Lifetime } from './lifetime';
+import { closestTo, findAll, focusQuietly } from './elements';
+import type { Dispose, Lifetime } from './lifetime';
 import { html, type Markup } from './markup';
 
 /** A box that opens under its summary closes again after a choice in it, a click beside it, and Escape. */
@@ -21,6 +21,17 @@ export const closeWhenLeft = (box: HTMLDetailsElement, lifetime: Lifetime): void
     event.stopPropagation();
     close();
   });
+};
+
+/** Until the result is called. A disabled control loses the focus, and gets it back unless another has taken it. */
+export const disableControls = (root: ParentNode): Dispose => {
+  const controls = findAll<HTMLButtonElement | HTMLSelectElement>(root, 'button, select');
+  const focused = controls.find((control) => control === document.activeElement);
+  for (const control of controls) control.disabled = true;
+  return () => {
+    for (const control of controls) control.disabled = false;
+    if (document.activeElement === document.body) focusQuietly(focused);
+  };
 };
 
 export const showValue = (select: HTMLSelectElement, value: string): void => {

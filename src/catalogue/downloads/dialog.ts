@@ -1,7 +1,8 @@
 // The dialog that lists what the account may download of a course, and saves one file at a time.
 
 import { answerClicks, type Command, type Commands } from '../../core/clicks';
-import { findAll, partOf } from '../../core/elements';
+import { disableControls } from '../../core/controls';
+import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { catalogCourse, courseById } from '../../core/learning/courses';
 import { createLifetime, createSlot } from '../../core/lifetime';
@@ -80,9 +81,6 @@ const openResourceDownloads = (course: Course): void => {
   };
   const asker = (): Asker => ({ headers: deviceHeaders(), signal: lifetime.signal });
   const say = (status: string) => (partOf(dialog, '[data-download-status]').textContent = status);
-  const setBusy = (busy: boolean) => {
-    for (const button of findAll<HTMLButtonElement>(list, 'button')) button.disabled = busy;
-  };
 
   const showProblem = (status: string, failure: unknown, phase: string) => {
     say(status);
@@ -118,7 +116,7 @@ const openResourceDownloads = (course: Course): void => {
     offeredFile.clear();
     saveRow.hidden = diagnostics.hidden = true;
     diagnostics.open = false;
-    setBusy(true);
+    const enable = disableControls(list);
     say('正在向服务端申请下载授权…');
     let phase: DownloadPhase = 'ticket';
     try {
@@ -135,7 +133,7 @@ const openResourceDownloads = (course: Course): void => {
     } catch (failure) {
       if (isOpen()) showProblem(failureMessage(failure, '下载未完成，请重试。'), failure, phase);
     }
-    setBusy(false);
+    enable();
   };
 
   const listResources = async () => {

@@ -1,6 +1,7 @@
 // The page of one issue of the magazine: loading it, playing its readings, and saving its handout.
 
 import { answerClicks } from '../../core/clicks';
+import { disableControls } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { after, createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
@@ -74,8 +75,6 @@ const fileNameOf = ({ title }: MagazineIssue): string =>
   `${title.replace(FORBIDDEN_IN_NAMES, ' ').slice(0, 80) || '今日外刊'}.pdf`;
 
 const mountHandout = (page: HTMLElement, issue: MagazineIssue, request: JsonApi, lifetime: Lifetime): void => {
-  const button = page.querySelector<HTMLButtonElement>('[data-issue-download]');
-  if (!button) return;
   const say = (status: string) => (partOf(page, '[data-download-status]').textContent = status);
 
   const download = async (): Promise<string> => {
@@ -91,13 +90,13 @@ const mountHandout = (page: HTMLElement, issue: MagazineIssue, request: JsonApi,
 
   answerClicks(page, lifetime, {
     '[data-issue-download]': async () => {
-      button.disabled = true;
+      const enable = disableControls(partOf(page, '.bcn-issue-pdf'));
       const outcome = await download().catch((failure: unknown) =>
         failureMessage(failure, 'PDF 暂时不可用，请稍后重试。'),
       );
       if (lifetime.ended) return;
       say(outcome);
-      button.disabled = false;
+      enable();
     },
   });
 };

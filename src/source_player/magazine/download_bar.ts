@@ -5,6 +5,7 @@ import { offerThroughLink, readFile, requestFile } from '../../catalogue/downloa
 import { saveThroughHost } from '../../catalogue/downloads/host_save';
 import { issuePath, webPlayer } from '../../catalogue/magazine/issues';
 import { answerClicks } from '../../core/clicks';
+import { disableControls } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
@@ -51,7 +52,6 @@ export const magazineDownloads = (id: string, lifetime: Lifetime): HTMLElement =
       <a hidden></a>
       <p role="status"></p>
     </nav>`);
-  const buttons = findAll<HTMLButtonElement>(bar, 'button');
   const link = partOf<HTMLAnchorElement>(bar, 'a');
   const offeredFile = createSlot();
   const say = (status: string) => (partOf(bar, '[role="status"]').textContent = status);
@@ -81,14 +81,14 @@ export const magazineDownloads = (id: string, lifetime: Lifetime): HTMLElement =
 
   answerClicks(bar, lifetime, {
     button: async (pressed) => {
-      const file = files[buttons.findIndex((button) => button === pressed)]!;
-      for (const button of buttons) button.disabled = true;
+      const file = files[findAll(bar, 'button').indexOf(pressed)]!;
+      const enable = disableControls(bar);
       say(
         await (webPlayer() ? saveInBrowser : saveInHost)(file).catch((failure: unknown) =>
           failureMessage(failure, FAILED),
         ),
       );
-      for (const button of buttons) button.disabled = false;
+      enable();
     },
   });
   lifetime.add(offeredFile.clear);

@@ -91,6 +91,7 @@ test('a refusal, a foreign ticket and a wrong file are told, and nothing is save
   server.switches.fail('/api/downloads/ticket', { status: 429, error: '<b>次数已用完</b>' });
   await press(phone, '申请下载 · 学习讲义');
   await status(phone).toBe('<b>次数已用完</b>');
+  await shownText(phone, ':focus').toBe('申请下载 · 学习讲义');
 
   const downloadUrl = `https://elsewhere.example/api/downloads/${'t'.repeat(32)}`;
   server.switches.change('/api/downloads/ticket', (ticket: object) => ({ ...ticket, downloadUrl }));

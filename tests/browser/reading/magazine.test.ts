@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import { fillSignIn, press } from '../support/accounts';
 import { installAndroidHost } from '../support/android_host';
-import { test, visit, type Device } from '../support/harness';
+import { browserNames, test, visit, type Device } from '../support/harness';
 import { goTo, media, pause, playsOn } from '../support/player';
 import { catchSavedFiles, shownText } from '../support/reading';
 
@@ -36,24 +36,27 @@ test('a visitor finds an earlier issue in the archive, and may read but not hear
   }
 });
 
-test('a member hears either narrator, and saves the handout', async ({ openDevice }) => {
-  const phone = await openDevice({ signedIn: true });
-  const savedFiles = await catchSavedFiles(phone);
-  await visit(phone, 'magazine/issue-5');
-  await press(phone, '男一号');
-  await expect.poll(async () => (await reading(phone)).time).toBeGreaterThan(0);
-  await phone.$eval('.bcn-issue audio', (audio: HTMLAudioElement) => void (audio.currentTime = 20));
-  await press(phone, '男一号');
-  expect((await reading(phone)).time).toBeGreaterThanOrEqual(20);
-  await press(phone, '女一号');
-  expect(await reading(phone)).toMatchObject({ narrator: 'female', paused: false });
+test.for(browserNames)(
+  'a member hears either narrator and saves the handout, in %s',
+  async (browser, { openDevice }) => {
+    const phone = await openDevice({ browser, signedIn: true });
+    const savedFiles = await catchSavedFiles(phone);
+    await visit(phone, 'magazine/issue-5');
+    await press(phone, '男一号');
+    await expect.poll(async () => (await reading(phone)).time).toBeGreaterThan(0);
+    await phone.$eval('.bcn-issue audio', (audio: HTMLAudioElement) => void (audio.currentTime = 20));
+    await press(phone, '男一号');
+    expect((await reading(phone)).time).toBeGreaterThanOrEqual(20);
+    await press(phone, '女一号');
+    expect(await reading(phone)).toMatchObject({ narrator: 'female', paused: false });
 
-  await press(phone, '授权下载 PDF');
-  await shownText(phone, '[data-download-status]').toBe('已交给浏览器保存 PDF。');
-  expect(await savedFiles()).toEqual([
-    { name: '睡在雪山里的种子-学习讲义.pdf', text: expect.stringMatching(/^%PDF-/) },
-  ]);
-});
+    await press(phone, '授权下载 PDF');
+    await shownText(phone, '[data-download-status]').toBe('已交给浏览器保存 PDF。');
+    expect(await savedFiles()).toEqual([
+      { name: '睡在雪山里的种子-学习讲义.pdf', text: expect.stringMatching(/^%PDF-/) },
+    ]);
+  },
+);
 
 test('under the Android host an early issue is a film, to which the sign-in leads back', async ({
   openDevice,
