@@ -20,7 +20,7 @@ export const wordPracticeOptions = (visit: AppState['v3WordReturn']): PracticeOp
   const onReturn = () => {
     void closeRetainedPlayer();
     if (!sameOwner()) return;
-    vocabularyFeature().restoreFromSource();
+    if (visit?.returnView !== 'review') vocabularyFeature().restoreFromSource();
     go(visit?.returnView ?? 'learning');
   };
   return {

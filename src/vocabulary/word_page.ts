@@ -55,10 +55,10 @@ const resolve = (index: number, keepLocal: boolean): void => {
   if (!resolveJournalConflict(index, keepLocal)) showToast('本机存储不可用，两份记录均已保留。');
 };
 
-const openSource = ({ courseId = '', start = 0, end = 0, sentence = '' }: WordCard = {}): void => {
+export const openWordSource = ({ courseId = '', start = 0, end = 0, sentence = '' }: WordCard = {}): void => {
   if (catalogCourse(courseId)) {
     void closeRetainedPlayer();
-    const returnView = state.view === 'words' ? 'words' : 'learning';
+    const returnView = state.view === 'words' || state.view === 'review' ? state.view : 'learning';
     state.v3WordReturn = { ...ownerMark(), courseId, start, end: end > start ? end : undefined, sentence, returnView };
     state.v3StudyMode = 'watch';
     go('watch', courseId);
@@ -82,7 +82,7 @@ export const vocabularyFeature = lazy(() =>
       await Promise.all([syncWordCards(), learningJournal.sync()]);
     },
     resolve,
-    go: (view, card) => (view === 'source' ? openSource(card) : go(view)),
+    go: (view, card) => (view === 'source' ? openWordSource(card) : go(view)),
     learningTools: () => state.view === 'learning' && learningDashboard({ recent: latestProgressCourse() }),
   }),
 );

@@ -1,8 +1,10 @@
 // All saved word cards, grouped by the channel that they come from, and the removal of one.
 
 import { readWordCards } from '../accounts/word_card_reader';
+import { groupBy } from '../catalogue/discovery/browse';
 import { compareChinese } from '../core/labels';
 import { rememberOwner } from '../core/late_answers';
+import { courseById } from '../core/learning/courses';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { failureMessage, timedApiJson } from '../core/session/transport';
 import { v3Enabled } from '../core/shell/appearance';
@@ -34,22 +36,26 @@ export const newestCardFirst = (one: WordCard, other: WordCard): number => added
 
 /** The largest group first. */
 export const groupWordCardsByChannel = (cards: readonly WordCard[]): ChannelGroup[] => {
-  const groups = new Map<string, WordCard[]>();
-  for (const card of cards) {
-    const channel = card.channel?.trim() || '未分类词卡';
-    if (!groups.get(channel)?.push(card)) groups.set(channel, [card]);
-  }
+  const groups = groupBy(cards, ({ channel }) => channel?.trim() || '未分类词卡');
   return Array.from(groups, ([channel, members]) => ({ channel, cards: members.sort(newestCardFirst) })).sort(
     (one, other) => other.cards.length - one.cards.length || compareChinese(one.channel, other.channel),
   );
 };
 
-export const wordCardButtons = ({ id, courseId, start = 0, cueIndex = 0 }: WordCard): Markup => html`
-  <button type="button" data-action="speakWordCardTerm" data-word-card-id="${id}">读单词</button>
-  <button type="button" data-action="speakWordCardSentence" data-word-card-id="${id}">读原句</button>
-  <button type="button" data-route="learn" data-course="${courseId}" data-start-at="${start}"
-    data-cue-index="${cueIndex}">播放原句</button>
-  <button type="button" data-action="deleteWordCard" data-word-card-id="${id}">删除</button>`;
+/** The learn page knows only the courses of the legacy list, which lacks the slow lessons. */
+const playsSentence = ({ id, courseId = '', start = 0, cueIndex = 0 }: WordCard): Markup =>
+  courseById(courseId)
+    ? html`data-route="learn" data-course="${courseId}" data-start-at="${start}" data-cue-index="${cueIndex}"`
+    : html`data-action="playWordCardSource" data-word-card-id="${id}"`;
+
+export const wordCardButtons = (card: WordCard): Markup => html`
+  <button type="button" data-action="speakWordCardTerm" data-word-card-id="${card.id}">读单词</button>
+  <button type="button" data-action="speakWordCardSentence" data-word-card-id="${card.id}">读原句</button>
+  <button type="button" ${playsSentence(card)}>播放原句</button>
+  <button type="button" data-action="deleteWordCard" data-word-card-id="${card.id}">删除</button>`;
+
+export const findWordCardById = (cardId: string): WordCard | undefined =>
+  state.wordCards.find(({ id }) => String(id) === cardId);
 
 const line = (text: string | undefined): MarkupValue => text && html`<p>${text}</p>`;
 

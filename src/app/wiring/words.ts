@@ -8,8 +8,9 @@ import { shownPage } from '../../player/learn/shown_page';
 import { speakText, speakWord, speakWordCardSentence, speakWordCardTerm } from '../../player/learn/media/speech_reader';
 import { lessonDialogIsOpen } from '../../study/lesson/dialog';
 import { playLessonExcerpt } from '../../study/lesson/excerpt';
+import { openWordSource } from '../../vocabulary/word_page';
 import { wordPickRules, wordPopupCommands } from '../../words/learn_page/popup';
-import { deleteWordCard } from '../../words/saved_cards';
+import { deleteWordCard, findWordCardById } from '../../words/saved_cards';
 import { installEnglishSpeech } from '../../words/speech';
 import type { Wiring } from './wiring';
 
@@ -33,6 +34,7 @@ export const wordsWiring = {
     {
       speakWordCardTerm: onCard(speakWordCardTerm),
       speakWordCardSentence: onCard(speakWordCardSentence),
+      playWordCardSource: onCard((id) => openWordSource(findWordCardById(id))),
       deleteWordCard: onCard(deleteWordCard),
     },
   ],

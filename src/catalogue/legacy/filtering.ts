@@ -76,15 +76,28 @@ const inDailyOrder = (courses: readonly Course[], today: string): Course[] =>
     .map(({ course }) => course);
 
 /** One course of each learner category in turn, so that no large category fills the first page. */
-const balancedLibraryCourses = (courses: readonly Course[]): Course[] => {
+const balancedLibraryCourses = (courses: readonly Course[], today: string): Course[] => {
   const members = groupBy(courses, courseCategory);
-  const buckets = categoryOrder.map((name) => inDailyOrder(members.get(name) ?? [], utcDay(Date.now())));
+  const buckets = categoryOrder.map((name) => inDailyOrder(members.get(name) ?? [], today));
   const mix: Course[] = [];
   for (let round = 0; mix.length < courses.length; round += 1) {
     for (const bucket of buckets) if (round < bucket.length) mix.push(bucket[round]!);
   }
   return mix;
 };
+
+const mixesByDay = remembered((_: readonly Course[]) => new Map<string, Course[]>());
+
+const todaysMix = (courses: readonly Course[]): Course[] => {
+  const today = utcDay(Date.now());
+  const mixes = mixesByDay(courses);
+  if (!mixes.has(today)) mixes.set(today, balancedLibraryCourses(courses, today));
+  return mixes.get(today)!;
+};
+
+// The whole list is sorted once. A filter keeps the order, so a typed letter sorts nothing.
+const inRecommendedOrder = remembered((courses: readonly Course[]) => sortCourses(courses));
+const newestFirst = remembered((courses: readonly Course[]) => [...courses].sort(byPublishDate));
 
 /** An order counts as a filter; the choice of today's courses does not. */
 export const libraryHasFilters = (): boolean =>
@@ -94,15 +107,15 @@ export const libraryHasFilters = (): boolean =>
   );
 
 /** The courses of the chosen learner category, whatever the other filters say. */
-export const coursesInTopic = (): Course[] =>
-  state.topic === allTopicsLabel
-    ? state.courses
-    : state.courses.filter((course) => courseCategory(course) === state.topic);
+export const coursesInTopic = (courses = state.courses): Course[] =>
+  state.topic === allTopicsLabel ? courses : courses.filter((course) => courseCategory(course) === state.topic);
 
 const getFilteredCourses = (): Course[] => {
+  if (!libraryHasFilters()) return todaysMix(state.courses);
   const { sourceFilter, libraryCategory, levelFilter, durationFilter, librarySort } = state;
   const query = state.query.trim().toLowerCase();
-  const courses = coursesInTopic().filter(
+  const inOrder = librarySort === 'latest' ? newestFirst : inRecommendedOrder;
+  return coursesInTopic(inOrder(state.courses)).filter(
     (course) =>
       (!query || searchText(course).includes(query)) &&
       inChannel(sourceFilter, course) &&
@@ -110,8 +123,6 @@ const getFilteredCourses = (): Course[] => {
       inBand(levelBands, levelFilter, course) &&
       inBand(durationBands, durationFilter, course),
   );
-  if (librarySort === 'latest') return courses.sort(byPublishDate);
-  return libraryHasFilters() ? sortCourses(courses) : balancedLibraryCourses(courses);
 };
 
 export const visibleLibraryCourses = (): Course[] => {
@@ -134,11 +145,12 @@ export const libraryCategories = (courses: readonly Course[]) =>
   countBy(courses, fineCategoryOf).filter(({ name }) => name);
 
 /** The one with the newest course first; `publishDate` is that course's day. */
-export const libraryProgrammes = (courses: readonly Course[]) =>
+export const libraryProgrammes = remembered((courses: readonly Course[]) =>
   [...groupBy(courses, (course) => channelOf(course) || NO_PROGRAMME)]
     .map(([name, members]) => ({
       name,
       count: members.length,
       publishDate: members.map(libraryDateKey).reduce((latest, day) => (day > latest ? day : latest)),
     }))
-    .sort((one, other) => byPublishDate(one, other) || compareChinese(one.name, other.name));
+    .sort((one, other) => byPublishDate(one, other) || compareChinese(one.name, other.name)),
+);

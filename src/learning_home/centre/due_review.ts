@@ -1,11 +1,12 @@
 // The section of the due review: how much waits, the items, how far it is synchronised, and what two devices dispute.
 
-import { journalConflicts, journalFields, journalStatus } from '../../accounts/journal/journal';
+import { journalFields, journalStatus } from '../../accounts/journal/journal';
 import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { dueJournalSentences, dueWordCards } from '../../accounts/journal/journal_reviews';
 import { classes, html, type Markup } from '../../core/markup';
 import { state } from '../../core/state';
 import { learningCenterUI } from './centre_state';
+import { conflictCards } from './conflict_cards';
 import { findReviewCourse, reviewPreview, reviewRound } from './review_items';
 import { reviewIsRefreshing, someRecordsAreUnavailable } from './review_refresh';
 import { learningReviewBadge, renderReviewScope, reviewScopeModel, type ReviewScopeModel } from './review_scope';
@@ -75,20 +76,6 @@ const syncDisclosure = (): Markup => html`
       <p>先回想，再核对。没记住的10分钟后再练，记住的至少明天再复习。这是自评，不是发音评分。</p>
     </div>
   </details>`;
-
-const conflictCards = (): Markup[] =>
-  journalConflicts().map(
-    ({ local, remote }, index) => html`
-      <article class="v3-cloud-conflict lc-conflict">
-        <h3>同一条记录有不同修改</h3>
-        <p>本机：${JSON.stringify(local)}</p>
-        <p>账号中：${JSON.stringify(remote)}</p>
-        <div>
-          <button type="button" data-journal-conflict="${index}" data-keep-local="true">保留本机版本</button>
-          <button type="button" data-journal-conflict="${index}" data-keep-local="false">采用账号版本</button>
-        </div>
-      </article>`,
-  );
 
 export const renderJournalReview = (model: ReviewScopeModel): Markup => {
   const { practice, scope } = learningCenterUI;

@@ -4,7 +4,7 @@ import { journalFields, journalSet, resolveJournalConflict } from '../../account
 import { dueJournalSentences, dueWordCards, nextSentenceReview } from '../../accounts/journal/journal_reviews';
 import type { DifficultSentence } from '../../accounts/journal/journal_rules';
 import type { ClickRule } from '../../core/clicks';
-import { focusQuietly } from '../../core/elements';
+import { findAll, focusQuietly } from '../../core/elements';
 import { asRecord } from '../../core/outside';
 import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
@@ -14,6 +14,8 @@ import { stopLessonRange } from '../../study/lesson/excerpt';
 import { nextWordReview } from '../../vocabulary/rules/word_memory';
 import { learningCenterUI, returnToLearning } from './centre_state';
 import { refreshReviewData } from './review_refresh';
+
+const TASK = '.lt-task';
 
 const showRound = (practice: boolean, focusOn: string): HTMLElement | null => {
   learningCenterUI.practice = practice;
@@ -37,8 +39,11 @@ const gradeWord = (button: HTMLElement): void => {
   const fields = journalFields();
   const isDue = dueWordCards(state.wordCards, fields).some((due) => due.key === key);
   if (!isDue || !button.closest('details')?.open) return;
+  const place = findAll(document, TASK).findIndex((task) => task.contains(button));
   if (!recordReview(key, nextWordReview(asRecord(fields[key]?.value), resultOf(result)))) return;
   render();
+  // The keyboard goes on with the card that has taken this one's place.
+  focusQuietly(findAll(document, TASK)[place] ?? document.querySelector<HTMLElement>('[data-learning-review-list]'));
   showToast('词卡复习已记录，已安排下次复习');
 };
 
@@ -60,7 +65,9 @@ const gradeSentence = ({ dataset }: HTMLElement): void => {
   showToast('本次复习已记录，已安排下一次复习');
 };
 
-const settleConflict = ({ dataset }: HTMLElement): void => {
+const settleConflict = ({ dataset }: HTMLElement, { detail: taps }: MouseEvent): void => {
+  // The next card moves up under the finger, and a double tap would drop one of its versions unread.
+  if (taps > 1) return;
   if (resolveJournalConflict(Number(dataset.journalConflict), dataset.keepLocal === 'true')) return;
   showToast('本机存储不可用，两个版本均已保留；请释放空间后重试。');
 };
@@ -69,7 +76,7 @@ export const reviewClickRules: ClickRule[] = [
   {
     name: 'review-start',
     selector: '[data-review-start]',
-    act: () => showRound(true, '.lt-task')?.scrollIntoView({ block: 'center' }),
+    act: () => showRound(true, TASK)?.scrollIntoView({ block: 'center' }),
   },
   {
     name: 'learning-review-list',

@@ -13,6 +13,7 @@ import { learningUpgradeCourseStatus, type LearningCourseStatus } from '../model
 import type { LearningHomeModel } from '../model/home_model';
 import type { LearningPath, PathCourse } from '../model/learning_paths';
 import { readTone } from '../model/path_tables';
+import { currentPathId } from '../routes/route_tables';
 import { courseFacts, leadCard, learningUpgradeCoursePoster } from './cards';
 import { learningUpgradeRenderExperience } from './experience_choice';
 import {
@@ -35,14 +36,6 @@ const OPEN_ROWS = 5;
 const USUAL_DAYS_PER_WEEK = 5;
 const DATE_LENGTH = 10;
 
-/** Plans name the built-in paths, whose places the server's have taken. */
-const successorPaths = new Map([
-  ['news-confidence', 'global-news-ielts-bridge'],
-  ['bbc-listening-habit', 'everyday-listening-foundation'],
-  ['science-ideas', 'science-explainer-lab'],
-  ['people-culture', 'workplace-and-perspectives'],
-]);
-
 const feedbackLabels = { 'too-hard': '太难', 'too-easy': '太简单', 'not-interested': '不感兴趣' };
 
 const personalize = action('assessment-personalize');
@@ -54,7 +47,7 @@ interface PlanItem {
 }
 
 const supportingPath = ({ pathId, pathTitle }: PersonalLearningPlan, paths: readonly LearningPath[]) => {
-  const wanted = successorPaths.get(pathId) ?? pathId;
+  const wanted = currentPathId(pathId);
   return paths.find(({ id }) => id === wanted) ?? paths.find(({ title }) => title === pathTitle) ?? paths[0];
 };
 

@@ -2,6 +2,7 @@
 
 import { publishedContent, remembered, type Course } from '../../catalogue/course';
 import { courseDifficulty } from '../../catalogue/difficulty';
+import { groupBy } from '../../catalogue/discovery/browse';
 import { summitCourse } from '../../catalogue/edition_scope';
 import { courseMediaIssue } from '../../catalogue/media_issues';
 import { beijingDay } from '../../core/beijing_days';
@@ -105,11 +106,8 @@ const newestFirst = (one: Course, other: Course): number =>
 
 /** The programmes take turns, the easiest first, each with its newest course that has not been dealt yet. */
 export const routeCandidates = (catalog: readonly Course[], route: RouteDefinition, audience?: Audience): Course[] => {
-  const programmes = new Map<string, Course[]>();
-  for (const course of routeMembers(catalog, route, audience).sort(newestFirst)) {
-    const name = course.sourceProgramme || course.channel || '';
-    if (!programmes.get(name)?.push(course)) programmes.set(name, [course]);
-  }
+  const members = routeMembers(catalog, route, audience).sort(newestFirst);
+  const programmes = groupBy(members, ({ sourceProgramme, channel }) => sourceProgramme || channel || '');
   return [...programmes.values()]
     .sort((one, other) => factsOf(one[0]!).difficulty - factsOf(other[0]!).difficulty)
     .flatMap((courses) => courses.map((course, turn) => ({ course, turn })))

@@ -74,7 +74,7 @@ const oldSceneIds = {
 export const routesOfKind = (kind: string): readonly RouteDefinition[] =>
   kind === 'level' ? LEVEL_ROUTES : SCENE_ROUTES;
 
-export const routeDefinition = (kind = '', id = ''): RouteDefinition | undefined => {
-  const wanted = hasKey(oldSceneIds, id) ? oldSceneIds[id] : id;
-  return routesOfKind(kind).find((route) => route.id === wanted);
-};
+export const currentPathId = (id: string): string => (hasKey(oldSceneIds, id) ? oldSceneIds[id] : id);
+
+export const routeDefinition = (kind = '', id = ''): RouteDefinition | undefined =>
+  routesOfKind(kind).find((route) => route.id === currentPathId(id));

@@ -20,7 +20,7 @@ const LONGEST_CUE = 30;
 
 const cuesByMinutes: Record<number, number> = { 10: 3, 20: 5 };
 
-const feelings = {
+export const feelings = {
   hard: { label: '有些吃力', advice: '下次可先选更短、语速更清晰的材料。' },
   fit: { label: '难度合适', advice: '可以继续当前材料，逐步增加练习。' },
   easy: { label: '比较轻松', advice: '下次可尝试同主题的更长材料。' },

@@ -13,7 +13,7 @@ import { asRecord } from '../../core/outside';
 import { state } from '../../core/state';
 
 /** `action` is the tooltip of the step's button. */
-const LEARNING_METHOD_STEPS: Record<MethodStepId, { label: string; hint: string; action: string }> = {
+export const LEARNING_METHOD_STEPS: Record<MethodStepId, { label: string; hint: string; action: string }> = {
   'goal-preview': { label: '目标预览', hint: '先明确本课主题、任务和需要留意的表达。', action: '查看本集目标' },
   'first-listen': { label: '首遍理解', hint: '带着问题听，记录主旨和仍不确定的信息。', action: '开始听本集' },
   'sentence-listen': { label: '逐句精听', hint: '先听后核对，标记难句并循环练习。', action: '进入逐句精听' },

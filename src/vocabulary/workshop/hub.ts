@@ -18,7 +18,7 @@ import {
   type WorkshopCommands,
 } from './workshop_state';
 
-const fitChoices = {
+export const fitChoices = {
   hard: { label: '有点难', thanks: '下一组会更轻松，先把基础记牢。' },
   comfortable: { label: '刚刚好', thanks: '已记下，继续保持这个节奏。' },
   easy: { label: '太简单', thanks: '已记下。会结合跨日独立作答，逐步增加难度。' },

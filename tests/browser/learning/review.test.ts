@@ -1,10 +1,13 @@
 // The due review: a round of words, what it says while records are missing, and two devices that disagree.
 
 import { expect } from 'vitest';
+import { courseId } from '../../../server/catalogue/courses';
+import { playableEpisodes } from '../../../server/catalogue/episodes';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { press } from '../support/accounts';
 import { accountIdOf } from '../support/device_storage';
 import { test, visit, type Device } from '../support/harness';
+import { mediaTime, playsOn } from '../support/player';
 
 const CARDS = '/api/word-cards';
 const JOURNAL = '/api/learning/journal';
@@ -36,6 +39,7 @@ test('a graded word leaves the round here and on another device, and the next ca
   const exchange = server.switches.hold(JOURNAL);
   await gradeFirstWord(phone, 'good');
   expect(await phone.locator('.lc-word h3').allInnerTexts()).toEqual(terms.slice(1));
+  expect(await phone.innerText(':focus h3')).toBe(terms[1]);
   expect(await phone.innerText('.lc-summary')).toContain('本次已复习 1 项');
   expect(await badgeOf(phone)()).toBe('4+');
 
@@ -78,9 +82,15 @@ test.for([
   await expect.poll(badgeOf(tablet)).toBe('4');
   await press(phone, '练习词卡');
   const key = await phone.getAttribute('[data-word-review-key]', 'data-word-review-key');
+  const term = await phone.innerText('.lc-word h3');
   await gradeFirstWord(phone, 'again');
 
-  expect(await phone.innerText('.lc-conflict')).toMatch(/本机：.*"interval":0[^]*账号中：.*"interval":1/);
+  expect(await phone.innerText('.lc-conflict small')).toContain(`词卡复习 · ${term}`);
+  const [local, remote] = await phone.locator('.lc-conflict p').allInnerTexts();
+  expect(local).toMatch(/^本机：.*下次复习/);
+  expect(remote?.replace('账号中', '本机')).not.toBe(local);
+  await phone.getByRole('button', { name: choice }).dispatchEvent('click', { detail: 2 });
+  expect(await phone.locator('.lc-conflict').count()).toBe(1);
   await press(phone, choice);
   await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
   expect(await phone.locator('.lc-conflict').count()).toBe(0);
@@ -98,4 +108,24 @@ test('a card whose removal fails stays in the archive', async ({ openDevice, ser
 
   await phone.click('[data-action=deleteWordCard]');
   await expect.poll(() => phone.locator('.vw-card:visible').count()).toBe(5);
+});
+
+test('a card of a slow lesson plays its sentence in the player, which leads back to the open archive', async ({
+  openDevice,
+}) => {
+  const episode = playableEpisodes().find(({ id }) => id === 'slow-a2-kite')!;
+  const { en: sentence, start, end } = episode.sentences[2]!;
+  const phone = await openDevice({ signedIn: true });
+  await phone.request.post(`${CARDS}/add`, {
+    data: { term: 'kite', sentence, cueIndex: 2, start, end, courseId: courseId(episode) },
+  });
+  await openReview(phone, '6');
+  await phone.click('#lm-review-word-cards summary');
+  const card = phone.locator('.vw-card', { hasText: sentence });
+  await card.getByRole('button', { name: '播放原句' }).click();
+  await playsOn(phone);
+  expect(await mediaTime(phone)).toBeGreaterThanOrEqual(start);
+
+  await phone.getByRole('button', { name: '返回单词练习' }).first().click();
+  await card.waitFor();
 });

@@ -3,6 +3,7 @@
 import { cleanLabel } from '../../../core/labels';
 import { showToast } from '../../../core/shell/messages';
 import { state } from '../../../core/state';
+import { findWordCardById } from '../../../words/saved_cards';
 import { getCurrentCues } from '../cues';
 import { showPlaying } from '../picture/mini_player';
 import { isPlaying, learningVideo } from '../shown_page';
@@ -61,12 +62,10 @@ export const speakCue = (index = state.activeCue): void => speakText(getCurrentC
 
 export const speakWord = (term?: string): void => speakText(term, { rate: readerConfig.wordRate });
 
-const savedCard = (cardId: string) => state.wordCards.find(({ id }) => String(id) === cardId);
-
-export const speakWordCardTerm = (cardId: string): void => speakWord(savedCard(cardId)?.term);
+export const speakWordCardTerm = (cardId: string): void => speakWord(findWordCardById(cardId)?.term);
 
 export const speakWordCardSentence = (cardId: string): void => {
-  const card = savedCard(cardId);
+  const card = findWordCardById(cardId);
   if (card?.sentence) speakText(card.sentence);
   else speakWord(card?.term);
 };
