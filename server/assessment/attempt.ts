@@ -6,7 +6,6 @@ import type { Store } from '../core/store';
 import { itemOf } from './bank/bank';
 
 export const GROUP_SIZE = 4;
-export const GROUPS_PER_DOMAIN = 3;
 export const OPTION_IDS = ['a', 'b', 'c', 'd'];
 export const UNSURE = 'unsure';
 
@@ -31,6 +30,7 @@ export interface Task {
   done?: boolean;
 }
 
+/** Questions of one band that were drawn together: a single step of the search for a band, or a full group. */
 export interface Group {
   domain: AssessmentDomain;
   band: number;
@@ -69,6 +69,10 @@ export const completedAssessments = (attempts: Attempt[]) =>
 
 export const groupsIn = ({ groups }: Attempt, domain: AssessmentDomain) =>
   groups.filter((group) => group.domain === domain);
+
+export const isFull = ({ tasks }: Group) => tasks.length === GROUP_SIZE;
+
+export const searchSteps = (groups: Group[]) => groups.filter((group) => !isFull(group));
 
 export const tasksOf = (groups: Group[]) => groups.flatMap(({ tasks }) => tasks);
 

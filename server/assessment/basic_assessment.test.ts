@@ -3,7 +3,7 @@ import { expect, onTestFinished, vi } from 'vitest';
 import { mountV3Learners } from '../../src/accounts/learners/learners_space';
 import { findAll, partOf } from '../../src/core/elements';
 import { sampleClient, test } from '../test_client';
-import { readingItems } from './bank/reading';
+import { readingItems } from './bank/bank';
 
 test('the learners space takes up the basic assessment that a sample learner began, and shows its result', async ({
   server,

@@ -8,9 +8,8 @@ import { identifier, readBody, revision, text } from '../core/input';
 import { recordsOfKind, type Owner } from '../core/records';
 import type { RouteFamily } from '../core/services';
 import type { Store } from '../core/store';
-import { bandLabels } from './bank/bank';
+import { bandLabels, readingItems } from './bank/bank';
 import type { ReadingItem } from './bank/item';
-import { readingItems } from './bank/reading';
 
 interface BasicAttempt {
   id: string;

@@ -8,15 +8,17 @@ import {
   type ItemEvidence,
 } from '../../src/core/learning/assessment_result';
 import { eligibleRecommendationResult } from '../../src/plans/starting_point';
-import { QUESTIONS_PER_DOMAIN } from './adaptation';
+import { QUESTIONS_PER_DOMAIN, searchedBand } from './adaptation';
 import {
   exclusionOf,
   groupsIn,
+  isFull,
   isRight,
   OPTION_IDS,
   optionTexts,
   passedBands,
   repeatedBand,
+  searchSteps,
   tally,
   tasksOf,
   UNSURE,
@@ -30,12 +32,19 @@ import { bandLabels, itemOf } from './bank/bank';
 export const plannedCounts = { listening: QUESTIONS_PER_DOMAIN, reading: QUESTIONS_PER_DOMAIN };
 
 const evidenceMessages = {
-  'repeated-task-evidence': '同一难度的两组题都至少答对了 3 题，可以从这个难度开始练习。',
+  'repeated-task-evidence': '有两组题的作答都支持这个难度，可以从这里开始练习。',
   'conflicting-evidence': '相同或更低难度的题组里，有的答得好，有的错得多，暂时不能确认起点。',
   'insufficient-band-coverage': '需要的难度已经没有新题，本次无法复核。',
   'below-task-range': '最基础的题组也还有些吃力，建议先从带画面和字幕的短句练起。',
   'single-group-evidence': '有一组题答得不错，但还没有第二组同难度的题来印证，先作试练参考。',
   'no-evidence': '还需要新的有效作答，才能确认练习起点。',
+};
+
+/** A band whose group was passed, and which the search had reached before that. */
+const borneOutBand = (groups: Group[]): number | undefined => {
+  const rightBands = searchSteps(groups).flatMap(({ band, tasks }) => (tally(tasks).correct > 0 ? band : []));
+  const reached = Math.min(searchedBand(groups) ?? -1, Math.max(...rightBands));
+  return passedBands(groups).find((band) => band <= reached);
 };
 
 const evidenceStatusOf = (groups: Group[]): keyof typeof evidenceMessages => {
@@ -44,7 +53,7 @@ const evidenceStatusOf = (groups: Group[]): keyof typeof evidenceMessages => {
   if (Math.min(...failed) <= Math.max(...passed)) return 'conflicting-evidence';
   // A band that was only asked for want of a harder one must not lower the learner's starting point.
   if (groups.some(({ substitute }) => substitute)) return 'insufficient-band-coverage';
-  if (repeatedBand(groups) !== undefined) return 'repeated-task-evidence';
+  if ((repeatedBand(groups) ?? borneOutBand(groups)) !== undefined) return 'repeated-task-evidence';
   if (passed.length > 0) return 'single-group-evidence';
   return groups.some((group) => group.band === 0 && verdictOn(group) !== 'void') ? 'below-task-range' : 'no-evidence';
 };
@@ -95,9 +104,11 @@ const evaluateDomain = (attempt: Attempt, domain: AssessmentDomain): AssessmentD
   const tasks = tasksOf(groups);
   const counts = tally(tasks);
   const evidenceStatus = evidenceStatusOf(groups);
-  const confirmedBand = evidenceStatus === 'repeated-task-evidence' ? repeatedBand(groups) : undefined;
+  const isRepeated = evidenceStatus === 'repeated-task-evidence';
+  const confirmedBand = isRepeated ? repeatedBand(groups) : undefined;
   const observedBand = passedBands(groups).sort((one, other) => other - one)[0];
-  const practiceBand = evidenceStatus === 'below-task-range' ? 0 : confirmedBand;
+  const lowestBand = evidenceStatus === 'below-task-range' ? 0 : undefined;
+  const practiceBand = isRepeated ? observedBand : lowestBand;
   const labelOf = (band?: number) => (band === undefined ? undefined : bandLabels[domain][band]);
   const mayBeHigher =
     confirmedBand !== undefined && confirmedBand < TOP_BAND && groups.every(({ band }) => band <= confirmedBand);
@@ -111,13 +122,16 @@ const evaluateDomain = (attempt: Attempt, domain: AssessmentDomain): AssessmentD
     confirmedLabel: labelOf(confirmedBand),
     observedBand,
     // The report would only say the same thing twice.
-    observedLabel: observedBand === confirmedBand ? undefined : labelOf(observedBand),
+    observedLabel: observedBand === practiceBand ? undefined : labelOf(observedBand),
     evidenceStatus,
     evidenceMessage: evidenceMessages[evidenceStatus],
     stopMessage: mayBeHigher ? '本次没有测到更高的难度，你的实际水平可能更高。' : undefined,
     coverageStatus: groups.some(({ substitute }) => substitute) ? 'incomplete-band-coverage' : '',
     ceilingReached: confirmedBand === TOP_BAND,
-    groups: groups.map(({ band, tasks: own }) => ({ band, label: labelOf(band), ...tally(own) })),
+    groups: [
+      { label: '定位题（难度逐题调整）', ...tally(tasksOf(searchSteps(groups))) },
+      ...groups.filter(isFull).map(({ band, tasks: own }) => ({ band, label: labelOf(band), ...tally(own) })),
+    ],
     itemEvidence: tasks.map(itemEvidence),
     ...(domain === 'listening' && replayFigures(tasks)),
   };

@@ -1,11 +1,16 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect } from 'vitest';
+import { buildAssessmentRecommendations } from '../../src/assessment/recommendations/engine';
+import type { AssessmentResult } from '../../src/core/learning/assessment_result';
 import { practiceStartingPoint } from '../../src/plans/starting_point';
+import { editionCourse } from '../catalogue/courses';
+import { playableEpisodes } from '../catalogue/episodes';
 import type { RunningServer } from '../start';
 import { basics, outcome, sampleClient, test } from '../test_client';
 import { bank, itemOf, recordingFolder, recordingOf } from './bank/bank';
 import { recordingFile } from './recordings';
+import { sampleAttempt } from './sample_attempt';
 import { optionOf, startCandidate } from './test_candidate';
 
 const newLearner = async (server: RunningServer, englishLevel = 'unsure') => {
@@ -27,35 +32,51 @@ test('every question has four different options, and every listening question it
   }
 });
 
-test.for<[string, number, number[], string, number | undefined]>([
-  ['summit', 4, [3, 4, 4], 'repeated-task-evidence', 4],
-  ['unsure', 4, [1, 2, 2], 'repeated-task-evidence', 2],
-  ['intermediate', 2, [2, 3, 2], 'repeated-task-evidence', 2],
-  ['intermediate', 1, [2, 1, 1], 'repeated-task-evidence', 1],
-  ['beginner', 0, [0, 1, 0], 'repeated-task-evidence', 0],
-  ['summit', 1, [3, 2, 1], 'single-group-evidence', undefined],
-  ['unsure', -1, [1, 0, 0], 'below-task-range', 0],
-  ['beginner', -1, [0, 0, 0], 'below-task-range', 0],
-])(
-  'a learner who says "%s" and is right up to band %d',
-  async ([level, band, bands, evidenceStatus, practiceBand], { server }) => {
-    const { candidate, profile } = await newLearner(server, level);
-    await candidate.answerUpTo(band);
-    const { latestResult, pendingAttempt } = await profile();
-    expect(pendingAttempt).toBeNull();
-    for (const domain of [latestResult.domains.listening, latestResult.domains.reading]) {
-      expect(domain).toMatchObject({
-        evidenceStatus,
-        coverageStatus: '',
-        valid: 12,
-        ceilingReached: practiceBand === 4,
-      });
-      expect(domain.groups.map((group: { band: number }) => group.band)).toEqual(bands);
-      expect(domain.practiceBand).toBe(practiceBand);
+const domainsOf = ({ domains }: AssessmentResult) => [domains.listening!, domains.reading!];
+
+test.for(['beginner', 'unsure', 'intermediate', 'summit'])(
+  'a learner who says "%s" ends at the band up to which the answers were right',
+  (englishLevel) => {
+    for (const band of [-1, 0, 1, 2, 3, 4]) {
+      const { result } = sampleAttempt({ englishLevel, revision: 1 }, (item) => item.band <= band, 0).completion!;
+      for (const domain of domainsOf(result)) {
+        expect(domain).toMatchObject({
+          evidenceStatus: band < 0 ? 'below-task-range' : 'repeated-task-evidence',
+          confirmedBand: band < 0 ? undefined : band,
+          practiceBand: Math.max(0, band),
+          coverageStatus: '',
+          valid: 12,
+          ceilingReached: band === 4,
+        });
+      }
+      expect(practiceStartingPoint(result).target).toBe(band < 0 ? null : Math.min(band, 3));
     }
-    expect(practiceStartingPoint(latestResult).target === null).toBe(evidenceStatus !== 'repeated-task-evidence');
   },
 );
+
+test.for<[string, string, string, number | undefined]>([
+  ['a lucky guess in the search costs no plan', '++-- ---- ++++', 'repeated-task-evidence', 1],
+  [
+    'one group that the search did not reach is no starting point',
+    '---- ++++ ++--',
+    'single-group-evidence',
+    undefined,
+  ],
+  ['a band that is passed and then failed is none either', '++-- ++++ ----', 'conflicting-evidence', undefined],
+])('%s', ([, pattern, evidenceStatus, practiceBand]) => {
+  const marks = pattern.replaceAll(' ', '').repeat(2).split('');
+  const { completion } = sampleAttempt({ englishLevel: 'unsure', revision: 1 }, () => marks.shift() === '+', 0);
+  for (const domain of domainsOf(completion!.result)) {
+    expect(domain).toMatchObject({ evidenceStatus, practiceBand, confirmedBand: undefined });
+  }
+});
+
+test.for([0, 1, 2, 3, 4])('the sample catalogue has several courses for an adult at band %d', (band) => {
+  const now = Date.now();
+  const courses = [...playableEpisodes('learn'), ...playableEpisodes('kids')].map((one) => editionCourse(one, now));
+  const { result } = sampleAttempt({ revision: 1 }, (item) => item.band <= band, 0).completion!;
+  expect(buildAssessmentRecommendations(courses, result, { age: 30 }).courseRows().length).toBeGreaterThanOrEqual(3);
+});
 
 test('no reply gives a key or the spoken words away, and the right option stands equally often in each place', async ({
   server,
@@ -145,6 +166,7 @@ test('questions whose answers were shown rest for a month, and meanwhile plans k
     retainedRecommendation: { id: candidate.attempt.id },
   });
   await (await begin()).answerUpTo(2);
+  await (await begin()).answerUpTo(2);
   const canStart = async () =>
     (await (await sampleClient(client.origin)).get(candidate.address)).body.newAssessment.canStart;
   expect(await canStart()).toBe(false);
@@ -154,8 +176,9 @@ test('questions whose answers were shown rest for a month, and meanwhile plans k
 
 test('a second attempt goes on above the band that the first has confirmed', async ({ server }) => {
   const { candidate, begin } = await newLearner(server);
-  await candidate.answerUpTo(4);
+  await candidate.answerUpTo(1);
   const second = await begin();
+  expect(itemOf(second.question().id).band).toBe(2);
   await second.answerUpTo(4);
   expect(second.attempt.result?.domains.listening).toMatchObject({ confirmedBand: 4, coverageStatus: '' });
 });

@@ -19,7 +19,7 @@ const shows = (device: Device, text: string) => device.getByText(text).first().w
 const resumeAfter = async (count: number, server: RunningServer, device: Device) => {
   const { client, learner } = await addLearner(server, { englishLevel: 'beginner' });
   const candidate = await startCandidate(server, client, learner);
-  await candidate.answerUpTo(4, count);
+  await candidate.answerUpTo(1, count);
   await visitAs(device, learner, 'assessment-entry');
   await device.click('.v3-primary[data-assessment-read]');
   await shows(device, `已完成 ${count} / 24 题`);
@@ -68,7 +68,7 @@ test('a lost reply is sent again and counts once, and a second device cannot be 
   await shows(phone, '已完成 13 / 24 题');
 
   await other.act('read');
-  await other.answerUpTo(4, 15);
+  await other.answerUpTo(1, 15);
   await phone.click('[data-assessment-option=unsure]');
   await shows(phone, '进度可能已在另一设备更新');
   await phone.click('[data-assessment-recover]');

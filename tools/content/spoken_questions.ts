@@ -3,9 +3,8 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { recordingFolder } from '../../server/assessment/bank/bank';
+import { listeningItems, recordingFolder } from '../../server/assessment/bank/bank';
 import { slt, type SpokenLine } from '../../server/assessment/bank/item';
-import { listeningItems } from '../../server/assessment/bank/listening';
 import { placementItems, placementRecordingFolder } from '../../server/assessment/placement/bank';
 import { readRecordings, recordingFile, recordingListFile, type Recording } from '../../server/assessment/recordings';
 import { inProject } from '../project';
@@ -23,7 +22,7 @@ const record = ({ id, lines, pace }: Script, file: string): number => {
   const workFolder = mkdtempSync(join(tmpdir(), 'spoken-question-'));
   try {
     const { sound, duration } = speak({ lines: lines.map((line) => ({ ...line, id, zh: '' })), pace }, workFolder);
-    const options = `-v error -y -f s16le -ar ${sampleRate} -ac 1 -i - -b:a 32k -fflags +bitexact -flags +bitexact`;
+    const options = `-v error -y -f s16le -ar ${sampleRate} -ac 1 -i - -b:a 24k -fflags +bitexact -flags +bitexact`;
     mkdirSync(dirname(file), { recursive: true });
     execFileSync('ffmpeg', [...options.split(' '), file], { input: sound });
     return duration;

@@ -1,12 +1,17 @@
-// The question bank of the start assessment: five bands in each of two domains.
+// The question bank of the start assessment: five bands of twelve questions in each of two domains.
 import { fileURLToPath } from 'node:url';
 import type { AssessmentDomain } from '../../../src/core/learning/assessment_result';
 import { readRecordings, type Recording } from '../recordings';
 import type { Item } from './item';
-import { listeningItems } from './listening';
-import { readingItems } from './reading';
+import { lowerListening } from './listening_lower';
+import { upperListening } from './listening_upper';
+import { lowerReading } from './reading_lower';
+import { upperReading } from './reading_upper';
 
 export const recordingFolder = fileURLToPath(new URL('recordings', import.meta.url));
+
+export const listeningItems = [...lowerListening, ...upperListening];
+export const readingItems = [...lowerReading, ...upperReading];
 
 export const bank: Record<AssessmentDomain, readonly Item[]> = { listening: listeningItems, reading: readingItems };
 
