@@ -5,7 +5,7 @@ import { HEARD_SHARE } from '../../src/assessment/start/attempt';
 import { Refusal } from '../core/failures';
 import { drawKeyPlaces, nextGroup } from './adaptation';
 import { completedAssessments, currentTask, OPTION_IDS, UNSURE, type Attempt, type Task } from './attempt';
-import { itemOf, recordingOf } from './bank/bank';
+import { itemOf, recordings } from './bank/bank';
 import { evaluate } from './evaluation';
 
 export const actionSchema = v.union([
@@ -25,7 +25,7 @@ const breakOff = ({ first, interrupted }: Task): Partial<Task> => ({
 });
 
 const endHearing = (task: Task, began: number, now: number): Partial<Task> => {
-  if (now - began < recordingOf(task.itemId).duration * HEARD_SHARE * 1000) return breakOff(task);
+  if (now - began < recordings.audioOf(task.itemId).durationSeconds * HEARD_SHARE * 1000) return breakOff(task);
   return { playingSince: undefined, heard: true, replayed: task.first !== undefined };
 };
 

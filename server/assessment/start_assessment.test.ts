@@ -8,7 +8,7 @@ import { editionCourse } from '../catalogue/courses';
 import { playableEpisodes } from '../catalogue/episodes';
 import type { RunningServer } from '../start';
 import { basics, outcome, sampleClient, test } from '../test_client';
-import { bank, itemOf, recordingFolder, recordingOf } from './bank/bank';
+import { bank, itemOf, recordingFolder, recordings } from './bank/bank';
 import { recordingFile } from './recordings';
 import { sampleAttempt } from './sample_attempt';
 import { optionOf, startCandidate } from './test_candidate';
@@ -27,7 +27,7 @@ test('every question has four different options, and every listening question it
   expect(new Set(items.map(({ id }) => id)).size).toBe(items.length);
   expect(items.filter(({ options }) => new Set(options).size !== 4)).toEqual([]);
   for (const { id } of bank.listening) {
-    expect(recordingOf(id).duration).toBeGreaterThan(1);
+    expect(recordings.audioOf(id).durationSeconds).toBeGreaterThan(1);
     expect(existsSync(join(recordingFolder, recordingFile(id)))).toBe(true);
   }
 });

@@ -6,8 +6,7 @@ import type { AssessmentQuestion } from '../../src/assessment/start/attempt';
 import type { AssessmentDomain } from '../../src/core/learning/assessment_result';
 import { profileOf } from '../accounts/profiles';
 import { notFound, Refusal } from '../core/failures';
-import { sendFile } from '../core/files';
-import { requireLearner, requireSession } from '../core/guard';
+import { requireLearner } from '../core/guard';
 import { identifier, readBody, revision } from '../core/input';
 import type { Owner } from '../core/records';
 import type { RouteFamily, Services } from '../core/services';
@@ -26,10 +25,9 @@ import {
   type Group,
   type Task,
 } from './attempt';
-import { bandLabels, itemOf, recordingFolder, recordingOf } from './bank/bank';
+import { bandLabels, itemOf, recordings } from './bank/bank';
 import { plannedCounts } from './evaluation';
 import { readPlaylist, savePlaylist, savePlaylistSchema } from './playlists';
-import { recordingFile } from './recordings';
 
 const address = '/api/v3/assessment';
 
@@ -48,11 +46,6 @@ const requestSchema = v.union([
   savePlaylistSchema,
 ]);
 
-const audioOf = (id: string) => {
-  const { version, duration } = recordingOf(id);
-  return { src: `${address}/audio/${recordingFile(id)}?v=${version}`, durationSeconds: duration };
-};
-
 const publicQuestion = (task: Task, { domain, band }: Group): AssessmentQuestion => {
   const item = itemOf(task.itemId);
   return {
@@ -61,7 +54,7 @@ const publicQuestion = (task: Task, { domain, band }: Group): AssessmentQuestion
     bandLabel: bandLabels[domain][band]!,
     prompt: item.prompt,
     options: optionTexts(task).map((text, place) => ({ id: OPTION_IDS[place]!, text })),
-    ...('lines' in item ? { audio: audioOf(item.id) } : { passage: item.passage }),
+    ...('lines' in item ? { audio: recordings.audioOf(item.id) } : { passage: item.passage }),
     heard: task.heard ?? false,
     firstSelected: task.first ?? null,
     supportedSelected: task.supported ?? null,
@@ -162,9 +155,5 @@ export const startAssessmentRoutes: RouteFamily = (app, services) => {
     return store.transaction(() => answer(services, owner, body));
   });
 
-  app.get<{ Params: { file: string } }>(`${address}/audio/:file`, (request, reply) => {
-    requireSession(services, request);
-    if (!request.params.file.endsWith('.mp3')) throw notFound();
-    return sendFile(reply, recordingFolder, request.params.file, 'private');
-  });
+  recordings.routes(app, services);
 };

@@ -33,6 +33,9 @@ export const deviceDay = (time: number): string => {
 
 export const cleanLabel = (label = ''): string => label.replace(/\s+/g, ' ').trim();
 
+/** By character codes, which is enough for ids and ISO dates. */
+export const compareCodes = (one = '', other = ''): number => Number(one > other) - Number(one < other);
+
 // A collator is slow to make, and most visits never need one.
 let chineseCollator: Intl.Collator | undefined;
 

@@ -5,6 +5,7 @@ import type { Course } from '../catalogue/course';
 import { coverAddress } from '../catalogue/media_address';
 import { durationLabel, joinMeta } from '../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
+import { sum } from '../core/numbers';
 import { hasKey } from '../core/outside';
 import { assignmentOf, type ActionPlan, type PlanArchiveEntry, type PlanBasis, type PlanPage } from './action_plan';
 import { resolvePlanRecommendation } from './recommendations';
@@ -52,7 +53,7 @@ export const detailHeading = (title: string, line: string): Markup => html`
 
 export const assignmentNote = ({ recommendation, tasks }: PlannedCourse, hint?: MarkupValue): MarkupValue => {
   if (!recommendation) return '';
-  const minutes = tasks.reduce((sum, task) => sum + (task.minutes ?? 0), 0);
+  const minutes = sum(tasks.map((task) => task.minutes ?? 0));
   return html`
     <div class="v3-plan-assignment">
       <strong>${clipRange(recommendation.clip.start, recommendation.clip.end)} · 本阶段约 ${minutes} 分钟</strong>

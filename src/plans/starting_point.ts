@@ -10,6 +10,7 @@ import {
   type AssessmentDomainResult,
   type AssessmentResult,
 } from '../core/learning/assessment_result';
+import { clamp } from '../core/numbers';
 
 /** The index of a demand is the target of a recommendation and the load of a clip. */
 export const PLAN_DEMANDS = ['words', 'phrases', 'sequence', 'reasoning'] as const;
@@ -38,7 +39,7 @@ interface EvidenceChoice {
   retained: { id: string; completedAt: string } | null;
 }
 
-export const clampTarget = (target: number): number => Math.max(0, Math.min(TOP_TARGET, target));
+export const clampTarget = (target: number): number => clamp(target, 0, TOP_TARGET);
 
 export const supportOf = (target: number): PlanSupport => PLAN_SUPPORTS[target] ?? 'first-listen';
 

@@ -1,7 +1,7 @@
 // The question bank of the start assessment: five bands of twelve questions in each of two domains.
 import { fileURLToPath } from 'node:url';
 import type { AssessmentDomain } from '../../../src/core/learning/assessment_result';
-import { readRecordings, type Recording } from '../recordings';
+import { servedRecordings } from '../recordings';
 import type { Item } from './item';
 import { lowerListening } from './listening_lower';
 import { upperListening } from './listening_upper';
@@ -9,6 +9,8 @@ import { lowerReading } from './reading_lower';
 import { upperReading } from './reading_upper';
 
 export const recordingFolder = fileURLToPath(new URL('recordings', import.meta.url));
+
+export const recordings = servedRecordings(recordingFolder, '/api/v3/assessment/audio');
 
 export const listeningItems = [...lowerListening, ...upperListening];
 export const readingItems = [...lowerReading, ...upperReading];
@@ -27,7 +29,3 @@ export const itemOf = (id: string): Item => {
   if (!item) throw new Error(`The bank has no question ${id}.`);
   return item;
 };
-
-let recordings: Record<string, Recording> | undefined;
-
-export const recordingOf = (id: string): Recording => (recordings ??= readRecordings(recordingFolder))[id]!;

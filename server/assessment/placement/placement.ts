@@ -5,17 +5,15 @@ import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import { BANK_VERSION, type ListeningBankItem } from '../../../src/assessment/placement/bank';
 import { DAY } from '../../../src/core/beijing_days';
-import { lazy } from '../../../src/core/lazy';
 import type { PlacementResult } from '../../../src/core/learning/placement_records';
 import { shuffled } from '../../../src/core/lists';
-import { badRequest, notFound, Refusal } from '../../core/failures';
-import { sendFile } from '../../core/files';
-import { requireLearner, requireSession } from '../../core/guard';
+import { badRequest, Refusal } from '../../core/failures';
+import { requireLearner } from '../../core/guard';
 import { identifier, readBody, text } from '../../core/input';
 import { recordsOfKind, type Owner, type Records } from '../../core/records';
 import type { RouteFamily } from '../../core/services';
 import { OPTION_IDS } from '../attempt';
-import { readRecordings, recordingFile } from '../recordings';
+import { servedRecordings } from '../recordings';
 import { coreItems, placementItems, placementRecordingFolder, type PlacementItem } from './bank';
 import { planReply, savePlacement } from './personal_plan';
 import { chooseBoundaryItems, scorePlacement, type Outcome } from './scoring';
@@ -43,7 +41,7 @@ interface Attempt {
 
 const attemptRecords = recordsOfKind<Attempt>('placement-attempt');
 
-const recordings = lazy(() => readRecordings(placementRecordingFolder));
+const recordings = servedRecordings(placementRecordingFolder, `${address}/audio`);
 
 const boundaryOf = ({ boundaryIds }: Attempt) => placementItems.filter(({ id }) => boundaryIds.includes(id));
 
@@ -54,18 +52,15 @@ const accentOf = ({ lines }: PlacementItem) => {
   return `${[...accents].join('与')}口音`;
 };
 
-const publicItem = (item: PlacementItem, { orders }: Attempt): ListeningBankItem => {
-  const { version, duration } = recordings()[item.id]!;
-  return {
-    id: item.id,
-    phase: coreItems.includes(item) ? 'core' : 'boundary',
-    prompt: item.prompt,
-    formatLabel: item.format,
-    accentLabel: accentOf(item),
-    audio: { src: `${address}/audio/${recordingFile(item.id)}?v=${version}`, durationSeconds: duration },
-    options: orders[item.id]!.map((option, place) => ({ id: OPTION_IDS[place]!, text: item.options[option]! })),
-  };
-};
+const publicItem = (item: PlacementItem, { orders }: Attempt): ListeningBankItem => ({
+  id: item.id,
+  phase: coreItems.includes(item) ? 'core' : 'boundary',
+  prompt: item.prompt,
+  formatLabel: item.format,
+  accentLabel: accentOf(item),
+  audio: recordings.audioOf(item.id),
+  options: orders[item.id]!.map((option, place) => ({ id: OPTION_IDS[place]!, text: item.options[option]! })),
+});
 
 const newAttempt = (now: number): Attempt => ({
   usedAt: now,
@@ -165,9 +160,5 @@ export const placementRoutes: RouteFamily = (app, services) => {
     }),
   );
 
-  app.get<{ Params: { file: string } }>(`${address}/audio/:file`, (request, reply) => {
-    requireSession(services, request);
-    if (!request.params.file.endsWith('.mp3')) throw notFound();
-    return sendFile(reply, placementRecordingFolder, request.params.file, 'private');
-  });
+  recordings.routes(app, services);
 };

@@ -2,12 +2,12 @@
 
 import { remembered, type Course, type CourseEligibility } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
+import { compareCodes } from '../../core/labels';
 import { assessmentDomains, isBand, isIntegerWithin } from '../../core/learning/assessment_result';
 import { asList, type JsonRecord } from '../../core/outside';
 import { clipRange } from '../../plans/stage_tasks';
 import {
   byRank,
-  compareIds,
   first,
   isLiked,
   likeNote,
@@ -109,7 +109,7 @@ const rankCourseClips = (course: Course, audience: Audience): ClipMatch[] => {
       matches.push({ course, clip, aim, liked, goalMatch, rank });
     }
   }
-  return matches.sort((one, other) => byRank(one, other) || compareIds(one.clip.id, other.clip.id));
+  return matches.sort((one, other) => byRank(one, other) || compareCodes(one.clip.id, other.clip.id));
 };
 
 const basisOf = ({ from, status }: SkillAim): string => {

@@ -1,7 +1,9 @@
 // What the three lists of recommendations have in common: whom they are for, their rows, and how rows are ordered.
 
 import type { Course } from '../../catalogue/course';
+import { compareCodes } from '../../core/labels';
 import { assessmentDomains, TOP_BAND, type AssessmentDomain } from '../../core/learning/assessment_result';
+import { clamp } from '../../core/numbers';
 import type { DomainEvidence, EvidenceByDomain } from './evidence';
 
 export const ASSESSMENT_PLAYLIST_SIZE = 20;
@@ -49,7 +51,7 @@ export const skillAims = (evidence: EvidenceByDomain, feedback: Audience['feedba
     const count = (kind: string) =>
       [...feedback.values()].filter((given) => given.kind === kind && (given.skill ?? skill) === skill).length;
     const shift = Math.sign(count('easy') - count('hard'));
-    return { ...found, skill, shift, target: Math.max(0, Math.min(TOP_BAND, found.band + shift)) };
+    return { ...found, skill, shift, target: clamp(found.band + shift, 0, TOP_BAND) };
   });
 
 export const isLiked = ({ id }: Course, { feedback }: Audience): boolean => feedback.get(id)?.kind === 'liked';
@@ -68,11 +70,9 @@ export interface Ranked {
 /** A figure of a rank that puts those first for which something holds. */
 export const first = (holds: boolean): number => (holds ? 0 : 1);
 
-export const compareIds = (one: string, other: string): number => Number(one > other) - Number(one < other);
-
 export const byRank = (one: Ranked, other: Ranked): number => {
   for (let place = 0; place < one.rank.length; place += 1) {
     if (one.rank[place] !== other.rank[place]) return one.rank[place]! - other.rank[place]!;
   }
-  return compareIds(one.course.id, other.course.id);
+  return compareCodes(one.course.id, other.course.id);
 };

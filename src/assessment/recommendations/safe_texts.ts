@@ -16,12 +16,14 @@ const TAG_LENGTH = 60;
 
 export const normalizeKey = (text = ''): string => text.normalize('NFKC').trim().toLowerCase();
 
-export const beforeBar = (title = ''): string => title.split(/[|｜]/)[0]!.trim();
+export const beforeBar = (title = ''): string => title.replace(/[|｜][^]*/, '').trim();
 
 const titleKey = (title?: string): string =>
-  normalizeKey(beforeBar(title))
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim();
+  title
+    ? normalizeKey(beforeBar(title))
+        .replace(/[^\p{L}\p{N}]+/gu, ' ')
+        .trim()
+    : '';
 
 /** Two courses that share one of these are the same programme. */
 export const titleKeys = remembered(({ title, titleZh }: Course) => [title, titleZh].map(titleKey).filter(Boolean));

@@ -2,6 +2,7 @@
 // recording of our own origin that will not start gets a second try that way.
 
 import { createLifetime, createSlot, type Dispose, type Lifetime } from '../../core/lifetime';
+import { releaseMediaElement } from '../../core/media/media_elements';
 import { cancellation, fetchWithin } from '../../core/session/transport';
 import { playMediaWithTimeout } from '../../player/media_waits';
 
@@ -22,12 +23,6 @@ export interface RecordingPlayer {
   /** Drops what was downloaded. */
   forget: Dispose;
 }
-
-const unload = (audio: HTMLAudioElement): void => {
-  audio.pause();
-  audio.removeAttribute('src');
-  audio.load();
-};
 
 const download = (address: string, signal: AbortSignal): Promise<Blob> => {
   const request: RequestInit = { signal, credentials: 'same-origin', cache: 'no-store', redirect: 'error' };
@@ -66,7 +61,7 @@ export const createRecordingPlayer = (): RecordingPlayer => {
     }
 
     onReload();
-    unload(audio);
+    releaseMediaElement(audio);
     const sound = await download(url.href, lifetime.signal);
     if (lifetime.ended) throw cancellation('播放已取消');
     downloaded = { address: url.href, sound };
@@ -79,7 +74,7 @@ export const createRecordingPlayer = (): RecordingPlayer => {
     play: (address, onReload) => {
       const audio = new Audio();
       const lifetime = createLifetime();
-      lifetime.add(() => unload(audio));
+      lifetime.add(() => releaseMediaElement(audio));
       // The audio runtime pauses only what stands in the document.
       lifetime.listen(window, 'qlw:media-interrupted', () => audio.pause());
       current.hold(lifetime.end);

@@ -1,6 +1,6 @@
 // Finding courses by what learners type, forgiving one typing error, and the orders of the results.
 
-import { compareChinese } from '../../core/labels';
+import { compareChinese, compareCodes } from '../../core/labels';
 import { remembered, type Course } from '../course';
 
 export const BROWSE_SORTS = ['latest', 'balanced', 'title'] as const;
@@ -55,7 +55,7 @@ type Dated = Pick<Course, 'publishDate'>;
 
 /** Newest first; a course without a date comes last. */
 export const byPublishDate = ({ publishDate: one = '' }: Dated, { publishDate: other = '' }: Dated): number =>
-  Number(one < other) - Number(one > other);
+  compareCodes(other, one);
 
 /** The groups come in the order of their first members. */
 export const groupBy = <Item>(items: readonly Item[], keyOf: (item: Item) => string): Map<string, Item[]> => {

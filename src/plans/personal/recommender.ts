@@ -3,6 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import { courseDifficulty } from '../../catalogue/difficulty';
 import { candidateGate, type Candidacy } from '../../catalogue/eligibility';
+import { compareCodes } from '../../core/labels';
 import { isPersonalLearningPlan } from '../../core/learning/personal_plan';
 import type {
   PersonalCourseAssignment,
@@ -61,8 +62,6 @@ const eligibleCourses = (courses: readonly Course[], options: PersonalPlanOption
   );
 };
 
-const compareTexts = (one = '', other = ''): number => Number(one > other) - Number(one < other);
-
 const rank = (courses: Course[], demand: Demand): Candidate[] =>
   courses
     .map((course) => {
@@ -73,8 +72,8 @@ const rank = (courses: Course[], demand: Demand): Candidate[] =>
     .sort(
       (one, other) =>
         other.score - one.score ||
-        compareTexts(other.course.publishDate, one.course.publishDate) ||
-        compareTexts(one.course.id, other.course.id),
+        compareCodes(other.course.publishDate, one.course.publishDate) ||
+        compareCodes(one.course.id, other.course.id),
     );
 
 /** A beginner's band ends closer above the target. */
