@@ -89,9 +89,9 @@ export const emptyActionPlan = (result: OptionalResult, completed?: OptionalAsse
   updatedAt: null,
 });
 
-/** The courses that a plan may hold. */
-export const planCourses = (courses: readonly Course[] = []): Course[] =>
-  courses.filter((course) => isOfferedAtSource(course) && !hasExcludingIssue(course));
+export const isPlannable = (course: Course): boolean => isOfferedAtSource(course) && !hasExcludingIssue(course);
+
+export const planCourses = (courses: readonly Course[] = []): Course[] => courses.filter(isPlannable);
 
 export const workOn = ({ work }: ActionPlan, courseId: string): PlanCourseWork =>
   (hasKey(work, courseId) && work[courseId]) || emptyWork();

@@ -75,11 +75,8 @@ const practiceClipsOf = remembered(({ v3Eligibility: review = {}, durationMinute
   return clips;
 });
 
-const reviewedClipCandidates = (course: Course, { age, now }: Audience): PracticeClip[] => {
-  const review = course.v3Eligibility;
-  const isCleared = review?.practiceClips && candidateGate(course, { age, task: 'watch', now }).eligible;
-  return isCleared && isSoundReview(review, now) ? practiceClipsOf(course) : [];
-};
+const isCleared = (course: Course, { age, now }: Audience): boolean =>
+  candidateGate(course, { age, task: 'watch', now }).eligible && isSoundReview(course.v3Eligibility ?? {}, now);
 
 /** The last figure of its rank is the clip's length; all before it say how well the clip fits. */
 interface ClipMatch extends Ranked {
@@ -97,7 +94,7 @@ const rankCourseClips = (course: Course, audience: Audience): ClipMatch[] => {
   const goalTopics = goalTopicTerms.get(audience.goal) ?? [];
   const liked = isLiked(course, audience);
   const matches: ClipMatch[] = [];
-  for (const clip of reviewedClipCandidates(course, audience)) {
+  for (const clip of practiceClipsOf(course)) {
     const goalMatch = clip.topics.some((topic) => goalTopics.includes(topic));
     for (const aim of audience.aims) {
       const distance = Math.abs(clip.band - aim.target);
@@ -129,22 +126,22 @@ export const describeClipRow = ({ course, clip, aim, liked, goalMatch }: ClipMat
   return { course, clip, skill, practice: clip.practice, reason: reason.join('') };
 };
 
-/** One match for each course. Among equally fitting ones the skill wins that has had fewer so far. */
-const interleaveSkills = (lists: ClipMatch[][]): ClipMatch[] => {
+/**
+ * One match for each course, best first. Among equally fitting ones the skill wins that has had fewer so far.
+ * A course is vetted only when its turn comes, since a list needs few of many.
+ */
+export function* clipMatches(courses: readonly Course[], audience: Audience, isOffered: (course: Course) => boolean) {
   const counts = { listening: 0, reading: 0 };
-  return lists
+  const lists = courses
+    .map((course) => rankCourseClips(course, audience))
     .filter((matches) => matches.length > 0)
-    .sort((one, other) => byRank(one[0]!, other[0]!))
-    .map((matches) => {
-      const best = matches[0]!;
-      const rarer = matches.find(
-        (match) => counts[match.aim.skill] < counts[best.aim.skill] && fitEqually(match, best),
-      );
-      const chosen = rarer ?? best;
-      counts[chosen.aim.skill] += 1;
-      return chosen;
-    });
-};
-
-export const clipMatches = (pool: readonly Course[], audience: Audience): ClipMatch[] =>
-  interleaveSkills(pool.map((course) => rankCourseClips(course, audience)));
+    .sort((one, other) => byRank(one[0]!, other[0]!));
+  for (const matches of lists) {
+    const best = matches[0]!;
+    if (!isOffered(best.course) || !isCleared(best.course, audience)) continue;
+    const rarer = matches.find((match) => counts[match.aim.skill] < counts[best.aim.skill] && fitEqually(match, best));
+    const chosen = rarer ?? best;
+    counts[chosen.aim.skill] += 1;
+    yield chosen;
+  }
+}

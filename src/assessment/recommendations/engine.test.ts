@@ -79,6 +79,13 @@ test('a large reviewed pool fills the list and leaves no room for try-outs', () 
   expect([rows.length, refreshReady, trialRows()]).toEqual([20, true, []]);
 });
 
+test('a long list is filled past the parts of one programme, and keeps a row from its far end', () => {
+  const courses = clipCourses(99).map((course, place) => (place < 50 ? { ...course, title: 'One | part' } : course));
+  expect(idsOf(build(courses).rows).slice(0, 2)).toEqual(['c00', 'c50']);
+  expect(build(courses).refreshReady).toBe(true);
+  expect(idsOf(build(clipCourses(99), { selectedIds: ['c98'] }).rows).slice(0, 2)).toEqual(['c98', 'c00']);
+});
+
 test('parts of one programme count as one, also against what has been shown', () => {
   const courses = [everyday('a', 3, { title: 'Ocean Life | Part 1' }), everyday('b', 3, { title: 'ocean-life' })];
   expect(idsOf(build(courses).courseRows())).toEqual(['a']);

@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import type { AssessmentResult } from '../../core/learning/assessment_result';
-import { planCourses } from '../../plans/action_plan';
+import { isPlannable } from '../../plans/action_plan';
 import type { PlanProfile } from '../../plans/plan_content';
 import { PLAN_CONTENT_REVIEWS, type PlanContentReview } from '../../plans/reviewed_clips';
 import { clipMatches, describeClipRow } from './clip_rows';
@@ -24,6 +24,8 @@ export interface RecommendationOptions {
   now?: number;
 }
 
+const TWO_LISTS = 2 * ASSESSMENT_PLAYLIST_SIZE;
+
 interface Row {
   course: Course;
 }
@@ -42,10 +44,25 @@ const keysOf = (courses: readonly Course[]) => new Set(courses.flatMap(titleKeys
 
 const isAmong = (keys: Set<string>, { course }: Row) => titleKeys(course).some((key) => keys.has(key));
 
-/** The rows that are kept, then all unseen ones. */
-const offeredRows = <Listed extends Row>(rows: Listed[], seen: Set<string>, selectedIds: readonly string[]) => {
-  const kept = selectedIds.flatMap((id) => rows.find(({ course }) => course.id === id) ?? []);
-  return dedupeRows([...kept, ...rows.filter((row) => !isAmong(seen, row))]);
+/** The rows that are kept, then unseen ones. It reads on only while a kept row is missing or the list is short. */
+const offeredRows = <Listed extends Row>(
+  rows: Iterable<Listed>,
+  seen: Set<string>,
+  selectedIds: readonly string[],
+  limit: number,
+): Listed[] => {
+  const kept = new Map<string, Listed>();
+  const unseen: Listed[] = [];
+  const offer = () => dedupeRows([...selectedIds.flatMap((id) => kept.get(id) ?? []), ...unseen]).slice(0, limit);
+  let enough = limit;
+  for (const row of rows) {
+    if (selectedIds.includes(row.course.id)) kept.set(row.course.id, row);
+    if (!isAmong(seen, row)) unseen.push(row);
+    if (kept.size < selectedIds.length || unseen.length < enough) continue;
+    if (offer().length === limit) break;
+    enough *= 2;
+  }
+  return offer();
 };
 
 /** Only one list is ever shown, so the two that stand in for the clips are worked out on demand. */
@@ -61,36 +78,33 @@ export const buildAssessmentRecommendations = (
   const audience = { age: profile?.age, goal: profile?.goal ?? '', aims: skillAims(evidence, feedback), feedback, now };
   const [previousIds, excludedIds] = [new Set(options.previousIds), new Set(options.excludedIds)];
   const seen = keysOf(courses.filter(({ id }) => previousIds.has(id)));
-  const pool = planCourses(courses).filter(
-    (course) =>
-      course.hasMedia !== false &&
-      titleKeys(course).length > 0 &&
-      !isSensitive(course) &&
-      !excludedIds.has(course.id) &&
-      (feedback.get(course.id)?.kind ?? 'liked') === 'liked',
-  );
+  const isOffered = (course: Course) =>
+    isPlannable(course) &&
+    course.hasMedia !== false &&
+    titleKeys(course).length > 0 &&
+    !isSensitive(course) &&
+    !excludedIds.has(course.id) &&
+    (feedback.get(course.id)?.kind ?? 'liked') === 'liked';
 
-  const matches = clipMatches(pool, audience);
-  const clips = offeredRows(matches, seen, selectedIds);
+  const matches = () => clipMatches(courses, audience, isOffered);
+  const clips = offeredRows(matches(), seen, selectedIds, TWO_LISTS);
   const rows = clips.slice(0, ASSESSMENT_PLAYLIST_SIZE).map(describeClipRow);
-  const candidates = () => tryoutCandidates(pool, reviews, audience);
+  const candidates = () => tryoutCandidates(courses.filter(isOffered), reviews, audience);
   return {
     rows,
     /** A whole second list of unseen clips is there. */
-    refreshReady: clips.length >= 2 * ASSESSMENT_PLAYLIST_SIZE,
+    refreshReady: clips.length === TWO_LISTS,
     basis: `按听力、文字理解各自的作答依据匹配已核对的片段。单组表现只作为试练参考。 ${evidenceFocusText(evidence)}`,
     courseRows: () =>
-      offeredRows(courseRecommendationRows(candidates(), audience), seen, selectedTrialIds).slice(
-        0,
-        ASSESSMENT_PLAYLIST_SIZE,
-      ),
+      offeredRows(courseRecommendationRows(candidates(), audience), seen, selectedTrialIds, ASSESSMENT_PLAYLIST_SIZE),
     trialRows: () => {
       // With two full lists of reviewed programmes, try-outs only fill what those leave free.
-      const readyForPilot = dedupeRows(matches).length >= 2 * ASSESSMENT_PLAYLIST_SIZE;
-      const reviewedKeys = keysOf(readyForPilot ? matches.map(({ course }) => course) : []);
+      const reviewed = [...matches()];
+      const readyForPilot = dedupeRows(reviewed).length >= TWO_LISTS;
+      const reviewedKeys = keysOf(readyForPilot ? reviewed.map(({ course }) => course) : []);
       const tryouts = tryoutRows(candidates(), audience).filter((row) => !isAmong(reviewedKeys, row));
       const limit = ASSESSMENT_PLAYLIST_SIZE - (readyForPilot ? rows.length : 0);
-      return offeredRows(tryouts, seen, selectedTrialIds).slice(0, limit);
+      return offeredRows(tryouts, seen, selectedTrialIds, limit);
     },
   };
 };
