@@ -31,8 +31,10 @@ test('a search redraws the list and leaves its field alone', () => {
   const search = field('[data-plan-search]');
   type('[data-plan-search]', ' EPISODE n');
   expect(field('[data-plan-search]')).toBe(search);
+  field('[data-plan-add]').focus();
   press('[data-plan-add]');
   expect(text('[data-plan-count]')).toBe('1 期可浏览 · 已选 4 期');
+  expect(document.activeElement).toBe(field('[data-plan-remove=n]'));
 });
 
 test('with a full storage a note stays on the screen, no task opens, and the next save takes the note along', () => {

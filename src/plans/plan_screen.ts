@@ -92,6 +92,13 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     return accepted;
   };
 
+  /** The row's new button takes over the focus. */
+  const changeRow = (courseId: string, change: () => ActionPlan, success?: string) => {
+    attempt(change, success);
+    const button = plan.courseIds.includes(courseId) ? 'data-plan-remove' : 'data-plan-add';
+    focusQuietly(findByAttribute(root, button, courseId));
+  };
+
   const showPage = (place: Partial<ActionPlan>, success?: string) => {
     save({ ...plan, ...place }, success);
     draw();
@@ -147,9 +154,10 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     '[data-plan-page]': ({ dataset }) => showPage({ uiPage: dataset.planPage as PlanPage }),
     '[data-plan-continue]': () => jumpToTask(nextPlanTask(plan)),
     '[data-plan-next]': ({ dataset }) => goPast(dataset.planNext),
-    '[data-plan-add]': ({ dataset }) => attempt(() => selectPlanCourse(plan, dataset.planAdd!, basis.courses)),
-    '[data-plan-remove]': ({ dataset }) =>
-      attempt(() => removePlanCourse(plan, dataset.planRemove!), '已移出本轮，原笔记保留；重新选入可以继续。'),
+    '[data-plan-add]': ({ dataset: { planAdd: id = '' } }) =>
+      changeRow(id, () => selectPlanCourse(plan, id, basis.courses)),
+    '[data-plan-remove]': ({ dataset: { planRemove: id = '' } }) =>
+      changeRow(id, () => removePlanCourse(plan, id), '已移出本轮，原笔记保留；重新选入可以继续。'),
     '[data-plan-course]': ({ dataset }) => {
       focusTask = '';
       showPage({ uiPage: 'tasks', activeCourse: dataset.planCourse });
