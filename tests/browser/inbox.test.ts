@@ -35,7 +35,11 @@ test('a question is asked and answered, and no failure or redraw loses a word', 
   await press(phone, '提交给管理员');
   await expect.poll(() => phone.innerText('.inbox-error')).toBe('请填写问题标题。');
   await phone.fill('#supportSubject', '字幕');
+  const sending = server.switches.hold('/api/support/messages/send');
   await press(phone, '提交给管理员');
+  await sending.arrived;
+  expect(await phone.isEditable('#supportBody')).toBe(false);
+  sending.release();
   await expect.poll(() => phone.innerText('.support-thread')).toContain('字幕慢了半秒');
   expect(await phone.inputValue('#supportBody')).toBe('');
 

@@ -104,6 +104,9 @@ const notificationsTab = (): Markup => {
     </div>`;
 };
 
+/** A field is emptied once the server has its text, and would take along whatever was typed meanwhile. */
+const lockedWhileSending = () => state.supportBusy && 'readonly';
+
 // The parser drops a line break at the beginning of a text area, so each gets one to spare.
 const composeCard = (): Markup => {
   const { supportDraft: draft, supportBusy: busy, supportNotice } = state;
@@ -116,10 +119,11 @@ const composeCard = (): Markup => {
         <select id="supportCategory">${selectOptions(Object.entries(supportCategories), draft.category)}</select>
       </label>
       <label class="v3-field"><span>问题标题</span>
-        <input id="supportSubject" maxlength="${SUBJECT_LENGTH}" placeholder="用一句话说明需要帮助的事情" value="${draft.subject}">
+        <input id="supportSubject" maxlength="${SUBJECT_LENGTH}" placeholder="用一句话说明需要帮助的事情" value="${draft.subject}"
+          ${lockedWhileSending()}>
       </label>
       <label class="v3-field"><span>问题详情</span>
-        <textarea id="supportBody" rows="5" maxlength="${BODY_LENGTH}"
+        <textarea id="supportBody" rows="5" maxlength="${BODY_LENGTH}" ${lockedWhileSending()}
           placeholder="请写明课程名称、发生时间、设备/浏览器和具体情况">\n${draft.body}</textarea>
       </label>
       <button type="button" class="v3-primary" data-action="sendSupportMessage"
@@ -139,7 +143,7 @@ const thread = ({ id = '', status, messages = [] }: SupportConversation): Markup
   <div class="support-thread">${messages.map(bubble)}</div>
   <div class="support-reply">
     <textarea id="supportReply-${id}" data-reply-to="${id}" rows="3" maxlength="${BODY_LENGTH}" aria-label="继续留言"
-      placeholder="继续补充，管理员会在这里回复">\n${state.supportReplies.get(id)}</textarea>
+      placeholder="继续补充，管理员会在这里回复" ${lockedWhileSending()}>\n${state.supportReplies.get(id)}</textarea>
     ${status === 'closed' && html`<small>该问题已处理；继续留言会重新开启。</small>`}
     <button type="button" class="v3-secondary" data-action="replySupportMessage" data-conversation-id="${id}"
       ${state.supportBusy && 'disabled'}>发送留言</button>

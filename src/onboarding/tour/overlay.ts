@@ -11,7 +11,7 @@ import { trapModalFocus } from '../../core/shell/focus';
 import { createNarration } from './narration';
 import { overlayMarkup, panels, showStep, stepAt, type GuideMode, type TourClient } from './overlay_view';
 import { createSpotlight, findTarget } from './spotlight';
-import { firstLoginSteps } from './steps';
+import { firstLoginSteps, PROFILE_FIRST_HINT, PROFILE_FORM } from './steps';
 import { mountWelcomeFilm } from './welcome_film';
 
 /** Two taps within this time leave the tour. */
@@ -88,13 +88,14 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
   const layout = () => {
     frame.clear();
     if (mode !== 'step') return;
-    const { targets, text, unavailable = text } = stepAt(index);
+    const { targets, text, hint, unavailable = text } = stepAt(index);
     const { destination: { view, id } = {}, marked } = visit;
     // The bedtime page takes the id out of the address once it has read it.
     const hasArrived = view === route() && [routeHash(view, id), view].includes(currentLocation());
     if (hasArrived) prepare();
     const target = hasArrived ? findTarget(root, targets) : undefined;
     showText(part('#first-login-copy'), target ? text : unavailable);
+    showText(part('[data-guide-hint]'), target && findTarget(root, [PROFILE_FORM]) ? PROFILE_FIRST_HINT : hint);
     spotlight.pointAt(target, target !== marked);
     visit.marked = target;
   };

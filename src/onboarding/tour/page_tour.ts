@@ -41,6 +41,12 @@ const request: JsonApi = (path, body) =>
     TIMEOUT,
   );
 
+/** The step about past issues narrows the library to them, and a learner would find it so after the tour. */
+const navigate = (view: string, id?: string): void => {
+  if (view === 'library' && !id) state.v3Library = {};
+  go(view, id);
+};
+
 let firstLoginTour: ReturnType<typeof createFirstLoginTour> | undefined;
 
 export const installFirstLoginTour = (root: HTMLElement): void => {
@@ -51,7 +57,7 @@ export const installFirstLoginTour = (root: HTMLElement): void => {
     route: () => state.view,
     ready: () =>
       !state.v3Booting && !state.startupError && state.catalogLoaded && document.body.dataset.view === state.view,
-    navigate: go,
+    navigate,
     locate: (route) => locateTourRoute(route, state.v3Catalog ?? [], state.currentId),
     request,
   });

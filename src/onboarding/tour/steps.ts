@@ -43,7 +43,8 @@ const unfolding = (box: string): Preparation[] => [{ trigger: `${box} summary`, 
 
 const MAIN = '.v3-main';
 /** Stands in the place of some views until a new learner has filled it in. */
-const PROFILE_FORM = '.v3-onboarding-flow';
+export const PROFILE_FORM = '.v3-onboarding-flow .learner-page';
+export const PROFILE_FIRST_HINT = '这一页要先填好学习者资料才会打开。可以点「我来操作」现在填，也可以看完引导再填。';
 const PLAYER = '[data-source-player]';
 const TRANSCRIPT = '[data-source-transcript]';
 const WORD = `${TRANSCRIPT} [data-source-word-token]`;
@@ -74,7 +75,7 @@ export const firstLoginTopics: TourTopic[] = [
         'assessment-entry',
         '做一次水平测评',
         '勾选确认资料，再点「开始测评」。听一听、读一读，做完就知道从哪里学起。',
-        '第一次测评前要先填好学习者资料。中途离开也没关系，下次可以接着做。',
+        '每答一题都会保存。中途离开也没关系，下次可以接着做。',
         ['[data-assessment-start]', '.v3-assessment-scene', '.v3-assessment-hero', PROFILE_FORM],
       ),
       step(

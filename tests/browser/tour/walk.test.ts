@@ -36,6 +36,8 @@ test.for([
       await expectStep(device, id);
       await expect.poll(() => sightOf(device, targets), { message: id, interval: 30 }).toBe('seen');
       await expect.poll(() => device.evaluate('speaking'), { interval: 30 }).toBe(`zh-CN ${title}`);
+      if (id === 'plan') expect((await device.innerText('[data-guide-hint]')).includes('学习者资料')).toBe(!givesFacts);
+      if (id === 'queue-add') expect(await device.isVisible('[data-v3-group=magazine][aria-pressed=true]')).toBe(false);
     }
     await device.getByRole('button', { name: '完成引导' }).click();
     await expectStep(device, null);
