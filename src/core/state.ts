@@ -426,12 +426,19 @@ const library = (v3Enabled: boolean): LibraryState => ({
 /** The start values of everything that leaves with its owner. */
 export const emptyOwnerState = (): LearningRecords & FetchedRecords => ({ ...learningRecords(), ...fetchedRecords() });
 
-/** The start values of what else a sign-out must not leave to the next person: the open course, half-filled forms. */
+/** The start values of what else a sign-out must not leave to the next person: open course, searches, forms. */
 export const signedOutState = (): Partial<AppState> => ({
   ...learnPage(),
   ...lesson(),
   ...practice(),
   ...accountForms(),
+  ...legacyLibrary(),
+  ...transcripts(),
+  v3Library: undefined,
+  v3Timeline: undefined,
+  v3ProfileReturn: undefined,
+  profileDocumentProgramme: 'all',
+  profileDocumentQuery: '',
   experiencePreferences: preferences().experiencePreferences,
 });
 

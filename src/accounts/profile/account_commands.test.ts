@@ -66,8 +66,11 @@ test("signing out keeps the records for the owner's return, and nothing typed fo
   answerWith({ '/api/auth/logout': {} });
   state.playlistQueue = ['kite'];
   state.profilePasswordDraft.password = 'half-typed-1';
+  Object.assign(state, { query: 'kite', transcriptQuery: 'kite', profileDocumentQuery: 'kite' });
+  state.v3Library = { query: 'kite' };
   await run('logout');
   expect([state.authed, state.playlistQueue, state.profilePasswordDraft.password]).toEqual([false, [], '']);
+  expect(JSON.stringify(state)).not.toContain('kite');
   switchAccount(account);
   expect(state.playlistQueue).toEqual(['kite']);
 });
