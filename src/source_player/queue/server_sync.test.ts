@@ -92,3 +92,13 @@ test('a page that is left sends its change at once, and hears of a failure', asy
   await expect(flushPlaylistSync()).rejects.toMatchObject({ status: 500 });
   expect(sent()).toEqual([['b']]);
 });
+
+test('an edit is undone on the server too when its push had no answer', async () => {
+  const sent = serve(playlist(['a']), refusal(504), {});
+  await syncPlaylistState();
+  edit('b', 'a');
+  await settle();
+  edit('a');
+  await settle();
+  expect(sent()).toEqual([['b', 'a'], ['a']]);
+});

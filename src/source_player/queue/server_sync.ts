@@ -72,7 +72,8 @@ const push = async (): Promise<void> => {
   const stored = await send(payload).catch(() => undefined);
   if (!stillCounts()) return;
   pushInFlight = false;
-  if (stored) storedSignature = playlistSignature(stored);
+  // When only the reply was lost, the server no longer holds the list that it confirmed last.
+  storedSignature = stored ? playlistSignature(stored) : '';
   if (playlistSignature() !== playlistSignature(payload)) schedulePlaylistSync();
 };
 
