@@ -35,7 +35,7 @@ export const signals = {
   /** The account's identities at the content sources are known, and with them the keys of saved positions. */
   sourceAccountsRead: createSignal(),
   /** The page is about to be replaced by the cloud-workspace or the account-deletion page. */
-  leavingPage: createSignal(),
+  leavingPage: createSignal<[to: 'cloud' | 'deletion']>(),
   /** The site state and the owner's snapshot have been written. */
   savedOnDevice: createSignal(),
   /** A change of owner could not be stored whole. What was stored before is still there. */

@@ -29,7 +29,7 @@ export interface HandOffSteps {
 
 const handOff = async (steps: HandOffSteps): Promise<void> => {
   await steps.silence?.();
-  signals.leavingPage.announce();
+  signals.leavingPage.announce('cloud');
   saveLocal();
   await Promise.all([steps.upload?.(), pushProgressToServer()]);
   await currentProgressSync()?.uploaded();

@@ -125,7 +125,7 @@ export const openAccountDeletion = (): void => {
   if (leftForDeletion) return;
   leftForDeletion = true;
   tryStore(tabStorage(), DELETION_HEADERS_KEY, JSON.stringify(deviceHeaders()));
-  signals.leavingPage.announce();
+  signals.leavingPage.announce('deletion');
   location.replace(new URL('./v3-account-deletion.html', location.href).pathname);
 };
 
