@@ -2,6 +2,7 @@
 // built-in recording, the Android host, the web view's speech synthesis.
 
 import { createLifetime, listen, type Dispose, type Lifetime } from '../core/lifetime';
+import { claimForeground } from '../core/media/audio_runtime';
 import { releaseMediaElement } from '../core/media/media_elements';
 import { asRecord, asText } from '../core/outside';
 import { failureMessage } from '../core/session/transport';
@@ -51,7 +52,8 @@ export const stopEnglishAudio = (): void => {
   window.dispatchEvent(new Event('bcn:speech-stopped'));
 };
 
-export const installEnglishSpeech = (): Dispose => listen(window, 'qlw:media-interrupted pagehide', stopEnglishAudio);
+export const installEnglishSpeech = (): Dispose =>
+  listen(window, 'qlw:media-interrupted bcn:foreground-audio pagehide', stopEnglishAudio);
 
 const playClip = ({ rate, lifetime, end }: Voice, address: string): void => {
   const audio = new Audio(address);
@@ -137,7 +139,7 @@ export const playEnglish = (written: string, options: SpeechOptions = {}): void 
   const message = audioOutputIssue() || (text.length > LONGEST_TEXT ? '请选一个单词或较短的句子朗读。' : '');
   if (message) return options.onError?.({ message });
 
-  window.dispatchEvent(new Event('bcn:foreground-audio'));
+  claimForeground();
   const voice = startVoice(text, options);
   window.__qlwAudioRuntime?.preparePlayback();
   const recording = recordingFiles.get(text.toLowerCase());

@@ -5,6 +5,7 @@ import { disableControls } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { after, createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
+import { claimForeground } from '../../core/media/audio_runtime';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { createLooseId } from '../../core/random_ids';
 import { deviceHeaders } from '../../core/session/device';
@@ -41,7 +42,7 @@ const mountReadings = (page: HTMLElement, id: string, lifetime: Lifetime): void 
   const complain = () => (status.textContent = '朗读暂时无法播放，请检查账号或网络。');
 
   const play = (button: HTMLElement) => {
-    window.dispatchEvent(new Event('bcn:foreground-audio'));
+    claimForeground();
     for (const other of findAll(page, '[data-narrator]')) other.setAttribute('aria-pressed', String(other === button));
     audio.hidden = false;
     status.textContent = '';

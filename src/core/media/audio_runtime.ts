@@ -43,6 +43,9 @@ declare global {
   }
 }
 
+/** Call it before a voice begins. Films, bedtime listening and other voices give way. */
+export const claimForeground = (): void => void window.dispatchEvent(new Event('bcn:foreground-audio'));
+
 const setSessionType = (type: SessionType): void => {
   try {
     if (navigator.audioSession && navigator.audioSession.type !== type) navigator.audioSession.type = type;

@@ -6,6 +6,7 @@ import { showText } from '../../core/controls';
 import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
 import { after, createLifetime, createSlot, nextFrame, type Dispose } from '../../core/lifetime';
 import { elementFrom } from '../../core/markup';
+import { claimForeground } from '../../core/media/audio_runtime';
 import { routeHash } from '../../core/routing/routes';
 import { trapModalFocus } from '../../core/shell/focus';
 import { createNarration } from './narration';
@@ -109,6 +110,12 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     if (mode === 'step') for (const media of findAll<HTMLMediaElement>(root, 'video, audio')) media.pause();
   };
 
+  // Bedtime listening and the word voice sound from outside the root.
+  const coverPage = () => {
+    shutRoot.hold(shutOff(root));
+    claimForeground();
+  };
+
   const display = (next: GuideMode) => {
     mode = next;
     firstTap.clear();
@@ -117,7 +124,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     overlay.classList.toggle('is-practice', mode === 'practice');
     spotlight.hide();
     if (mode === 'practice') shutRoot.clear();
-    else if (!shutRoot.filled) shutRoot.hold(shutOff(root));
+    else if (!shutRoot.filled) coverPage();
     holdPlayback();
   };
 

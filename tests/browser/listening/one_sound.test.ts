@@ -93,6 +93,18 @@ test('the learn page waits for the lease of bedtime, and a film for that of the 
   expect(await phone.evaluate(() => window.witness.faults)).toEqual([]);
 });
 
+test('the tour does not talk over bedtime listening', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await startBedtime(phone);
+  await goTo(phone, 'inbox');
+  await phone.waitForSelector('[data-first-login-guide]');
+  const isPaused = () => phone.$eval(BEDTIME_AUDIO, (audio: HTMLAudioElement) => audio.paused);
+  expect(await isPaused()).toBe(false);
+  await tap(phone, '[data-first-login-guide]');
+  await phone.waitForSelector('.first-login-tour');
+  expect(await isPaused()).toBe(true);
+});
+
 test.for([1, 2, 3])('a random walk with the seed %d', async (seed, { openDevice, server }) => {
   const phone = await openDevice({ signedIn: true, initScript: installWitness });
   await withoutShadowing(phone);

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
+import { listen } from '../../../core/lifetime';
 import { state } from '../../../core/state';
 import type { WordCard } from '../../../words/word_card';
 import { openPage } from '../test_page';
@@ -53,4 +54,26 @@ test('only a real failure is told', () => {
     undefined,
     '机器朗读暂不可用，请使用本段原声或稍后重试。',
   ]);
+});
+
+test.for(['qlw:media-interrupted', 'bcn:foreground-audio', 'bcn:recording-start'])(
+  'a reading makes the other players give way, and ends at %s',
+  (type) => {
+    const queue = installVoices();
+    const giveWay = vi.fn();
+    listen(window, 'bcn:foreground-audio', giveWay, { once: true });
+    speakText('Hello');
+    expect([giveWay.mock.calls.length, queue.length]).toEqual([1, 1]);
+    window.dispatchEvent(new Event(type));
+    expect(queue).toEqual([]);
+  },
+);
+
+test("a reading that has ended no longer cancels the platform's speech", () => {
+  const queue = installVoices();
+  speakText('Hello');
+  queue.pop()?.onend?.({} as SpeechSynthesisEvent);
+  speechSynthesis.speak(new SpeechSynthesisUtterance('欢迎'));
+  window.dispatchEvent(new Event('qlw:media-interrupted'));
+  expect(queue).toHaveLength(1);
 });

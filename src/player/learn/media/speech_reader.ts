@@ -1,6 +1,8 @@
-// The machine voice of the learn page. It and the episode never sound together.
+// The machine voice of the learn page and of the saved word cards. Nothing else sounds together with it.
 
 import { cleanLabel } from '../../../core/labels';
+import { createSlot, listen } from '../../../core/lifetime';
+import { claimForeground } from '../../../core/media/audio_runtime';
 import { showToast } from '../../../core/shell/messages';
 import { state } from '../../../core/state';
 import { findWordCardById } from '../../../words/saved_cards';
@@ -10,6 +12,10 @@ import { isPlaying, learningVideo } from '../shown_page';
 
 const readerConfig = { lang: 'en-US', wordRate: 0.78, sentenceRate: 0.88 };
 const GOOD_VOICE = /natural|google|microsoft|samantha|daniel|us|uk/i;
+const INTERRUPTIONS = 'qlw:media-interrupted bcn:foreground-audio bcn:recording-start';
+
+/** Held only during a reading, since cancelling the platform's speech silences every other voice too. */
+const interruptionWatch = createSlot();
 
 const speechSupported = (): boolean => Boolean(window.speechSynthesis && window.SpeechSynthesisUtterance);
 
@@ -22,6 +28,7 @@ const preferredEnglishVoice = (): SpeechSynthesisVoice | undefined => {
 const reportFailure = (): void => showToast('机器朗读暂不可用，请使用本段原声或稍后重试。');
 
 export const stopReader = (): void => {
+  interruptionWatch.clear();
   if (speechSupported()) speechSynthesis.cancel();
 };
 
@@ -38,6 +45,7 @@ export const speakText = (written = '', { rate = readerConfig.sentenceRate } = {
   if (!speechSupported()) return alert('当前浏览器暂不支持点读发音，请使用最新版 Chrome、Edge 或 Safari。');
   pauseVideoForReader();
   stopReader();
+  claimForeground();
 
   const utterance = new SpeechSynthesisUtterance(text);
   Object.assign(utterance, {
@@ -47,7 +55,11 @@ export const speakText = (written = '', { rate = readerConfig.sentenceRate } = {
     volume: 1,
     voice: preferredEnglishVoice() ?? null,
   });
+  const stopWatching = listen(window, INTERRUPTIONS, stopReader);
+  interruptionWatch.hold(stopWatching);
+  utterance.onend = stopWatching;
   utterance.onerror = ({ error }) => {
+    stopWatching();
     if (error !== 'canceled' && error !== 'interrupted') reportFailure();
   };
   try {
