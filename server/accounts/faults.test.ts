@@ -7,11 +7,11 @@ import * as esbuild from 'esbuild';
 import { Storage } from 'happy-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { journalStatusTexts } from '../../src/accounts/journal/journal_client';
-import type { Learner } from '../../src/accounts/test_learner';
 import type { ProgressEntry, ProgressMap } from '../../src/core/learning/progress_merge';
 import { createLifetime, type Dispose } from '../../src/core/lifetime';
 import { asText } from '../../src/core/outside';
 import { STORAGE_KEY } from '../../src/core/storage/storage_keys';
+import type { Learner } from '../../src/vocabulary/test_practice';
 import { scriptOptions } from '../../tools/build';
 import { sampleClient, temporaryFolder, type Client } from '../test_client';
 
@@ -22,6 +22,8 @@ const KILL_EVERY = 600;
 const DOWNTIME = 30;
 const courses = Array.from({ length: 30 }, (_, index) => `fault-${index}`);
 const notedCourses = courses.slice(0, 4);
+const reviewedWords = ['anchor', 'beacon', 'canyon'];
+const cardTerms = ['dune', 'ember', 'fjord', 'glacier', 'harbour', 'islet'];
 
 const createDice = (state: number) => {
   const below = (limit: number) => {
@@ -108,7 +110,7 @@ const createDevice = (script: string, account: object, send: ReturnType<typeof f
 type Device = ReturnType<typeof createDevice>;
 
 const bundleLearner = async () => {
-  const entry = { entryPoints: ['src/accounts/test_learner.ts'], globalName: 'app', minify: false };
+  const entry = { entryPoints: ['src/vocabulary/test_practice.ts'], globalName: 'app', minify: false };
   return (await esbuild.build({ ...scriptOptions, ...entry, write: false })).outputFiles[0]!.text;
 };
 
@@ -122,7 +124,7 @@ const settleConflicts = ({ learner }: Device): number => {
     learner.writeNote(courseId, [...new Set([...wordsOf(remote), ...wordsOf(local)])].join(' '));
     learner.resolve(courseId, true);
   }
-  return contested.length;
+  return contested.length + reviewedWords.filter(learner.settleSchedule).length;
 };
 
 const timeOf = (step: number) => new Date(Date.UTC(2024, 0, 1, 0, 0, step)).toISOString();
@@ -145,7 +147,14 @@ const planOf = (step: number) => ({
 const createStory = (devices: Device[], underWay: Packet[]) => {
   const dice = createDice(seed);
   /** What one learner with a perfect memory would have. */
-  const memory = { played: {} as ProgressMap, words: new Map<string, string[]>(), plan: {}, conflicts: 0 };
+  const memory = {
+    played: {} as ProgressMap,
+    words: new Map<string, string[]>(),
+    schedules: new Map<string, object>(),
+    confirmedCards: new Set<string>(),
+    plan: {},
+    conflicts: 0,
+  };
 
   const takePacket = () => underWay.splice(dice.below(underWay.length), 1)[0];
   const deliver = () => takePacket()?.deliver();
@@ -166,6 +175,22 @@ const createStory = (devices: Device[], underWay: Packet[]) => {
         memory.words.set(courseId, [...(memory.words.get(courseId) ?? []), `w${step}`]);
       },
     ],
+    review: [
+      3,
+      ({ learner }, step) => {
+        const word = dice.pick(reviewedWords);
+        learner.forgetWord(word, Date.parse(timeOf(step)));
+        memory.schedules.set(word, learner.schedule(word));
+      },
+    ],
+    card: [
+      2,
+      ({ learner }) => {
+        const term = dice.pick(cardTerms);
+        void learner.saveCard(term).then((confirmed) => confirmed && memory.confirmedCards.add(term));
+      },
+    ],
+    queue: [2, ({ learner }) => learner.toggleQueued(dice.pick(courses))],
     plan: [1, ({ learner }, step) => learner.changePlan((memory.plan = planOf(step)))],
     look: [6, ({ learner }) => learner.refresh()],
     settle: [6, (device) => (memory.conflicts += settleConflicts(device))],
@@ -174,7 +199,7 @@ const createStory = (devices: Device[], underWay: Packet[]) => {
     lose: [4, () => takePacket()?.lose()],
     refuse: [2, () => takePacket()?.refuse()],
     repeat: [6, () => underWay.length > 0 && dice.pick(underWay).deliver()],
-    deliver: [52, deliver],
+    deliver: [66, deliver],
   };
   const lots = Object.values(events).flatMap(([weight, happen]) => Array.from({ length: weight }, () => happen));
 
@@ -227,9 +252,17 @@ test(`two devices end with the same records and none is lost (seed ${seed})`, { 
 
   const { progress } = await stored('/api/learning/progress');
   const { fields } = await stored('/api/learning/journal');
+  const { playlist } = await stored('/api/learning/playlist');
+  const terms: string[] = (await stored('/api/word-cards')).cards.map(({ term }: { term: string }) => term);
   expect(memory.conflicts).toBeGreaterThan(0);
   expect(progress).toMatchObject(memory.played);
+  expect(memory.confirmedCards.size).toBeGreaterThan(0);
+  expect(terms).toEqual(expect.arrayContaining([...memory.confirmedCards]));
+  expect(terms).toEqual([...new Set(terms)]);
+  expect(courses).toContain(playlist.queue[0]);
   for (const { learner } of devices) {
+    expect([learner.savedTerms(), learner.queue()]).toEqual([terms, playlist.queue]);
+    for (const word of reviewedWords) expect(learner.schedule(word)).toEqual(memory.schedules.get(word));
     expect(learner.records()).toEqual({ progress, fields, plan: memory.plan });
     expect(learner.statuses()).toEqual({ progress: 'synced', journal: journalStatusTexts.synced });
     for (const [courseId, words] of memory.words) expect(wordsOf(learner.note(courseId)).sort()).toEqual(words.sort());
