@@ -6,9 +6,11 @@ import { showText } from '../../core/controls';
 import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
 import { after, createLifetime, createSlot, nextFrame, type Dispose } from '../../core/lifetime';
 import { elementFrom } from '../../core/markup';
-import { claimForeground } from '../../core/media/audio_runtime';
 import { routeHash } from '../../core/routing/routes';
 import { trapModalFocus } from '../../core/shell/focus';
+import { stopReader } from '../../player/learn/media/speech_reader';
+import { pauseBedtime } from '../../source_player/bedtime/host';
+import { stopEnglishAudio } from '../../words/speech';
 import { createNarration } from './narration';
 import { overlayMarkup, panels, showStep, stepAt, type GuideMode, type TourClient } from './overlay_view';
 import { createSpotlight, findTarget } from './spotlight';
@@ -105,15 +107,17 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     if (mode === 'step' && !frame.filled && !lifetime.ended) frame.hold(nextFrame(layout));
   };
 
-  // A film that plays under a step would talk over its narration and scroll its target away.
+  // A film that plays under the tour would talk over it and scroll a step's target away.
   const holdPlayback = () => {
-    if (mode === 'step') for (const media of findAll<HTMLMediaElement>(root, 'video, audio')) media.pause();
+    if (mode !== 'practice') for (const media of findAll<HTMLMediaElement>(root, 'video, audio')) media.pause();
   };
 
-  // Bedtime listening and the word voice sound from outside the root.
+  // Bedtime listening and the machine voices sound from outside the root.
   const coverPage = () => {
     shutRoot.hold(shutOff(root));
-    claimForeground();
+    void pauseBedtime();
+    stopEnglishAudio();
+    stopReader();
   };
 
   const display = (next: GuideMode) => {
