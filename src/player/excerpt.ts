@@ -74,6 +74,8 @@ export const playExcerpt = (
     if (lifetime.ended) return;
     lifetime.end();
     delete media.dataset.lessonExcerpt;
+    // Or the page would mend a failed excerpt by playing the whole episode.
+    media.dataset.userRequestedPlay = 'false';
     media.pause();
     tracePractice('excerpt-finish', { result });
     report(result, error);

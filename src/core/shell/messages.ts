@@ -11,8 +11,8 @@ const shownToast = createSlot();
 export const showToast = (message: string): void => {
   const lifetime = createLifetime();
   shownToast.hold(lifetime.end);
-  // Nothing outside a modal dialog can be drawn above it.
-  const host = document.querySelector('[data-toast-host][open]') ?? document.body;
+  // Nothing outside a modal dialog or a fullscreen can be drawn above it.
+  const host = document.querySelector('[data-toast-host][open]') ?? document.fullscreenElement ?? document.body;
   const toast = host.appendChild(elementFrom(html`<div class="toast" role="status">${message}</div>`));
   lifetime.add(() => toast.remove());
   lifetime.nextFrame(() => toast.classList.add('show'));

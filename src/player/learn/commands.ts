@@ -15,6 +15,7 @@ import { forgetCues } from './cue_loading';
 import { cueIndexOf, keepCueVisibleInside } from './cue_rows';
 import { getCurrentCues } from './cues';
 import { refreshStudyPanel } from './lower_panel';
+import { pauseEpisode } from './media/pausing';
 import { chooseSpeed, continueFromCue, playCue, replayVideo, togglePlay } from './media/playback';
 import { speakCue } from './media/speech_reader';
 import { studyMeta } from './page_view';
@@ -128,7 +129,11 @@ export const learnCommands: Commands = {
   exitFullscreen: onPage(exitPlayerFullscreen),
   toggleFullscreenCueRail: onPage((page) => showCueRail(page, !state.fullscreenCueRailOpen)),
   restoreMiniPlayer: onPage(restoreMiniPlayerToSource),
-  closeMiniPlayer: onPage(closeMiniPlayer),
+
+  closeMiniPlayer: () => {
+    pauseEpisode();
+    closeMiniPlayer();
+  },
 
   retrySubtitles: onPage(({ course }) => {
     forgetCues(course.id);

@@ -19,6 +19,7 @@ import { adoptPanelRows, refreshStudyPanel } from './lower_panel';
 import { abandonPlaybackLease } from './media/lease';
 import { listenToMedia } from './media/media_events';
 import { prewarmCourseMedia } from './media/media_prewarm';
+import { pauseEpisode } from './media/pausing';
 import { applySpeed, requestPlay } from './media/playback';
 import { updatePlaybackError } from './media/playback_line';
 import { captureVideoSnapshot, restoreVideo } from './media/progress_recorder';
@@ -31,7 +32,7 @@ import { clearNativeFullscreenTrack, prepareNativeFullscreenTrack } from './pict
 import { mountPlayerChrome } from './picture/player_chrome';
 import { refreshSubtitleSettingsPanel } from './picture/subtitle_settings';
 import type { LearnPorts } from './ports';
-import { shownPage, showPage, type LearnPage } from './shown_page';
+import { shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page';
 
 const panelsOfSentences = ['sentences', 'transcript', 'first-listen', 'sentence-practice', 'language'];
 
@@ -165,6 +166,7 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   lifetime.listen(window, 'qlw:media-interrupted pagehide', () => {
     captureVideoSnapshot(page);
     abandonPlaybackLease();
+    if (waitsToPlayOn(media)) pauseEpisode();
   });
   lifetime.listen(window, 'pagehide', clearNativeFullscreenTrack);
   ports.lesson.syncTextVisibility();

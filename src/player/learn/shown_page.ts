@@ -46,4 +46,7 @@ export const onPage =
 /** Continuous shadowing has the element, whose times and failures are then none of the page's business. */
 export const isLent = ({ media, ports }: LearnPage): boolean => ports.shadowing.ownsMedia(media);
 
+/** A reload leaves the element paused until its data has come, though for the learner it is still playing. */
+export const waitsToPlayOn = ({ dataset }: HTMLMediaElement): boolean => dataset.recoveryShouldPlay === 'true';
+
 export const isPlaying = (media: HTMLMediaElement): boolean => !media.paused && !media.ended;

@@ -33,7 +33,8 @@ const refreshWordPopup = (): void => {
   const focusedAction = document.querySelector<HTMLElement>('[data-word-popover] :focus')?.dataset.action ?? '';
   for (const popup of findAll(document, '[data-word-popover]')) popup.remove();
   const dialog = document.querySelector('.lt-dialog');
-  const host = dialog ?? document.querySelector('.study-shell');
+  // Nothing outside a fullscreen player is seen.
+  const host = dialog ?? document.querySelector('.study-video.is-fullscreen') ?? document.querySelector('.study-shell');
   if (host) insertMarkup(host, 'beforeend', renderWordPopup());
   if (!dialog) return;
   const control = findByAttribute(dialog, 'data-action', focusedAction);

@@ -112,3 +112,20 @@ test("an audio course opens its programme's document, and has no fullscreen", as
   await phone.click('[data-panel=exercises]');
   expect(await phone.innerText('.sentence-area')).toContain('学习目标');
 });
+
+test('a fullscreen on its side covers the page, and shows the card of a word above the film', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true, initScript: platformNeverAnswers });
+  await phone.setViewportSize({ width: 740, height: 360 });
+  await openLearnPage(phone);
+  await playLearnPage(phone);
+  await phone.click('.play-main');
+  await jumpInMedia(phone, lighthouse.third.start + 0.5);
+  await pressTool(phone, 'fullscreen');
+  expect(await phone.locator('.is-mobile-fullscreen').boundingBox()).toMatchObject({ width: 740, height: 360 });
+
+  await phone.locator('.video-subtitle [data-word-pick]').first().dblclick();
+  await phone.click('[data-action=addWordCard]');
+  await expect.poll(() => phone.innerText('[data-word-popover]')).toContain('已加入我的词卡');
+});

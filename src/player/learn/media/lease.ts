@@ -11,9 +11,9 @@ import {
   uncachedRequest,
 } from '../../../core/session/transport';
 import { state } from '../../../core/state';
-import { showPlaying } from '../picture/mini_player';
-import { learningVideo, shownPage, type LearnPage } from '../shown_page';
+import { shownPage, type LearnPage } from '../shown_page';
 import { createPlaybackLease } from './lease_machine';
+import { pauseEpisode } from './pausing';
 import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
 
 const TIME_LIMIT = 8000;
@@ -28,7 +28,7 @@ const beat = async (): Promise<void> => {
   } catch (failure) {
     if (playbackLease().snapshot().generation !== generation || state.videoCourseId !== courseId) return;
     void stopPlaybackLease();
-    learningVideo()?.pause();
+    pauseEpisode();
     updatePlaybackError(failureMessage(failure, '播放授权已失效，请稍后重试'));
   }
 };
@@ -71,9 +71,7 @@ export const leasePlayback = async (page: LearnPage): Promise<void> => {
     if (page.lifetime.ended) return;
     setVideoBuffering(page, false);
     void stopPlaybackLease();
-    page.media.dataset.userRequestedPlay = 'false';
-    page.media.pause();
-    showPlaying(false);
+    pauseEpisode();
     updatePlaybackError(refusalText(failure));
   }
 };

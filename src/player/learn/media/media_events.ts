@@ -10,6 +10,7 @@ import { prepareNativeFullscreenTrack } from '../picture/native_track';
 import { resumeFollowing } from '../practice_selection';
 import { isLent, isPlaying, type LearnPage } from '../shown_page';
 import { leasePlayback, stopPlaybackLease } from './lease';
+import { pauseEpisode } from './pausing';
 import { replayVideo } from './playback';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
 import { isFindingPlace, recordCourseProgress } from './progress_recorder';
@@ -53,6 +54,7 @@ const handlePause = ({ media }: LearnPage): void => {
   showPlaying(isPlaying(media));
   // The event comes late, and an excerpt pauses and plays in one go.
   if (!media.paused) return;
+  delete media.dataset.recoveryShouldPlay;
   clearVideoStartupWatchdog();
   if (!isFindingPlace(media)) media.preload = 'none';
   recordCourseProgress({ force: true });
@@ -93,12 +95,12 @@ const handleData = (page: LearnPage): void => {
 
 const handleVideoError = async (page: LearnPage): Promise<void> => {
   const { media } = page;
-  if (isLent(page) || (media.paused && media.dataset.userRequestedPlay !== 'true')) return;
+  if (isLent(page)) return;
+  if (media.paused && media.dataset.userRequestedPlay !== 'true') return setVideoBuffering(page, false);
   clearVideoStartupWatchdog();
   if (await recoverFromError(page)) return;
   // A failed element may still call itself playing, and would keep one of the account's places.
-  media.pause();
-  showPlaying(false);
+  pauseEpisode();
   void stopPlaybackLease();
 };
 

@@ -10,7 +10,8 @@ import { refreshSentenceActive } from '../cue_following';
 import { getCurrentCues } from '../cues';
 import { showPlaying } from '../picture/mini_player';
 import { selectPracticeCue } from '../practice_selection';
-import { isPlaying, shownPage, type LearnPage } from '../shown_page';
+import { isPlaying, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
+import { pauseEpisode } from './pausing';
 import { updatePlaybackError } from './playback_line';
 import { prepareVideoRecovery, resumeTime, setRecoveryStage, stages } from './recovery';
 import { stopReader } from './speech_reader';
@@ -31,7 +32,7 @@ export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: () => vo
   // An element that has failed plays nothing until it is loaded again.
   if (media.error) {
     setRecoveryStage(media, stages.none);
-    if (prepareVideoRecovery(media, media.getAttribute('src'), resumeTime(media))) return;
+    if (prepareVideoRecovery(media, media.getAttribute('src'), resumeTime(media))) return showPlaying(true);
   }
   media.play().catch((failure: unknown) => {
     // The element's own error has its own way of being mended and told.
@@ -43,10 +44,7 @@ export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: () => vo
 
 export const togglePlay = (page = shownPage()): void => {
   if (!page) return;
-  if (!page.media.paused) {
-    page.media.dataset.userRequestedPlay = 'false';
-    return page.media.pause();
-  }
+  if (!page.media.paused || waitsToPlayOn(page.media)) return pauseEpisode();
   stopReader();
   requestPlay(page, () => updatePlaybackError('浏览器未能开始播放，请重试'));
 };
@@ -55,6 +53,7 @@ const playFrom = (page: LearnPage, time: number, cueIndex: number): void => {
   state.activeCue = cueIndex;
   state.videoTime = time;
   page.media.currentTime = time;
+  if (page.media.dataset.recoveryResumeAt) page.media.dataset.recoveryResumeAt = String(time);
   requestPlay(page);
   refreshSentenceActive();
 };

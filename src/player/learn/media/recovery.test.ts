@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
 import { state } from '../../../core/state';
+import { playExcerpt } from '../../excerpt';
+import { shownPage } from '../shown_page';
 import { addCourse, openPage, refusal, replies, requests, settle } from '../test_page';
-import { togglePlay } from './playback';
+import { continueFromCue, togglePlay } from './playback';
 
 const PREFERRED = '/media/renewed.mp4%3Fkey%3D1';
 const ALTERNATE = '/media/renewed.mp4';
@@ -47,6 +49,36 @@ describe('after an error', () => {
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     await page.fail();
     expect([page.loads, page.line()]).toEqual([[], '网络已断开，连接恢复后请点击播放。']);
+  });
+
+  test.for([
+    ['the play button', () => togglePlay()],
+    ['an interruption', () => window.dispatchEvent(new Event('qlw:media-interrupted'))],
+  ] as const)('%s during the reload keeps the film paused at its second', async ([, pause]) => {
+    const page = await openPage();
+    await page.playAt(42);
+    await page.fail();
+    pause();
+    await page.arrive();
+    expect(page.facts).toMatchObject({ currentTime: 42, paused: true });
+    expect(state).toMatchObject({ videoPlaying: false, playbackLeaseActive: false });
+  });
+
+  test('a sentence that is chosen during the reload is where the film goes on', async () => {
+    const page = await openPage();
+    await page.playAt(70);
+    await page.fail();
+    continueFromCue(shownPage()!, 1);
+    await page.arrive();
+    expect(page.facts.currentTime).toBe(40);
+  });
+
+  test('in one sentence, the whole film is not played in its place', async () => {
+    const page = await openPage();
+    playExcerpt(page.media, { start: 40, end: 44 });
+    await page.fail();
+    await page.arrive();
+    expect(page.facts.paused).toBe(true);
   });
 
   test('steady playback gives the stages back', async () => {
@@ -101,6 +133,14 @@ describe('a film that stands still', () => {
     ]);
     await settle(1500);
     expect(location.hash).toBe(`#learn/${next.id}`);
+  });
+
+  test('is given up when its reloads hang too', async () => {
+    state.liveLocalMode = true;
+    const page = await openPage();
+    await page.playAt(30);
+    await settle(24_000);
+    expect([page.loads.length, page.line()]).toEqual([2, '该本地视频多次停止推进，请切换其他课程后检查文件。']);
   });
 
   test('is told of when the queue has nothing else', async () => {

@@ -8,7 +8,7 @@ import { asNumber } from '../../../core/outside';
 import { go } from '../../../core/routing/router';
 import { state } from '../../../core/state';
 import { hasDuration } from '../../media_waits';
-import { isLent, shownPage, type LearnPage } from '../shown_page';
+import { isLent, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
 import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
 
 const SKIP_DELAY = 1500;
@@ -46,7 +46,7 @@ export const prepareVideoRecovery = (media: HTMLMediaElement, source: string | n
 /** For when the reloaded media can play. */
 export const completeVideoRecovery = (media: HTMLMediaElement): void => {
   const time = asNumber(media.dataset.recoveryResumeAt);
-  const shouldPlay = media.dataset.recoveryShouldPlay === 'true';
+  const shouldPlay = waitsToPlayOn(media);
   delete media.dataset.recoveryResumeAt;
   delete media.dataset.recoveryShouldPlay;
   if (time > 0 && hasDuration(media)) media.currentTime = Math.max(0, Math.min(time, media.duration - BEFORE_THE_END));

@@ -7,8 +7,7 @@ import { showToast } from '../../../core/shell/messages';
 import { state } from '../../../core/state';
 import { findWordCardById } from '../../../words/saved_cards';
 import { getCurrentCues } from '../cues';
-import { showPlaying } from '../picture/mini_player';
-import { isPlaying, learningVideo } from '../shown_page';
+import { pauseEpisode } from './pausing';
 
 const readerConfig = { lang: 'en-US', wordRate: 0.78, sentenceRate: 0.88 };
 const GOOD_VOICE = /natural|google|microsoft|samantha|daniel|us|uk/i;
@@ -32,18 +31,11 @@ export const stopReader = (): void => {
   if (speechSupported()) speechSynthesis.cancel();
 };
 
-const pauseVideoForReader = (): void => {
-  const media = learningVideo();
-  if (!media || !isPlaying(media)) return;
-  media.pause();
-  showPlaying(false);
-};
-
 export const speakText = (written = '', { rate = readerConfig.sentenceRate } = {}): void => {
   const text = cleanLabel(written);
   if (!text) return;
   if (!speechSupported()) return alert('当前浏览器暂不支持点读发音，请使用最新版 Chrome、Edge 或 Safari。');
-  pauseVideoForReader();
+  pauseEpisode();
   stopReader();
   claimForeground();
 

@@ -5,7 +5,7 @@ import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../../catalogue/m
 import { createSlot } from '../../../core/lifetime';
 import { state } from '../../../core/state';
 import { HAS_METADATA } from '../../media_waits';
-import { isLent, isPlaying, type LearnPage } from '../shown_page';
+import { isLent, isPlaying, waitsToPlayOn, type LearnPage } from '../shown_page';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
 import {
   localPlaybackFailedCourseIds,
@@ -85,9 +85,9 @@ const checkVideoProgress = (page: LearnPage): void => {
   const { media } = page;
   const health = videoPlaybackHealth;
   const shouldMove = isPlaying(media) && !media.seeking && media.dataset.restorePending !== 'true';
-  if (document.hidden || !shouldMove) return countFrom(media.currentTime);
+  if (document.hidden || !(shouldMove || waitsToPlayOn(media))) return countFrom(media.currentTime);
 
-  noteVideoProgress(page);
+  if (shouldMove) noteVideoProgress(page);
   if (!state.liveLocalMode || Date.now() - health.progressAt < STALL_LIMIT) return;
   // The clock starts anew, so one reload never overlaps the next.
   Object.assign(health, { progressAt: Date.now(), stableSince: 0, recoveryAttempts: health.recoveryAttempts + 1 });

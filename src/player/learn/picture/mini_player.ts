@@ -79,9 +79,8 @@ export const restoreMiniPlayerToSource = ({ slot, lifetime }: LearnPage): void =
   });
 };
 
-export const closeMiniPlayer = ({ media }: LearnPage): void => {
+export const closeMiniPlayer = (): void => {
   state.miniPlayerDismissed = true;
-  media.pause();
   clearMiniPlayer();
 };
 

@@ -1,7 +1,7 @@
 // The small sheet in which the learner chooses how subtitles look. It can be pushed aside, and closes by itself.
 
 import type { ClickRule } from '../../../core/clicks';
-import { closestTo, findAll, partOf } from '../../../core/elements';
+import { closestTo, findAll, focusQuietly, partOf } from '../../../core/elements';
 import { createLifetime, createSlot, type Lifetime } from '../../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../../core/markup';
 import { hasKey } from '../../../core/outside';
@@ -109,8 +109,10 @@ export const refreshSubtitleSettingsPanel = (page: LearnPage): void => {
 };
 
 export const toggleSubtitleSettings = (page: LearnPage): void => {
+  const heldFocus = page.player.querySelector('.subtitle-settings :focus');
   state.subtitleSettingsOpen = !state.subtitleSettingsOpen;
   refreshSubtitleSettingsPanel(page);
+  if (heldFocus) focusQuietly(partOf(page.player, '[data-action="toggleSubtitleSettings"]'));
   showPlayerChrome(page);
 };
 

@@ -1,0 +1,16 @@
+// A pause that holds: neither a reload that is under way nor a later error starts the episode again.
+
+import { showPlaying } from '../picture/mini_player';
+import { learningVideo, waitsToPlayOn } from '../shown_page';
+
+export const pauseEpisode = (): void => {
+  const media = learningVideo();
+  if (!media) return;
+  const isReloading = media.paused && waitsToPlayOn(media);
+  media.dataset.userRequestedPlay = 'false';
+  delete media.dataset.recoveryShouldPlay;
+  media.pause();
+  showPlaying(false);
+  // The element counts as paused already, and would not say so again.
+  if (isReloading) media.dispatchEvent(new Event('pause'));
+};
