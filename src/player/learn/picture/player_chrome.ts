@@ -34,6 +34,8 @@ export const pointOf = (event: Event): { clientX: number; clientY: number } => {
 
 /** A finger keeps the target on which it came down, and may have moved onto the player since. */
 const eventHitsPlayer = (event: Event): boolean => {
+  // The tools push the subtitle up, and the word would be gone from under its second tap.
+  if (closestTo(event, '[data-word-pick]')) return false;
   if (closestTo(event, '.study-video')) return true;
   const { clientX, clientY } = pointOf(event);
   return Number.isFinite(clientX + clientY) && !!document.elementFromPoint(clientX, clientY)?.closest('.study-video');
@@ -45,6 +47,6 @@ export const mountPlayerChrome = (page: LearnPage): void => {
   lifetime.listen(document, 'pointerdown pointermove touchstart', (event) => eventHitsPlayer(event) && show(), {
     passive: true,
   });
-  lifetime.listen(player, 'focusin', show);
+  lifetime.listen(player, 'focusin', (event) => closestTo(event, '[data-word-pick]') ?? show());
   lifetime.listen(player, 'wheel', (event) => closestTo(event, '.fullscreen-cue-list') && show(), { passive: true });
 };
