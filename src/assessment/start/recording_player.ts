@@ -2,6 +2,7 @@
 // recording of our own origin that will not start gets a second try that way.
 
 import { createLifetime, createSlot, type Dispose, type Lifetime } from '../../core/lifetime';
+import { claimForeground } from '../../core/media/audio_runtime';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { cancellation, fetchWithin } from '../../core/session/transport';
 import { playMediaWithTimeout } from '../../player/media_waits';
@@ -72,11 +73,12 @@ export const createRecordingPlayer = (): RecordingPlayer => {
 
   return {
     play: (address, onReload) => {
+      claimForeground();
       const audio = new Audio();
       const lifetime = createLifetime();
       lifetime.add(() => releaseMediaElement(audio));
       // The audio runtime pauses only what stands in the document.
-      lifetime.listen(window, 'qlw:media-interrupted', () => audio.pause());
+      lifetime.listen(window, 'qlw:media-interrupted bcn:foreground-audio bcn:recording-start', () => audio.pause());
       current.hold(lifetime.end);
       const started = (async () => start(audio, lifetime, new URL(address, location.href), onReload))();
       return { audio, lifetime, started };

@@ -11,6 +11,7 @@ import { answerClicks, type Commands } from '../../core/clicks';
 import { findAll, focusQuietly, jumpTo, partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
+import { claimForeground } from '../../core/media/audio_runtime';
 import { isRecord } from '../../core/outside';
 import { createOperationId } from '../../core/random_ids';
 import { browserLearnerId } from '../../core/session/learner_scope';
@@ -124,7 +125,8 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
       currentView(),
     ]);
     if (warmUp) partOf(root, '.v3-warmup').replaceWith(warmUp);
-    else if (!attempt) recorder.hold(mountRecorder(partOf(root, '[data-voice-practice]')));
+    else if (!attempt)
+      recorder.hold(mountRecorder(partOf(root, '[data-voice-practice]'), { beforeReplay: claimForeground }));
     focusQuietly(focused);
 
     const place = attempt ? `${attempt.id} ${attempt.question?.id}` : '';

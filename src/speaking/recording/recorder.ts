@@ -211,6 +211,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     '[data-voice-record]': () => start(),
   });
   lifetime.listen(audio, 'ended', () => showStatus('回放结束，可以对照原声再练一遍。'));
+  lifetime.listen(window, 'bcn:foreground-audio', player.pause);
   lifetime.listen(window, 'qlw:media-interrupted', () => {
     const unused = capture.phase() === 'idle';
     capture.stop();
