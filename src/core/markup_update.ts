@@ -37,7 +37,7 @@ const isField = (element: Element): element is HTMLInputElement | HTMLSelectElem
 
 const holdsField = (element: Element): boolean => isField(element) || element.querySelector(FIELDS) !== null;
 
-const updateElement = (shown: Element, wanted: Element): void => {
+export const updateElement = (shown: Element, wanted: Element): void => {
   if (shown.isEqualNode(wanted) && !holdsField(shown)) return;
   const value = isField(wanted) ? wanted.value : '';
   updateAttributes(shown, wanted);

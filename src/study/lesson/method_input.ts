@@ -11,6 +11,7 @@ import { rememberOwner } from '../../core/late_answers';
 import { reduceLearningMethodState, type LearningMethodAction } from '../../core/learning/method_steps';
 import type { ProgressEntry } from '../../core/learning/progress_merge';
 import { elementFrom } from '../../core/markup';
+import { updateElement } from '../../core/markup_update';
 import { hasKey } from '../../core/outside';
 import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
@@ -49,7 +50,8 @@ export const showMethodProgress = (): void => {
   if (!course || !card) return;
   const freshCard = elementFrom(renderCourseMasteryPanel(course));
   partOf<HTMLDetailsElement>(freshCard, 'details').open = partOf<HTMLDetailsElement>(card, 'details').open;
-  if (!freshCard.isEqualNode(card)) card.replaceWith(freshCard);
+  // In place: a new card would drop the focus, and have the styles of all sentences beside it worked out again.
+  updateElement(card, freshCard);
   const freshSteps = partOf(elementFrom(learningMethodMarkup(course)), 'ol');
   if (!freshSteps.isEqualNode(document.querySelector('.lm-method > ol'))) redrawNavigator(course);
 };

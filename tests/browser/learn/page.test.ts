@@ -115,3 +115,14 @@ test('of 1,700 sentences only those near the reader are written', async ({ openD
   await phone.locator('.document-transcript-lines [data-cue="900"]').evaluate((line) => line.scrollIntoView());
   await expect.poll(() => phone.innerText('.document-transcript-lines [data-cue="900"]')).toContain('Line 900');
 });
+
+test("the card of the course's progress keeps the focus while its figure rises", async ({ openDevice }) => {
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  await storeQueue(desktop, []);
+  await openLearnPage(desktop, { id: 'science-why-whales-sing' });
+  await playLearnPage(desktop);
+  await desktop.focus('.lm-mastery summary');
+  await desktop.$eval('video', (video) => void (video.currentTime = video.duration - 0.5));
+  await expect.poll(() => desktop.innerText('.lm-mastery dd')).toMatch(/9\d%|100%/);
+  expect(await desktop.locator('.lm-mastery summary:focus').count()).toBe(1);
+});
