@@ -41,11 +41,13 @@ test.for([
 ] as const)('%s at the start keeps the session and every record', async ([, answer], { openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'home');
+  // Away from the app, whose late answers would go on saving.
+  await phone.goto('/manifest.json');
   const before = await siteStateOf(phone);
   expect(before.progress).not.toEqual({});
 
   await phone.route('**/api/auth/me', (route) => route.fulfill(answer));
-  await phone.reload();
+  await phone.goto('/#home');
   await phone.getByText('暂时无法连接账号').waitFor();
   expect(await siteStateOf(phone)).toEqual(before);
 
