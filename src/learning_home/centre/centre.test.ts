@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { journalKey } from '../../accounts/journal/journal_rules';
 import type { ProgressMap } from '../../core/learning/progress_merge';
+import { CORE_COURSE } from '../../words/core_words';
 import { withJournalSteps } from './journal_updates';
 import { buildLearningCourses, withDevicePositions, type LearningCourse } from './my_courses';
 import { learningReviewBadge, reviewScopeModel, UNLINKED_REVIEW } from './review_scope';
@@ -50,14 +51,14 @@ describe('the scope of the review', () => {
   const model = (scope: string) =>
     reviewScopeModel({
       findCourse: (id) => (id === 'bees' ? { id, title: 'Bees' } : undefined),
-      words: [word(' '), word('bees'), word()],
+      words: [word(' '), word('bees'), word(), word(CORE_COURSE)],
       sentences: [{ courseId: 'gone' }, { courseId: 'bees' }] as DueSentence[],
       scope,
     });
 
   test('offers each source with its count, and a chosen one that has run out', () => {
     expect(model('finished').options.map(({ title, count }) => `${title} ${count}`)).toEqual([
-      '未关联课程 2',
+      '未关联课程 3',
       'Bees 2',
       '课程暂不可用（记录保留） 1',
       '课程暂不可用（记录保留） 0',
@@ -65,12 +66,12 @@ describe('the scope of the review', () => {
   });
 
   test.for([
-    ['', 3, 2],
+    ['', 4, 2],
     ['bees', 1, 1],
-    [UNLINKED_REVIEW, 2, 0],
+    [UNLINKED_REVIEW, 3, 0],
   ] as const)('"%s" leaves %i words and %i sentences, of the same total', ([scope, wordCount, sentenceCount]) => {
     const { words, sentences, total } = model(scope);
-    expect([words.length, sentences.length, total]).toEqual([wordCount, sentenceCount, 5]);
+    expect([words.length, sentences.length, total]).toEqual([wordCount, sentenceCount, 6]);
   });
 });
 

@@ -8,6 +8,7 @@ import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
 import { cardBasicMeaning, cardSentenceMeaning } from '../../words/card_texts';
+import { CORE_COURSE } from '../../words/core_words';
 import { isOffered } from '../model/daily_pick';
 import type { ReviewScopeModel } from './review_scope';
 
@@ -23,7 +24,7 @@ export const findReviewCourse = (id: string): Course | undefined =>
 const hint = (text: string): Markup => html`<p class="lc-hint">${text}</p>`;
 
 const reviewSource = (courseId = ''): MarkupValue => {
-  if (!courseId) return '未关联课程；词卡记录仍保留。';
+  if (!courseId || courseId === CORE_COURSE) return '未关联课程；词卡记录仍保留。';
   const course = findReviewCourse(courseId);
   if (!course || !isOffered(course)) return '来源课程暂不可用，复习记录仍保留。';
   return html`来自 ${fullCourseTitle(course)}<button type="button" data-learning-course="${courseId}"

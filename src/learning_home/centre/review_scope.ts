@@ -5,6 +5,7 @@ import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
+import { CORE_COURSE } from '../../words/core_words';
 
 /** The scope of the items that name no course. */
 export const UNLINKED_REVIEW = '__unlinked__';
@@ -24,8 +25,10 @@ interface DueItems {
   scope: string;
 }
 
-const sourceOf = (item: DueCard | DueSentence): string =>
-  ('card' in item ? item.card.courseId : item.courseId)?.trim() || UNLINKED_REVIEW;
+const sourceOf = (item: DueCard | DueSentence): string => {
+  const courseId = ('card' in item ? item.card.courseId : item.courseId)?.trim();
+  return courseId && courseId !== CORE_COURSE ? courseId : UNLINKED_REVIEW;
+};
 
 export const reviewScopeModel = ({ findCourse, words, sentences, scope }: DueItems): ReviewScopeModel => {
   const counts = new Map<string, number>();

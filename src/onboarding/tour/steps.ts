@@ -223,7 +223,7 @@ export const firstLoginTopics: TourTopic[] = [
         'watch',
         '双击字幕里的英文词',
         '遇到生词，在字幕或文稿里双击它，词卡会给出音标和它在句中的意思。',
-        '点「我来操作」再双击试试。不好点时，可以用「点读词语」。',
+        '点「我来操作」再双击试试。字太小，就到「点读词语」里双击。',
         [WORD, TRANSCRIPT, PLAYER],
       ),
       step(

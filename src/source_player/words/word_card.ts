@@ -39,7 +39,10 @@ const wordListView = (text: string, index: number): Markup => {
   const words = new Map(wordsOf(text).map((word) => [word.toLowerCase(), word]));
   const button = (word: string) =>
     html`<button type="button" lang="en" data-source-word-token="${word}" data-source-word-index="${index}">${word}</button>`;
-  return html`<div class="v3-cue-words" role="group" aria-label="选择要点读的词语">${[...words.values()].map(button)}</div>`;
+  return html`
+    <div class="v3-cue-words" role="group" aria-label="选择要点读的词语">
+      <small>双击一个词，听发音、看释义。</small>${[...words.values()].map(button)}
+    </div>`;
 };
 
 const selectionOf = ({ options, state }: Player, { dataset }: HTMLElement): WordLookupSelection | undefined => {
