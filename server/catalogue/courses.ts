@@ -6,6 +6,9 @@ import { legacyStudyGuide } from './study_guides';
 
 const sentencesPerClip = 4;
 
+/** The learn page offers reading along for these, which are the ones that its library of such episodes can list. */
+const readAlongProgrammes = ['轻松日常英语', '六分钟话题英语'];
+
 export const courseId = ({ source, id }: Episode) => (source === 'kids' ? `kids-${id}` : id);
 
 export const burnedInCaption = ({ marks }: Episode) => (marks.includes('burned-in') ? 'en' : 'none');
@@ -102,7 +105,7 @@ export const legacyCourse = (episode: Episode, now: number): Course => ({
   sourceId: episode.id,
   // The library would take our news programmes, which it doesn't know by name, for culture.
   learnerCategory: episode.topic === 'News English' ? '新闻与世界' : undefined,
-  continuousReadingReview: { status: 'ready' },
+  ...(readAlongProgrammes.includes(episode.programme) && { continuousReadingReview: { status: 'ready' } }),
   subtitleEnPath: subtitleFile(episode, 'en'),
   subtitleZhPath: subtitleFile(episode, 'zh'),
   studyGuide: legacyStudyGuide(episode),

@@ -7,6 +7,7 @@ import { mediaUrl } from '../catalogue/media_address';
 import { rememberOwner } from '../core/late_answers';
 import { after, createSlot, listen } from '../core/lifetime';
 import { asNumber, asRecord, isPlainName } from '../core/outside';
+import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render, signals } from '../core/signals';
 import { state } from '../core/state';
 import { apiJson, failureCode, failureMessage } from '../core/session/transport';
@@ -95,6 +96,10 @@ const reportFailure = (course: Course, failure: unknown): void => {
   }
 };
 
+/** A failure comes again every few seconds, and must not close the task in which the learner is writing. */
+const showOutcome = (course: Course): void =>
+  state.mediaErrorCourseId === course.id ? renderWhenIdle(['learn']) : render();
+
 /** Says whether an address was loaded. In the `background` the learner is told of no failure. */
 export const refreshCourseMedia = async (course: Course, { renderPage = true, background = false } = {}) => {
   if (!mayRequest(course)) return false;
@@ -112,7 +117,7 @@ export const refreshCourseMedia = async (course: Course, { renderPage = true, ba
     return false;
   } finally {
     if (state.mediaLoadingCourseId === course.id) state.mediaLoadingCourseId = '';
-    if (renderPage && isShown(course)) render();
+    if (renderPage && isShown(course)) showOutcome(course);
   }
 };
 

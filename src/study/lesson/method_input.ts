@@ -14,7 +14,6 @@ import { elementFrom } from '../../core/markup';
 import { updateElement } from '../../core/markup_update';
 import { hasKey } from '../../core/outside';
 import { showToast } from '../../core/shell/messages';
-import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { getCurrentCues } from '../../player/learn/cues';
@@ -101,7 +100,8 @@ const completePlannedCourse = async ({ course }: LearnPage): Promise<void> => {
   await storeProgress(course, masteredEntry(course));
   if (!sameOwner()) return;
   showToast('本课已计入计划进度');
-  render();
+  // Not the whole page: by now the learner may be in a task, or recording.
+  showMethodProgress();
 };
 
 export const methodRules: ClickRule[] = [

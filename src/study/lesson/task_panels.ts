@@ -30,7 +30,7 @@ const lessonAnchorButton = (cues: Cues, anchor: string): Markup => {
 };
 
 const lessonSourceLabel = (page: number): Markup =>
-  html`<p class="lt-source">依据：BBC 官方文字稿，第 ${page} 页 · 练习内容待校订，请结合原文核对</p>`;
+  html`<p class="lt-source">依据：本集双语文稿，第 ${page} 页 · 练习内容待校订，请结合原文核对</p>`;
 
 const referenceAnswer = ({ answer, anchor, page }: PackQuestion, cues: Cues): Markup => html`
   <details>
@@ -135,7 +135,7 @@ const expressionCard = (
 ) => html`
   <article class="lt-expression">
     <h3 lang="en">${term}</h3><p>${meaning}</p>
-    <blockquote lang="en">${anchor}</blockquote><small>官方文字稿摘录；不一定与视频字幕逐词一致</small>
+    <blockquote lang="en">${anchor}</blockquote><small>本集文稿摘录；不一定与视频字幕逐词一致</small>
     <p>${usage}</p>
     <small>迁移例句 · 平台编写，非原片原句</small><p lang="en">${example}</p>
     <div>

@@ -11,7 +11,6 @@ import {
   playbackLine,
   playLearnPage,
   pressTool,
-  withoutShadowing,
 } from '../support/learn';
 import { storeQueue } from '../support/listening';
 import { comesToRest, lighthouse, media, mediaTime, playsOn } from '../support/player';
@@ -55,10 +54,10 @@ test.for([false, true])(
 
 test('going on with a course plays it from the place last heard', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
-  await withoutShadowing(phone);
   await visit(phone, 'profile-archive');
   await phone.click('#learner-history summary');
   await press(phone, '继续学习');
+  await press(phone, '仅播放本集');
   await phone.waitForFunction(() => document.querySelector<HTMLMediaElement>('#learningVideo')?.played.length);
   expect(await phone.$eval('#learningVideo', ({ played }: HTMLMediaElement) => played.start(0))).toBeCloseTo(13, 0);
 });

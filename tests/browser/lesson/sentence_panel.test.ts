@@ -6,8 +6,8 @@ import { press } from '../support/accounts';
 import { test, type Device } from '../support/harness';
 import { openLearnPage } from '../support/learn';
 import { countOf, focusIsOn, textOf } from '../support/personal_centre';
-import { goTo } from '../support/player';
-import { harbour, recordTake } from './steps';
+import { goTo, playsOn } from '../support/player';
+import { enterStep, harbour, recordTake } from './steps';
 
 const ERROR = '.pronunciation-error';
 
@@ -54,4 +54,26 @@ test('an interruption and leaving the course both close the microphone', async (
   await goTo(phone, 'learn/topic-short-nap');
   await countOf(phone, '.pronunciation-panel').toBe(0);
   expect(await microphones(phone)).toEqual(['closed', 'closed']);
+});
+
+test('the film does not float over the panel that plays it', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone, harbour);
+  await enterStep(phone, 'shadowing-score');
+  await phone.evaluate(() => window.scrollTo(0, document.body.scrollHeight));
+  await press(phone, '▶ 听本段原声');
+  await playsOn(phone);
+  expect(await phone.locator('.is-mini-player').count()).toBe(0);
+});
+
+test('an episode to read along with can also be spoken by the sentence, or just be played', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone, { id: 'daily-share-an-umbrella' });
+  await press(phone, '单句精练');
+  await press(phone, '关闭跟读');
+  await phone.click('.play-main');
+  await press(phone, '仅播放本集');
+  await expect
+    .poll(() => phone.$eval('#learningVideo', (media: HTMLMediaElement) => media.currentTime))
+    .toBeGreaterThan(1);
 });

@@ -50,7 +50,7 @@ test('six steps complete a course, which today and a second device then count', 
   await confirmStep(phone, 4);
   expect(await phone.isDisabled('[data-action="completePlannedCourse"]')).toBe(true);
 
-  await press(phone, '单句精练');
+  await enterStep(phone, 'shadowing-score');
   await press(phone, '关闭跟读');
   await phone.click(`${learnCard(1)} .practice-cue-select`);
   await phone.click('[data-cue-shadow="1"]');
@@ -66,7 +66,6 @@ test('six steps complete a course, which today and a second device then count', 
 
   await jumpInMedia(phone, 25);
   await phone.click('.play-main');
-  await press(phone, '仅播放本集');
   await playsOn(phone);
   await press(phone, '完成本课');
   await textOf(phone, '.lm-mastery h2').toBe('本课已完成');

@@ -5,7 +5,6 @@ import type { Device } from '../support/harness';
 
 export const harbour = {
   id: 'news-harbour-lights',
-  shadowing: true,
   second: 'By noon, the lights in the harbour were back on.',
 };
 

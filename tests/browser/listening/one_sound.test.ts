@@ -4,7 +4,6 @@ import { expect } from 'vitest';
 import { stableHash } from '../../../src/core/labels';
 import { installAndroidHost } from '../support/android_host';
 import { test, type Device } from '../support/harness';
-import { withoutShadowing } from '../support/learn';
 import { BEDTIME_AUDIO, BEDTIME_TOGGLE, sounds, startBedtime, storeQueue, stories } from '../support/listening';
 import { goTo, setHidden, source } from '../support/player';
 
@@ -74,7 +73,6 @@ test('the learn page waits for the lease of bedtime, and a film for that of the 
   server,
 }) => {
   const phone = await openDevice({ signedIn: true, initScript: installWitness });
-  await withoutShadowing(phone);
   await startBedtime(phone);
   // Bedtime's stop follows its last heartbeat, and the learn page's stop follows its start.
   const heartbeat = server.switches.hold(source('heartbeat'));
@@ -107,7 +105,6 @@ test('the tour does not talk over bedtime listening', async ({ openDevice }) => 
 
 test.for([1, 2, 3])('a random walk with the seed %d', async (seed, { openDevice, server }) => {
   const phone = await openDevice({ signedIn: true, initScript: installWitness });
-  await withoutShadowing(phone);
   const host = await installAndroidHost(phone);
   await storeQueue(phone, FILMS, 'loop');
   await startBedtime(phone);

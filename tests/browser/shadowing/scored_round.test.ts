@@ -16,6 +16,8 @@ test('a round with a skip, a pause and a repeat ends in a report of real scores'
     await route.fulfill({ body: blocks.slice(0, 1 + SENTENCES).join('\n\n') });
   });
   await visit(phone, 'continuous');
+  const counted = await phone.innerText('.v4-library-modes [data-route="continuous"] small');
+  await countOf(phone, '[data-cr-prepare-course]').toBe(Number(counted));
   await phone.click('[data-cr-series="cnn10"]');
   await textOf(phone, '.cr-library-list').toContain('本栏目暂未开放连续跟读');
   await phone.click('[data-cr-series="easy"]');

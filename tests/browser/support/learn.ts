@@ -10,21 +10,8 @@ export const playbackLine = (device: Device) => () => device.innerText('#playbac
 
 export const activeCard = (device: Device) => () => device.getAttribute('.practice-cue.active', 'data-cue');
 
-/** Before the first visit. A course that offers continuous shadowing would stop its first play with a question. */
-export const withoutShadowing = async (device: Device): Promise<void> => {
-  await device.route('**/api/courses', async (route) => {
-    const reply = (await (await route.fetch()).json()) as { courses: object[] };
-    const courses = reply.courses.map((course) => ({ ...course, continuousReadingReview: undefined }));
-    await route.fulfill({ json: { ...reply, courses } });
-  });
-};
-
 /** Waits until the page has its media and its sentences. */
-export const openLearnPage = async (
-  device: Device,
-  { id = lighthouse.id, legacy = false, shadowing = false } = {},
-): Promise<void> => {
-  if (!shadowing) await withoutShadowing(device);
+export const openLearnPage = async (device: Device, { id = lighthouse.id, legacy = false } = {}): Promise<void> => {
   await (legacy ? visitLegacy : visit)(device, `learn/${id}`);
   await device.waitForSelector('#learningVideo[src]', { state: 'attached' });
   await device.waitForSelector('.following-cues-head');

@@ -85,7 +85,8 @@ export const closeMiniPlayer = (): void => {
 };
 
 const allowMiniPlayerAfterManualScroll = (): void => {
-  if (!state.miniPlayerAutoFollowSuppressed) return;
+  // A touch inside the sentence panel scrolls no page, and the player would float over the panel.
+  if (!state.miniPlayerAutoFollowSuppressed || state.pronunciationCueIndex >= 0) return;
   state.miniPlayerAutoFollowSuppressed = false;
   scheduleMiniPlayerUpdate();
 };

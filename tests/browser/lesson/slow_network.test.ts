@@ -1,0 +1,80 @@
+// What comes late, or keeps failing, takes neither the open task nor the learner's place away.
+
+import { expect } from 'vitest';
+import { press } from '../support/accounts';
+import { test, visit, type Device } from '../support/harness';
+import { jumpInMedia, openLearnPage, playLearnPage } from '../support/learn';
+import { focusIsOn, textOf } from '../support/personal_centre';
+import { hurryTimers, mediaTime, playsOn } from '../support/player';
+import { enterStep, harbour, toldOf } from './steps';
+
+/** Returns the function that lets the requests through. */
+const holdBack = async (device: Device, address: string): Promise<() => void> => {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  await device.route(address, (route) => released.then(() => route.continue()));
+  return release;
+};
+
+/** As a word card's button does. */
+const openAt = (device: Device, startAt: string): Promise<void> =>
+  device.$eval(
+    'main',
+    (main, link) => {
+      const button = main.appendChild(document.createElement('button'));
+      Object.assign(button.dataset, link);
+      button.click();
+    },
+    { route: 'learn', course: harbour.id, startAt },
+  );
+
+test('a task opened before the film has loaded closes at the place that was asked for', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  await openAt(phone, '20');
+  await phone.waitForSelector('#learningVideo[src]', { state: 'attached' });
+  await enterStep(phone, 'first-listen');
+  await phone.getByText('查看参考答案与原片依据').first().click();
+  await phone.getByText('回听依据 0:03').click();
+  await playsOn(phone);
+  await phone.keyboard.press('Escape');
+  expect(await mediaTime(phone)).toBe(20);
+});
+
+test('a note can be written while the address of the film fails again and again', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  let tries = 0;
+  await phone.route('**/api/courses/*/media', (route) => {
+    tries += 1;
+    return route.fulfill({ status: 503, json: { error: '媒体服务繁忙' } });
+  });
+  await visit(phone, `learn/${harbour.id}`);
+  await textOf(phone, '#playbackError').toBe('媒体服务繁忙');
+  await hurryTimers(phone);
+  await enterStep(phone, 'first-listen');
+  await phone.fill('#lesson-note-0', '中午来电');
+  const triesBefore = tries;
+  await expect.poll(() => tries, { timeout: 30_000 }).toBeGreaterThan(triesBefore + 1);
+  await focusIsOn(phone, '#lesson-note-0');
+});
+
+test('the late answer to a completed course leaves the next task open', async ({ openDevice }) => {
+  const desk = await openDevice({ signedIn: true, size: 'desktop' });
+  await openLearnPage(desk, harbour);
+  for (const stepId of ['goal-preview', 'first-listen', 'sentence-listen', 'review-consolidation']) {
+    await enterStep(desk, stepId);
+    await desk.keyboard.press('Escape');
+    await desk.click('[data-learning-complete]');
+  }
+  await playLearnPage(desk);
+  await jumpInMedia(desk, 25);
+  await desk.$eval('video', (video) => video.pause());
+  await desk.waitForSelector('.lm-mastery.is-ready');
+
+  const releaseProgress = await holdBack(desk, '**/api/learning/progress*');
+  await press(desk, '完成本课');
+  await enterStep(desk, 'first-listen');
+  releaseProgress();
+  await toldOf(desk, '本课已计入计划进度');
+  expect(await desk.locator('.lt-dialog').count()).toBe(1);
+});
