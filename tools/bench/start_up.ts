@@ -10,7 +10,7 @@ import { createDevice, type Device } from '../devices';
 import { slowProcessor, type Measurement, type Row } from './measurement';
 import { median } from './timing';
 
-const rounds = 7;
+const rounds = 5;
 
 interface FirstView {
   time: number;
@@ -59,16 +59,9 @@ const starts: Start[] = [
   { what: 'start-up, 300 ms for each answer', latency: 300, wantedRatio: 1.25 },
 ];
 
-const delayAnswers = async (device: Device, latency: number): Promise<void> => {
-  const tools = await device.context().newCDPSession(device);
-  await tools.send('Network.enable');
-  await tools.send('Network.emulateNetworkConditions', {
-    latency,
-    offline: false,
-    downloadThroughput: -1,
-    uploadThroughput: -1,
-  });
-};
+// The browser's own emulation of a slow line never finishes a load in Chromium 83.
+const delayAnswers = (device: Device, latency: number) =>
+  device.route('**', (route) => setTimeout(() => void route.continue().catch(() => {}), latency));
 
 const startOnce = async (browser: Browser, origin: string, { slowed, latency, reload }: Partial<Start> = {}) => {
   const device = await createDevice(browser, origin, { signedIn: true, initScript: watchForFirstView });
