@@ -1,15 +1,15 @@
 // From an alignment to scores. A sound's gap is how much worse it fits than the best free sounds at the same time. The
 // factors were fitted to experts' marks for Mandarin-speaking learners. Stress and intonation are not measured.
 import type { PracticeKind, PronunciationResult, ScoredWord } from '../../src/core/learning/pronunciation';
+import { clamp, sum } from '../../src/core/numbers';
 import type { Alignment, Sound } from './aligner';
 
 const mispronouncedBelow = 50;
 const longestBreath = 0.25;
 
-const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
 const mean = (values: number[]) => sum(values) / values.length;
-const clamp = (score: number) => Math.max(0, Math.min(100, score));
-const toScore = (score: number) => Math.round(clamp(score));
+const onScale = (score: number) => clamp(score, 0, 100);
+const toScore = (score: number) => Math.round(onScale(score));
 const endOf = ({ start, duration }: Sound) => start + duration;
 
 const gapOf = (sound: Sound, freeSounds: Sound[]): number => {
@@ -22,7 +22,7 @@ const fluencyOf = (sounds: Sound[]): number => {
   const span = endOf(sounds.at(-1)!) - sounds[0]!.start;
   const pauses = sounds.slice(1).map((sound, index) => sound.start - endOf(sounds[index]!));
   const hesitation = sum(pauses.filter((pause) => pause > longestBreath));
-  return clamp(55 + (4 * sounds.length) / span - (60 * hesitation) / span);
+  return onScale(55 + (4 * sounds.length) / span - (60 * hesitation) / span);
 };
 
 /** Nothing when no word was heard. */
@@ -49,7 +49,7 @@ export const scoreAlignment = (
     return { scores: { overall, accuracy: overall }, words: scoreWords(() => overall) };
   }
 
-  const accuracy = clamp(100 - 130 * mean(sounds.map(gap)));
+  const accuracy = onScale(100 - 130 * mean(sounds.map(gap)));
   const completeness = (100 * words.filter((word) => word.sounds.length > 0).length) / words.length;
   const fluency = fluencyOf(sounds);
   return {
