@@ -36,9 +36,10 @@ const decodeTextEntities = (text: string): string =>
   text.includes('&') ? text.replace(/&(#\d+|#x[\da-f]+|[a-z]+);/gi, decodeReference) : text;
 
 const toSeconds = (timestamp: string): number => {
-  const parts = timestamp.replace(',', '.').split(':');
-  if (parts.length !== 2 && parts.length !== 3) return Number(timestamp) || 0;
-  return parts.reduce((seconds, part) => seconds * 60 + Number(part), 0);
+  const parts = /^(?:([^:]*):)?([^:]*):([^:]*)$/.exec(timestamp.replace(',', '.'));
+  if (!parts) return Number(timestamp) || 0;
+  const [, hours = 0, minutes, seconds] = parts;
+  return Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds);
 };
 
 // Both patterns leave a lone blank alone, which is what nearly all white space is.
@@ -47,7 +48,13 @@ const foldWhiteSpace = (text: string, preserveLines: boolean): string =>
 
 const hasInlineTimestamp = (line: string): boolean => /<\d\d:\d\d:\d\d[.,]\d{3}>/.test(line);
 
-const normalizeVttCueText = (lines: readonly string[], preserveLines: boolean): string => {
+/** Most cues have nothing of this: references, tags, and white space other than single blanks and line feeds. */
+const UNTIDY = /[&<]|\s\s|[^\S\n ]/;
+
+const normalizeVttCueText = (written: string, preserveLines: boolean): string => {
+  const text = written.trim();
+  if (!UNTIDY.test(text)) return preserveLines ? text : text.replace(/\n/g, ' ');
+  const lines = text.split(/\s*\n\s*/);
   const joined = lines.join(preserveLines ? '\n' : ' ');
   // In a rolling caption the timed line is the current one; the lines before it repeat the previous cue.
   const untagged = joined.includes('<')
@@ -56,14 +63,16 @@ const normalizeVttCueText = (lines: readonly string[], preserveLines: boolean): 
   return foldWhiteSpace(decodeTextEntities(untagged), preserveLines);
 };
 
-const firstWord = (text: string): string => /\S+/.exec(text)?.[0] ?? '';
+/** The first word before the arrow, and the first after it. */
+const TIMING = /^\s*(\S*?)(?:\s[^]*?)?-->\s*(\S*?)(?:\s|-->|$)/;
 
 const readBlock = (block: string, preserveLines: boolean): Cue | undefined => {
-  const lines = block.split('\n').map((line) => line.trim());
-  const timingIndex = lines.findIndex((line) => line.includes('-->'));
-  if (timingIndex < 0) return undefined;
-  const text = normalizeVttCueText(lines.slice(timingIndex + 1).filter(Boolean), preserveLines);
-  const [start = '', end = ''] = lines[timingIndex]!.split('-->').map(firstWord);
+  const arrow = block.indexOf('-->');
+  const textStart = block.indexOf('\n', arrow) + 1;
+  if (arrow < 0 || textStart === 0) return undefined;
+  const text = normalizeVttCueText(block.slice(textStart), preserveLines);
+  const timing = block.slice(block.lastIndexOf('\n', arrow) + 1, textStart);
+  const [, start = '', end = ''] = TIMING.exec(timing) ?? [];
   return text ? makeCue(toSeconds(start), toSeconds(end), text) : undefined;
 };
 
@@ -100,7 +109,7 @@ const normalizeParsedCues = (parsed: readonly Cue[]): Cue[] =>
 /** With `preserveLines` the lines of a cue stay apart, as those of a bilingual file must. */
 export const parseVtt = (text: string, { preserveLines = false } = {}): Cue[] => {
   const cues: Cue[] = [];
-  for (const block of text.replace(/\r/g, '').split(/\n{2,}/)) {
+  for (const block of text.replace(/\r/g, '').split('\n\n')) {
     const cue = readBlock(block, preserveLines);
     if (cue) cues.push(cue);
   }
