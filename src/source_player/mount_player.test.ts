@@ -124,15 +124,29 @@ test('the echoes of rolling captions are neither shown nor stepped onto', async 
   }
 });
 
+const TWO_CUES = [
+  [1, 3, 'Bees dance.'],
+  [5, 7, 'They talk.'],
+] as const;
+
 test('a loop outlasts resuming in the pause after its sentence', async () => {
-  const { facts, happen, click } = await openPlayer({}, [
-    [1, 3, 'Bees dance.'],
-    [5, 7, 'They talk.'],
-  ]);
+  const { facts, happen, click } = await openPlayer({}, TWO_CUES);
   happen('timeupdate', { currentTime: 4 });
   for (const control of ['[data-source-play]', '[data-source-loop]', '[data-source-play]']) click(control);
   await settle(100);
   expect(facts).toMatchObject({ currentTime: 1, paused: false });
+});
+
+test('a sentence that is heard again leaves the saved place alone', async () => {
+  const { facts, happen, click, player, saveCloudPosition } = await openPlayer({}, TWO_CUES);
+  happen('timeupdate', { currentTime: 40 });
+  click('[data-source-play]');
+  click('[data-v3-practice-listen="0"]');
+  await settle();
+  happen('timeupdate', { currentTime: 2.99 });
+  expect(facts.paused).toBe(true);
+  await player();
+  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 40 });
 });
 
 const wordPractice = (sentence: string) => ({ wordPracticeContext: { start: 5, end: 7, sentence, onReturn: vi.fn() } });

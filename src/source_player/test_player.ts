@@ -35,7 +35,7 @@ afterEach(async () => {
 
 export const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
 
-export const openPlayer = async (options: Partial<SourcePlayerOptions> = {}, cues = [ONE_CUE]) => {
+export const openPlayer = async (options: Partial<SourcePlayerOptions> = {}, cues: readonly TestCue[] = [ONE_CUE]) => {
   vi.stubGlobal('fetch', async () => new Response(subtitleFile(cues)));
   setMarkup(document.body, sourcePlayerView(course, options));
   const root = partOf(document, '[data-source-player]');

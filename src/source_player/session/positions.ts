@@ -40,6 +40,12 @@ export const createPositions = (player: Player) => {
   /** Stands in for the media time while the element is empty or broken. */
   let lastKnownTime = 0;
   let lastSaveAt = 0;
+  /** The film stands where a sentence was practised, even after that has ended, and not where it was watched to. */
+  let standsAtPractice = false;
+
+  const notePractice = () => {
+    standsAtPractice = state.lineEnd !== undefined || state.loop !== undefined || state.lent !== undefined;
+  };
 
   const savedTime = (): number => {
     const key = state.session && sourcePositionKey(options.course, state.session.accountKey, options.learner);
@@ -61,7 +67,7 @@ export const createPositions = (player: Player) => {
   const save = ({ forced = false } = {}) => {
     const { session, authorization, mode } = state;
     if (!session || !authorization || state.lent || video.seeking) return;
-    if (playsExcerpt(player) || isPractising(player)) return;
+    if (playsExcerpt(player) || isPractising(player) || standsAtPractice) return;
     const place = positionToSave(video, recorded, forced);
     if (!place) return;
     recorded = place;
@@ -78,11 +84,15 @@ export const createPositions = (player: Player) => {
   });
   lifetime.listen(video, 'pause', () => save());
   lifetime.listen(video, 'timeupdate', () => {
+    if (!video.paused) notePractice();
     if (video.readyState >= HAS_PICTURE && !video.error && !video.seeking) lastKnownTime = video.currentTime;
     if (Math.abs(Date.now() - lastSaveAt) <= SAVE_INTERVAL) return;
     save();
   });
-  signals.seekStarted.listen((time) => (lastKnownTime = time));
+  signals.seekStarted.listen((time) => {
+    lastKnownTime = time;
+    notePractice();
+  });
 
   return {
     savedTime,
