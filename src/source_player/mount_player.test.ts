@@ -149,6 +149,14 @@ test('a sentence that is heard again leaves the saved place alone', async () => 
   expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 40 });
 });
 
+test('a loop that is switched on at the end repeats the last sentence', async () => {
+  const { facts, happen, click } = await openPlayer({}, TWO_CUES);
+  happen('ended', { currentTime: 60, ended: true, paused: true });
+  for (const control of ['[data-source-loop]', '[data-source-play]']) click(control);
+  await settle(100);
+  expect(facts).toMatchObject({ currentTime: 5, paused: false });
+});
+
 const wordPractice = (sentence: string) => ({ wordPracticeContext: { start: 5, end: 7, sentence, onReturn: vi.fn() } });
 
 test('word practice stays inside its sentence, and neither saves nor floats', async () => {

@@ -56,12 +56,12 @@ export const createPositions = (player: Player) => {
     return choice && !choice.ended ? choice.time : 0;
   };
 
-  /** An episode that stands at its end begins again. */
+  /** An episode that stands at its end begins again, or the sentence that is to be repeated. */
   const resumePlaybackTime = (): number => {
     const readable = video.currentTime > 0 || (video.readyState >= HAS_METADATA && !video.error);
     const time = readable ? video.currentTime : lastKnownTime || savedTime();
     const atEnd = hasDuration(video) ? time >= video.duration - END_MARGIN : video.ended;
-    return atEnd ? 0 : time;
+    return atEnd ? (state.loop?.start ?? 0) : time;
   };
 
   const save = ({ forced = false } = {}) => {
