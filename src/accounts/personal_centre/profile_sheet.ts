@@ -6,7 +6,12 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { failureMessage, failureStatus } from '../../core/session/transport';
-import { learnerProfileAddress, readLearnerProfileReply, type LearnerProfile } from '../profile/learner_profile';
+import {
+  learnerProfileAddress,
+  readLearnerProfileReply,
+  saveLearnerProfile,
+  type LearnerProfile,
+} from '../profile/learner_profile';
 import { appearanceFields, appearanceFormValue } from '../profile/avatars';
 import { PROFILE_UNREACHABLE, profileFields, profileFormValue, type ProfileOptions } from '../profile/profile_form';
 import { bindSheet, sheetHead } from './sheet';
@@ -74,7 +79,9 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
   const dialog = partOf<HTMLDialogElement>(root, '[data-profile-dialog]');
   const opener = partOf(root, '[data-personal-appearance]');
   const address = learnerProfileAddress(account, browserLearnerId());
-  let revision = data?.profile?.revision ?? 0;
+  const revision = data?.profile?.revision ?? 0;
+  /** A form that was filled before another device's change must not undo it, whatever its neighbour has read since. */
+  const revisions = { appearance: revision, basic: revision };
   let busy = false;
   const sheet = bindSheet(dialog, lifetime, { opener, isHeld: () => busy });
 
@@ -108,15 +115,15 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
   const save = async (kind: FormKind, form: HTMLFormElement) => {
     tell(form, '正在保存…');
     offerReread(form, false);
-    const reply = await api(address, { ...kind.value(form), revision });
+    const saved = await saveLearnerProfile(api, address, kind.value(form), revisions[kind.tab]);
     if (lifetime.ended) return;
     sheet.close();
-    onSaved(readLearnerProfileReply(reply));
+    onSaved(saved);
   };
 
   const reread = async (kind: FormKind, form: HTMLFormElement) => {
     const { profile } = readLearnerProfileReply(await api(address));
-    revision = profile?.revision ?? 0;
+    revisions[kind.tab] = profile?.revision ?? 0;
     fill(kind, profile);
     tell(form, '已读取最新资料，请核对后再保存。');
     offerReread(form, false);

@@ -7,7 +7,7 @@ import {
   type CompletedAssessment,
 } from '../../core/learning/assessment_result';
 import { asList, asNumber, asText, isRecord, type JsonRecord } from '../../core/outside';
-import { brokenReply } from '../../core/session/transport';
+import { brokenReply, failureStatus, type JsonApi } from '../../core/session/transport';
 
 export interface LearnerProfile {
   name: string;
@@ -73,6 +73,9 @@ export const readLearnerProfileReply = (reply: JsonRecord): LearnerProfileReply 
   };
 };
 
+/** What one of the profile forms says. */
+type ProfileValue = JsonRecord & { name: string };
+
 /** A request about one of the account's learners. The learner is empty for the account's owner. */
 export const learnerAddress = (name: string, account: string, learner: string): string =>
   `/api/v3/${name}?account=${encodeURIComponent(account)}&learner=${encodeURIComponent(learner)}`;
@@ -80,3 +83,25 @@ export const learnerAddress = (name: string, account: string, learner: string): 
 /** For reading and for saving. */
 export const learnerProfileAddress = (account: string, learner: string): string =>
   learnerAddress('learner-profile', account, learner);
+
+const holds = (profile: LearnerProfile | null, sent: ProfileValue): boolean => {
+  const facts: JsonRecord = { ...sent, name: sent.name.trim() };
+  return profile !== null && Object.entries(profile).every(([fact, stored]) => (facts[fact] ?? stored) === stored);
+};
+
+/** A save whose reply was lost is refused when it is sent again, although the server holds all that it says. */
+export const saveLearnerProfile = async (
+  api: JsonApi,
+  address: string,
+  value: ProfileValue,
+  revision: number,
+): Promise<LearnerProfileReply> => {
+  try {
+    return readLearnerProfileReply(await api(address, { ...value, revision }));
+  } catch (failure) {
+    if (failureStatus(failure) !== 409) throw failure;
+    const stored = readLearnerProfileReply(await api(address));
+    if (!holds(stored.profile, value)) throw failure;
+    return stored;
+  }
+};

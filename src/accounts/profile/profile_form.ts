@@ -10,6 +10,7 @@ import { failureMessage, failureStatus, type JsonApi } from '../../core/session/
 import {
   learnerProfileAddress,
   readLearnerProfileReply,
+  saveLearnerProfile,
   type LearnerProfile,
   type LearnerProfileReply,
 } from './learner_profile';
@@ -135,8 +136,8 @@ export const mountProfile = (root: HTMLElement, { account, data, api, onSaved }:
     const value = profileFormValue(partOf(root, '[data-profile-form]'));
     setSaving(true);
     try {
-      const reply = await api(address, { ...value, revision: shown?.profile?.revision ?? 0 });
-      if (!lifetime.ended) onSaved(readLearnerProfileReply(reply));
+      const saved = await saveLearnerProfile(api, address, value, shown?.profile?.revision ?? 0);
+      if (!lifetime.ended) onSaved(saved);
     } catch (failure) {
       if (failureStatus(failure) === 409) showProblem(CONFLICT, true);
       else showProblem(failureMessage(failure, PROFILE_UNREACHABLE));

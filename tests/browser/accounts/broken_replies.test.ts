@@ -26,3 +26,15 @@ test('a broken profile stops the start, and a broken answer neither saves nor si
   await expect.poll(() => phone.innerText('.toast')).toBe('退出尚未完成，请检查网络后重试。');
   expect(await storedValue(phone, 'quillonSiteState')).toMatchObject({ authed: true });
 });
+
+test('a profile that was saved without an answer is no conflict at the next try', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'learner-info');
+  await phone.fill('[name=name]', ' 小满 ');
+  await phone.check('[name=confirmed]');
+  server.switches.drop('POST /api/v3/learner-profile');
+  await press(phone, '确认并保存');
+  await phone.getByText('回复不完整').waitFor();
+  await press(phone, '确认并保存');
+  await phone.waitForURL('**/#home');
+});

@@ -69,6 +69,12 @@ test('a save that another device has overtaken keeps what was typed, and works a
 
   await press(phone, '读取最新资料并重新填写');
   await expect.poll(() => phone.inputValue(NAME_FIELD)).toBe('平板');
+
+  await press(phone, '基础资料');
+  await phone.check('[name=confirmed]');
+  await press(phone, '保存资料');
+  await textOf(phone, '[data-personal-form] [role=alert]').toContain('资料已有新的修改');
+  await press(phone, '头像与名称');
   await phone.fill(NAME_FIELD, '手机');
   await press(phone, '保存修改');
   await textOf(phone, `${IDENTITY} strong`).toBe('手机');
