@@ -63,7 +63,9 @@ const revealFeedback = (root: HTMLElement): void => {
   }
 };
 
-const fieldToCorrect = (root: HTMLElement) =>
+/** A typed field last, because its keyboard would cover the devices or the device code that the learner has to see. */
+const fieldToGoOnWith = (root: HTMLElement) =>
+  root.querySelector<HTMLElement>('.auth-devices input, [data-account-device-code]') ??
   typedFields.map((name) => fieldNamed(root, name)).find((field) => field && !field.value) ??
   fieldNamed(root, 'smsCode') ??
   fieldNamed(root, 'password');
@@ -90,7 +92,8 @@ export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispos
     fillForm(root, screen);
     restorePlace();
     // The pressed button was disabled during the request, and lost the focus to the body.
-    if (screen.error && document.activeElement === document.body) focusQuietly(fieldToCorrect(root));
+    const answered = screen.error || screen.notice;
+    if (answered && document.activeElement === document.body) focusQuietly(fieldToGoOnWith(root));
     revealFeedback(root);
   };
   const actions = createSignInActions(screen, { lifetime, show, onSignedIn });

@@ -114,8 +114,11 @@ test('a new device proves itself by code and takes the place of an old one', asy
   await press(phone, '登录');
   await phone.getByLabel('新设备验证').waitFor();
   await requestCode(phone);
+  expect(await phone.getAttribute(':focus', 'name')).toBe('smsCode');
   await phone.getByLabel('新设备验证').fill(server.switches.lastSmsCode(member.phone));
   await press(phone, '登录');
+  await phone.getByLabel('Tablet').waitFor();
+  expect(await phone.getAttribute(':focus', 'name'), 'no keyboard covers the list').toBe('replaceDeviceId');
   await phone.getByLabel('Tablet').check();
 
   await phone.fill('[name=password]', member.password);
