@@ -14,6 +14,7 @@ import type { WordLookupSelection } from '../../words/word_card';
 import { createSubtitleWordLookup, createWordActivation } from '../../words/word_lookup';
 import type { PlayerParts } from '../player_parts';
 import type { Player, SourcePlayerTools } from '../player_record';
+import { panelOf } from '../screen/study_modes';
 import { ROW } from '../screen/transcript_list';
 import { wordsOf } from '../screen/word_tokens';
 
@@ -148,6 +149,7 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
   const element = partOf(panel, '[data-source-word]');
   const card = createWordCard(player, parts, element);
   const activateWord = createWordActivation();
+  let opener: Element | null = null;
 
   const openWord = async (token: HTMLElement) => {
     const word = selectionOf(player, token);
@@ -157,6 +159,7 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
     if (isFromRow) {
       inlineCue.show({ kind: 'word', index: word.cueIndex });
     } else {
+      opener = document.activeElement;
       follow.setVisible(true);
       modes.showPanel('words');
     }
@@ -172,8 +175,9 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
     engine.stopShadow();
     stopEnglishAudio();
     card.hide();
-    modes.showPanel(state.mode === 'read' ? 'shadow' : 'transcript');
-    focusQuietly(root.querySelector<HTMLElement>('[data-source-shadow-line] button'));
+    modes.showPanel(panelOf(state.mode));
+    const sentence = '[data-source-panel]:not([hidden]) [data-source-shadow-line] button';
+    focusQuietly(root.querySelector<HTMLElement>(sentence) ?? (opener as HTMLElement | null));
   };
 
   lifetime.listen(root, 'click', (event: MouseEvent) => {

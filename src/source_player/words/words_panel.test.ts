@@ -46,10 +46,13 @@ test("a word of a row opens in that row's dialog, beside the row's other words",
 
 test('a word of the caption opens in the words panel, and closing it leads back', async () => {
   const { root, click } = await openWithWords();
-  click(token('sing', '[data-source-current-caption]'));
+  const word = partOf(root, token('sing', '[data-source-current-caption]'));
+  word.focus();
+  word.click();
   expect(root.dataset.activePanel).toBe('words');
+  partOf(root, '[data-source-word-close]').focus();
   click('[data-source-word-close]');
-  expect(root.dataset.activePanel).toBe('transcript');
+  expect([root.dataset.activePanel, document.activeElement]).toEqual(['transcript', word]);
 });
 
 test('answers for an earlier word are dropped, and a failed save can be repeated', async () => {

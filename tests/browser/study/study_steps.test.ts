@@ -104,13 +104,11 @@ test('the transcript shows the difficult sentences alone', async ({ openDevice }
 
 test('the workbench hands a word to its card, and never locks the page that follows', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
-  const openWorkbench = async () => {
-    await phone.click('[data-player-more] > summary');
-    await phone.click('[data-player-more] [data-workbench-open]');
-  };
+  const openWorkbench = () => phone.click('.v3-listen-actions [data-workbench-open]');
   await watch(phone);
   await pause(phone);
   await restAtRow(phone, 0);
+  await phone.click('[data-source-mode=listen]');
   await openWorkbench();
   await phone.getByText('词汇与表达').click();
   await phone.dblclick('.v3-workbench [data-source-word-token=keeper]');
