@@ -14,7 +14,7 @@ import { pauseEpisode } from './pausing';
 import { replayVideo } from './playback';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
 import { isFindingPlace, recordCourseProgress } from './progress_recorder';
-import { clearLocalPlaybackSkip, completeVideoRecovery, playQueued, recoverFromError } from './recovery';
+import { clearLocalPlaybackSkip, completeVideoRecovery, playQueued, recoverFromError, returnToPlace } from './recovery';
 import { clearVideoStartupWatchdog, noteVideoProgress, scheduleVideoStartupWatchdog } from './watchdogs';
 
 const endedOverlay = ({ player }: LearnPage) => partOf(player, '.video-ended-overlay');
@@ -111,6 +111,7 @@ const handlers: [types: string, handler: (page: LearnPage) => unknown][] = [
   ['ended', handleVideoEnded],
   ['waiting stalled', handleWaiting],
   ['loadedmetadata canplay playing', handleData],
+  ['loadedmetadata', ({ media }) => returnToPlace(media)],
   ['canplay', ({ media }) => completeVideoRecovery(media)],
   ['playing', clearLocalPlaybackSkip],
   ['loadedmetadata seeked canplay', centerCueIfFullscreen],

@@ -37,7 +37,7 @@ export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: () => vo
   media.play().catch((failure: unknown) => {
     // The element's own error has its own way of being mended and told.
     if (lifetime.ended || media.error) return;
-    showPlaying(isPlaying(media));
+    showPlaying(isPlaying(media) || waitsToPlayOn(media));
     if (!isBenignPlayInterruption(failure)) onRefusal?.();
   });
 };

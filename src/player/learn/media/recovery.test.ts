@@ -9,6 +9,9 @@ import { continueFromCue, togglePlay } from './playback';
 const PREFERRED = '/media/renewed.mp4%3Fkey%3D1';
 const ALTERNATE = '/media/renewed.mp4';
 
+const late = () =>
+  new Promise<Response>((resolve) => setTimeout(() => resolve(new Response('{"videoPath":"renewed.mp4"}')), 500));
+
 describe('after an error', () => {
   test('each address is tried in turn, and the film goes on at the same second', async () => {
     const page = await openPage();
@@ -73,6 +76,28 @@ describe('after an error', () => {
     expect(page.facts.currentTime).toBe(40);
   });
 
+  test('a place that is chosen before the reloaded film can play is kept', async () => {
+    const page = await openPage();
+    await page.playAt(42);
+    await page.fail();
+    page.happen('loadedmetadata', { readyState: 1 });
+    expect(page.facts.currentTime).toBe(42);
+    page.facts.currentTime = 70;
+    await page.arrive();
+    expect([page.facts.currentTime, page.facts.paused]).toEqual([70, false]);
+  });
+
+  test('a late renewal leaves the film alone that the learner has started again', async () => {
+    replies.set('/api/courses', late);
+    const page = await openPage();
+    await page.playAt(70);
+    await page.fail();
+    continueFromCue(shownPage()!, 1);
+    await page.arrive();
+    await settle(1000);
+    expect([page.loads.length, page.facts.currentTime]).toEqual([1, 40]);
+  });
+
   test('in one sentence, the whole film is not played in its place', async () => {
     const page = await openPage();
     playExcerpt(page.media, { start: 40, end: 44 });
@@ -95,13 +120,35 @@ describe('after an error', () => {
   });
 });
 
-test('a start that brings nothing for 35 s tries the other address', async () => {
-  const page = await openPage();
-  togglePlay();
-  await settle(34_999);
-  expect(page.loads).toEqual([]);
-  await settle(1);
-  expect(page.loads).toEqual([ALTERNATE]);
+describe('a start that brings nothing for 35 s', () => {
+  test('tries the other address, while the button goes on offering the pause', async () => {
+    const page = await openPage();
+    const { load } = page.media;
+    page.media.play = () => {
+      page.happen('play', { paused: false });
+      return new Promise((_, reject) => {
+        page.media.load = () => {
+          load.call(page.media);
+          reject(new DOMException('', 'AbortError'));
+        };
+      });
+    };
+    togglePlay();
+    await settle(34_999);
+    expect(page.loads).toEqual([]);
+    await settle(1);
+    expect([page.loads, state.videoPlaying]).toEqual([[ALTERNATE], true]);
+  });
+
+  test('is left alone when it gets somewhere after all', async () => {
+    replies.set('/api/courses', late);
+    const page = await openPage();
+    togglePlay();
+    await settle(35_000);
+    await page.arrive();
+    await settle(1000);
+    expect(page.loads).toEqual([]);
+  });
 });
 
 describe('a film that stands still', () => {

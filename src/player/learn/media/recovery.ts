@@ -43,13 +43,17 @@ export const prepareVideoRecovery = (media: HTMLMediaElement, source: string | n
   return true;
 };
 
+/** Before anything can be heard, so that a place which is chosen from now on holds. */
+export const returnToPlace = (media: HTMLMediaElement): void => {
+  const time = asNumber(media.dataset.recoveryResumeAt);
+  delete media.dataset.recoveryResumeAt;
+  if (time > 0 && hasDuration(media)) media.currentTime = Math.max(0, Math.min(time, media.duration - BEFORE_THE_END));
+};
+
 /** For when the reloaded media can play. */
 export const completeVideoRecovery = (media: HTMLMediaElement): void => {
-  const time = asNumber(media.dataset.recoveryResumeAt);
   const shouldPlay = waitsToPlayOn(media);
-  delete media.dataset.recoveryResumeAt;
   delete media.dataset.recoveryShouldPlay;
-  if (time > 0 && hasDuration(media)) media.currentTime = Math.max(0, Math.min(time, media.duration - BEFORE_THE_END));
   if (!shouldPlay) return;
   media.play().catch(() => media.isConnected && updatePlaybackError('视频已恢复，请点击播放继续。', 'status'));
 };
@@ -88,21 +92,21 @@ export const scheduleLocalPlaybackSkip = (reason = '本地视频无法播放'): 
 /** Says whether the element is on its way again, or has passed into other hands meanwhile. */
 const reloadAtNextStage = async (page: LearnPage): Promise<boolean> => {
   const { media, course, lifetime } = page;
-  const time = resumeTime(media);
   const enters = (stage: number): boolean => {
     if (recoveryStage(media) >= stage) return false;
     setRecoveryStage(media, stage);
     return true;
   };
+  const loadFrom = (source: string | null) => prepareVideoRecovery(media, source, resumeTime(media));
 
   if (enters(stages.preferred)) {
     const isRefreshed = await refreshCourseMedia(course, { renderPage: false });
-    if (lifetime.ended || isLent(page)) return true;
-    if (isRefreshed && prepareVideoRecovery(media, preferredPlaybackUrl(course.videoPath), time)) return true;
+    // Without its error, the element has been loaded again by the learner's next tap.
+    if (lifetime.ended || isLent(page) || !media.error) return true;
+    if (isRefreshed && loadFrom(preferredPlaybackUrl(course.videoPath))) return true;
   }
-  if (enters(stages.alternate) && prepareVideoRecovery(media, alternatePlaybackUrl(course.videoPath), time))
-    return true;
-  return enters(stages.sameAgain) && prepareVideoRecovery(media, media.getAttribute('src'), time);
+  if (enters(stages.alternate) && loadFrom(alternatePlaybackUrl(course.videoPath))) return true;
+  return enters(stages.sameAgain) && loadFrom(media.getAttribute('src'));
 };
 
 /** Says whether playback may still go on by itself. */

@@ -42,11 +42,12 @@ export const clearVideoStartupWatchdog = (): void => startupWatchdog.clear();
 export const scheduleVideoStartupWatchdog = (page: LearnPage): void => {
   const { media, course, lifetime } = page;
   const isWanted = () => !lifetime.ended && !media.paused && !isLent(page);
+  const hangs = () => isWanted() && media.readyState < HAS_METADATA;
   const reload = async () => {
-    if (!isWanted() || media.readyState >= HAS_METADATA) return;
+    if (!hangs()) return;
     setRecoveryStage(media, stages.alternate);
     await refreshCourseMedia(course, { renderPage: false });
-    if (isWanted()) prepareVideoRecovery(media, alternatePlaybackUrl(course.videoPath), state.videoTime);
+    if (hangs()) prepareVideoRecovery(media, alternatePlaybackUrl(course.videoPath), state.videoTime);
   };
   startupWatchdog.hold(isWanted() ? lifetime.after(STARTUP_LIMIT, () => void reload()) : undefined);
 };
