@@ -8,7 +8,7 @@ import { timeLabel2 } from '../../core/labels';
 import { classes, html, type Markup } from '../../core/markup';
 import { state } from '../../core/state';
 import { cueFailure } from './cue_loading';
-import type { LearnCue } from './cues';
+import { neighbourOf, type LearnCue } from './cues';
 import type { LearnPorts } from './ports';
 import { cueTextHidden, isPractising } from './practice_selection';
 
@@ -42,7 +42,9 @@ export const renderCueCards = (cues: readonly LearnCue[], isShown: (cue: LearnCu
     </div>
     ${cues.map(
       (cue, index) =>
-        isShown(cue) && html`<article class="sentence-card practice-cue preview" data-cue="${index}"></article>`,
+        !cue.isEcho &&
+        isShown(cue) &&
+        html`<article class="sentence-card practice-cue preview" data-cue="${index}"></article>`,
     )}`;
 };
 
@@ -55,10 +57,10 @@ export const rateSelect = (name = '本段原声速度', disabled = false): Marku
     <select data-practice-rate aria-label="${name}" ${disabled && 'disabled'}>${unlisted}${selectOptions(choices, String(state.speed))}</select>`;
 };
 
-const moreTools = (cues: readonly LearnCue[], index: number): Markup => html`
+const moreTools = (index: number, neighbours: readonly (LearnCue | undefined)[]): Markup => html`
   <details class="practice-more">
     <summary>前后文与更多</summary>
-    ${[cues[index - 1], cues[index + 1]].map((neighbour) => neighbour && html`<p lang="en">${neighbour.en}</p>`)}
+    ${neighbours.map((neighbour) => neighbour && html`<p lang="en">${neighbour.en}</p>`)}
     <button type="button" data-cue-speak="${index}">机器朗读（非原声）</button>
     <button type="button" data-practice-continue="${index}">从这里继续看</button>
     ${
@@ -71,6 +73,7 @@ const moreTools = (cues: readonly LearnCue[], index: number): Markup => html`
 export const cardTools = (cues: readonly LearnCue[], index: number, isHard: boolean): Markup => {
   const hidden = cueTextHidden(index);
   const loops = state.practiceLoopIndex === index;
+  const [previous, next] = [neighbourOf(cues, index, -1), neighbourOf(cues, index, 1)];
   return html`
     <div class="practice-cue-local">
       <label>原声速度 ${rateSelect()}</label>
@@ -84,12 +87,12 @@ export const cardTools = (cues: readonly LearnCue[], index: number, isHard: bool
     </div>
     <p class="practice-excerpt-status" data-excerpt-status="${index}" role="status" hidden></p>
     <div class="practice-cue-secondary">
-      <button type="button" data-practice-select="${index - 1}" ${index === 0 && 'disabled'}>上一段</button>
+      <button type="button" data-practice-select="${previous}" ${!cues[previous] && 'disabled'}>上一段</button>
       <button type="button" data-lesson-mark="${index}" data-lesson-status="hard"
         aria-pressed="${String(isHard)}">${isHard ? '已加入复习' : '没听清'}</button>
-      <button type="button" data-practice-select="${index + 1}" ${index === cues.length - 1 && 'disabled'}>下一段</button>
+      <button type="button" data-practice-select="${next}" ${!cues[next] && 'disabled'}>下一段</button>
     </div>
-    ${moreTools(cues, index)}`;
+    ${moreTools(index, [cues[previous], cues[next]])}`;
 };
 
 export const cardContent = ({ start, en, zh }: LearnCue, index: number, { words }: LearnPorts): Markup => {
@@ -122,7 +125,9 @@ export const showLoop = (index: number): void => {
 };
 
 export const renderFullscreenCueCards = (cues: readonly LearnCue[]): Markup[] =>
-  cues.map((_, index) => html`<article class="fullscreen-cue-card" data-cue="${index}"></article>`);
+  cues.flatMap(({ isEcho }, index) =>
+    isEcho ? [] : html`<article class="fullscreen-cue-card" data-cue="${index}"></article>`,
+  );
 
 export const fullscreenCardContent = ({ start, en, zh }: LearnCue): Markup =>
   html`<b lang="en">${en}</b>${zh && html`<p>${zh}</p>`}<small>${timeLabel2(start)}</small>`;

@@ -3,7 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import { currentCourse } from '../../catalogue/legacy_library';
 import { state } from '../../core/state';
-import { lastCueStarted } from '../cue_lists';
+import { isEcho, lastCueStarted } from '../cue_lists';
 import type { Cue } from '../vtt';
 
 const SHORTEST_DISPLAY = 1.5;
@@ -21,6 +21,8 @@ export interface LearnCue {
   sourceLanguage: 'en' | 'zh';
   en: string;
   zh: string;
+  /** It only repeats the cue before it for a moment. It keeps its place in the list, but is no sentence. */
+  isEcho?: true;
 }
 
 /** The cue of the other language that starts nearest, or else the one at the same place. `others` is in time order. */
@@ -41,13 +43,14 @@ const findBestSubtitleCue = (others: readonly Cue[], { start }: Cue, index: numb
 
 export const pairCues = (english: readonly Cue[], chinese: readonly Cue[]): LearnCue[] => {
   const hasEnglish = english.length > 0;
-  return (hasEnglish ? english : chinese).map((cue, index) => ({
+  return (hasEnglish ? english : chinese).map((cue, index, cues) => ({
     start: cue.start,
     end: Math.max(cue.end, cue.start + SHORTEST_DISPLAY),
     sourceEnd: cue.end,
     sourceLanguage: hasEnglish ? 'en' : 'zh',
     en: hasEnglish ? cue.text : '',
     zh: (hasEnglish ? findBestSubtitleCue(chinese, cue, index) : cue)?.text ?? '',
+    ...(isEcho(cues, index) && { isEcho: true }),
   }));
 };
 
@@ -55,9 +58,18 @@ export const pairCues = (english: readonly Cue[], chinese: readonly Cue[]): Lear
 export const getCurrentCues = (course: Pick<Course, 'id'> | undefined = currentCourse()): readonly LearnCue[] =>
   course && course.id === state.cuesCourseId ? state.cues : [];
 
-/** The latest cue that is on screen; in a pause, the one before it; -1 before the first. */
+/** Index of the next sentence in the given direction, which lies outside the list where there is none. */
+export const neighbourOf = (cues: readonly LearnCue[], index: number, step: 1 | -1): number => {
+  let neighbour = index + step;
+  while (cues[neighbour]?.isEcho) neighbour += step;
+  return neighbour;
+};
+
+/** The latest sentence that is on screen; in a pause, the one before it; -1 before the first. */
 export const findCueIndexAtTime = (time: number, cues: readonly LearnCue[] = getCurrentCues()): number => {
   const latest = lastCueStarted(cues, time);
-  for (let index = latest; index >= 0; index -= 1) if (time < cues[index]!.end) return index;
-  return latest;
+  for (let index = latest; index >= 0; index -= 1) {
+    if (time < cues[index]!.end && !cues[index]!.isEcho) return index;
+  }
+  return neighbourOf(cues, latest + 1, -1);
 };

@@ -123,6 +123,23 @@ describe('subtitles', () => {
     expect([askedFor('zh'), state.cues.length, state.cuesError]).toEqual([8, 2, '']);
   });
 
+  test('of a rolling file show each sentence once', async () => {
+    const echoed = [
+      '00:00.000 --> 00:01.990\nBees<00:00:00.500><c> dance</c>',
+      '00:01.990 --> 00:02.000\nBees dance',
+      '00:02.000 --> 00:04.000\nBees dance\nThey<00:00:02.500><c> rest</c>',
+    ];
+    replies.set('.en.vtt', () => new Response(['WEBVTT', ...echoed].join('\n\n')));
+    const page = await openPage();
+    await page.playAt(1.995);
+    const valuesOf = (selector: string, name: string) =>
+      [...document.querySelectorAll(selector)].map((element) => element.getAttribute(name));
+    expect([state.activeCue, valuesOf('.practice-cue', 'data-cue')]).toEqual([0, ['0', '2']]);
+    expect(valuesOf('.practice-cue-secondary [data-practice-select]:not([disabled])', 'data-practice-select')).toEqual([
+      '2',
+    ]);
+  });
+
   test('that never come are told of on the picture and in the list, and are asked for at the next visit', async () => {
     replies.set('.vtt', refusal(500));
     const page = await openPage();

@@ -38,7 +38,7 @@ export const renderTranscriptDocument = (cues: readonly LearnCue[]): Markup => {
     <article class="learning-document transcript-document">
       ${documentHeader('完整文稿', '中英双语逐句阅读', '点击任一句可跳转到对应音频位置。')}
       <div class="document-transcript-lines">
-        ${cues.map((_, index) => html`<button type="button" data-cue="${index}"></button>`)}
+        ${cues.map(({ isEcho }, index) => !isEcho && html`<button type="button" data-cue="${index}"></button>`)}
       </div>
     </article>`;
 };
