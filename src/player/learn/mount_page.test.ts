@@ -156,6 +156,17 @@ describe('subtitles', () => {
     expect(document.querySelector('.subtitle-error')).toBeNull();
   });
 
+  test('come back to the picture when the learner goes back to a sentence from the pause behind it', async () => {
+    const page = await openPage();
+    const lines = () => document.querySelectorAll('.video-subtitle:not(.off) .subtitle-line').length;
+    await page.playAt(20);
+    page.happen('play');
+    expect(lines()).toBe(0);
+    page.happen('timeupdate', { currentTime: 1.5 });
+    page.happen('seeked');
+    expect(lines()).toBe(2);
+  });
+
   test('of a course that has been left are dropped', async () => {
     const [slow, other] = [addCourse(), addCourse()];
     const late = 'WEBVTT\n\n00:01.000 --> 00:02.000\nToo late.';

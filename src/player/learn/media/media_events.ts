@@ -7,6 +7,7 @@ import { findCueIndexAtTime } from '../cues';
 import { centerCueIfFullscreen } from '../picture/fullscreen';
 import { clearMiniPlayer, showPlaying } from '../picture/mini_player';
 import { prepareNativeFullscreenTrack } from '../picture/native_track';
+import { refreshVideoSubtitle } from '../picture/subtitle_overlay';
 import { resumeFollowing } from '../practice_selection';
 import { isLent, isPlaying, type LearnPage } from '../shown_page';
 import { leasePlayback, stopPlaybackLease } from './lease';
@@ -114,6 +115,8 @@ const handlers: [types: string, handler: (page: LearnPage) => unknown][] = [
   ['loadedmetadata', ({ media }) => returnToPlace(media)],
   ['canplay', ({ media }) => completeVideoRecovery(media)],
   ['playing', clearLocalPlaybackSkip],
+  // The same sentence may have been out of sight in the pause that followed it.
+  ['seeked', refreshVideoSubtitle],
   ['loadedmetadata seeked canplay', centerCueIfFullscreen],
   ['error', handleVideoError],
   ['webkitendfullscreen', ({ media }) => prepareNativeFullscreenTrack(media)],

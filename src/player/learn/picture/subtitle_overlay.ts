@@ -1,7 +1,8 @@
 // The sentence that is drawn over the picture.
 
 import { partOf } from '../../../core/elements';
-import { html, setMarkup, type Markup } from '../../../core/markup';
+import { html, type Markup } from '../../../core/markup';
+import { updateMarkup } from '../../../core/markup_update';
 import { state } from '../../../core/state';
 import type { Preference } from '../../../core/storage/preferences';
 import { getCurrentCues, type LearnCue } from '../cues';
@@ -31,7 +32,8 @@ export const refreshVideoSubtitle = ({ player, course, ports }: LearnPage): void
   const lines = subtitleLines(getCurrentCues(course)[state.activeCue], state.videoTime, state.subtitleMode);
   overlay.classList.toggle('off', lines.length === 0);
   applyCaptionLook(overlay, '--subtitle');
-  setMarkup(
+  // A word keeps its element, or a second tap on it would miss.
+  updateMarkup(
     overlay,
     lines.map(({ language, text }) => {
       const content = language === 'en' ? ports.words.clickableText(text, state.activeCue, 'subtitle') : text;
