@@ -20,6 +20,8 @@ export const scriptOptions = {
   format: 'iife',
   charset: 'utf8',
   target: `chrome${oldestChromium}`,
+  // The bundler would rewrite each `?.` for the sake of one rare form of it, which the linter keeps out.
+  supported: { 'optional-chain': true },
   logLevel: 'silent',
 } satisfies esbuild.BuildOptions;
 

@@ -10,6 +10,9 @@ const takesSelector = /^(querySelector|querySelectorAll|closest|matches|closestT
 
 const newSelector = /:(is|where|has)\(|:not\([^)]*,|:(modal|focus-visible)/;
 
+/** Whether another argument follows after a spread one. */
+const spreadsEarly = (node) => node.arguments.slice(0, -1).some(({ type }) => type === 'SpreadElement');
+
 const callRule = (message, isWrong) => ({
   create: (context) => ({
     CallExpression: (node) => {
@@ -28,6 +31,10 @@ export default {
     'no-new-selector': callRule(
       'Chromium 83 throws on :is, :where, :has, :not(a, b), :modal and :focus-visible: use a list, or filter in code.',
       (node) => calls(node, takesSelector) && node.arguments.some((argument) => newSelector.test(textOf(argument))),
+    ),
+    'no-early-spread-in-chain': callRule(
+      'Chromium 83 makes this call even where `?.` should skip it: spread only the last argument.',
+      (node) => (node.optional || node.callee.optional) && spreadsEarly(node),
     ),
   },
 };

@@ -15,12 +15,15 @@ const banned = [
   'structuredClone(record);',
   'root.replaceChildren();',
   "root.innerHTML = '';",
+  'row?.append(...cells, last);',
+  'draw?.(...cells, last);',
 ];
 
 const allowed = [
   "root.addEventListener('click', work, { once: true });",
   "findAll(root, 'a:not(.b), c:focus-within');",
   "void fetch('/', { signal });",
+  'row?.append(first, ...cells);',
 ];
 
 test('the linter keeps out of the front end what Chromium 83 lacks or gets wrong', () => {
