@@ -69,7 +69,8 @@ const silenceDocument = (interruption: MediaInterruption, retainedAudio?: HTMLMe
     // The bedtime audio rests between two items, and has to keep its session for the next.
     else if (media === retainedAudio && media.matches('audio')) listening = true;
     else if (interruption.allowBackgroundAudio && playsInBackground) listening = true;
-    else media.pause();
+    // Pausing costs an old phone a whole frame, even where nothing plays.
+    else if (!media.paused) media.pause();
   }
   return listening;
 };
