@@ -18,3 +18,16 @@ test.for([
     });
   await expect.poll(edgesInSight).toEqual([true, true]);
 });
+
+test('the navigation leaves the room above the keyboard to the field', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'transcripts');
+  const navigation = phone.locator('.v3-nav');
+  await phone.getByPlaceholder('搜索日期或标题').tap();
+  // Android shortens the page by the keyboard.
+  await phone.setViewportSize({ width: 390, height: 480 });
+  await navigation.waitFor({ state: 'hidden' });
+  // Putting the keyboard away leaves the focus in the field.
+  await phone.setViewportSize({ width: 390, height: 844 });
+  await navigation.waitFor();
+});
