@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { test, visit } from './support/harness';
-import { lighthouse } from './support/player';
+import { goTo, lighthouse } from './support/player';
 
 test.for([
   ['the cover of an overview', `content/${lighthouse.id}`, '[data-study-overview] .v3-cover', 844, 390],
@@ -17,6 +17,36 @@ test.for([
       return [top + 1, bottom - 1].map((y) => part.contains(document.elementFromPoint(left + width / 2, y)));
     });
   await expect.poll(edgesInSight).toEqual([true, true]);
+});
+
+test('on a phone held sideways no control lies under the camera', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true, browser: "today's Chromium" });
+  await phone.setViewportSize({ width: 844, height: 390 });
+  const tools = await phone.context().newCDPSession(phone);
+  const cutOut = 47;
+  await tools.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: cutOut, right: cutOut } });
+  await visit(phone, 'about');
+
+  const controlsUnderCutOuts = () =>
+    phone.$$eval(
+      '#app button, #app summary',
+      (controls, cutOut) => {
+        // Today's browsers lay out what a closed disclosure holds.
+        const isShown = (control: Element) => !control.closest('details:not([open]) > :not(summary)');
+        const isCovered = ({ left, right, width }: DOMRect) =>
+          width > 0 && (left < cutOut || right > innerWidth - cutOut);
+        return controls
+          .filter((control) => isShown(control) && isCovered(control.getBoundingClientRect()))
+          .map((control) => control.textContent);
+      },
+      cutOut,
+    );
+  const views = { watch: '[data-source-cue]', learn: '.study-top', transcript: '.transcript-toolbar' };
+  for (const [view, part] of Object.entries(views)) {
+    await goTo(phone, `${view}/${lighthouse.id}`);
+    await phone.waitForSelector(part);
+    expect.soft(await controlsUnderCutOuts(), view).toEqual([]);
+  }
 });
 
 test('the navigation leaves the room above the keyboard to the field', async ({ openDevice }) => {
