@@ -40,6 +40,15 @@ test.for([
   expect(state.wordCards).toEqual([{ id: '1' }]);
 });
 
+test('a device without room signs in too, and says what it could not keep', async () => {
+  history.replaceState(null, '', '/?v3=0');
+  answerWith({});
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => expect.fail('full') });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await setAuthenticated({ user: { userId: 'b' } });
+  expect(document.querySelector('.toast')?.textContent).toContain('存储空间不足');
+});
+
 test('a failed course list keeps the previous one, an empty one does not, and both say why', async () => {
   answerWith({ [COURSES]: [{ courses: [{ id: 'c' }] }, refusal(503, { error: '正在维护' }), { courses: [] }] });
   state.topic = '已下架的分类';

@@ -4,9 +4,11 @@ import { readAccountSession } from '../core/session/account_session';
 import { rememberOwner } from '../core/late_answers';
 import { browserLearnerId } from '../core/session/learner_scope';
 import type { JsonRecord } from '../core/outside';
-import { saveLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
+import { showToast } from '../core/shell/messages';
+import { switchAccount, trySaveLocal } from '../core/storage/persistence';
 import { render, signals } from '../core/signals';
 import { state } from '../core/state';
+import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
 import { syncAiStatus, syncPersonalLearningProfile, syncPronunciationHistory, syncWordCards } from './account_syncs';
 import { bindLearningJournal } from './journal/journal';
 import { syncV3Profile } from './profile/profile_sync';
@@ -24,7 +26,7 @@ export const startAccountSyncs = (refresh: () => void, loadMore?: () => Promise<
   void Promise.all([syncAiStatus(), loadMore?.()]).then(refreshForOwner);
 };
 
-/** For the legacy interface, which signs in without a reload. When it fails, the session is installed all the same. */
+/** For the legacy interface, which signs in without a reload. */
 export const setAuthenticated = async (reply: JsonRecord): Promise<void> => {
   state.authed = true;
   state.catalogLoaded = false;
@@ -36,7 +38,7 @@ export const setAuthenticated = async (reply: JsonRecord): Promise<void> => {
   if (!browserLearnerId()) mergeProgress(reply.progress);
   state.authError = '';
   state.startupError = '';
-  saveLocal();
+  if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
   const refresh = () => {
     trySaveLocal();
     render();
