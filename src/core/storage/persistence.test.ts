@@ -218,10 +218,13 @@ test('a plan that is cut off is set aside when it is read', () => {
 });
 
 test.for([
-  ['the same account', { authed: true, account: account('A'), speed: 2 }, false],
-  ['another account', { authed: true, account: account('B') }, true],
-  ['a sign-out', { authed: false }, true],
-] as const)('a page notices whether another page has stored %s', ([, site, isAnother]) => {
+  ['/', 'the same account', { authed: true, account: account('A'), speed: 2 }, false],
+  ['/', 'another account', { authed: true, account: account('B') }, true],
+  ['/', 'a sign-out', { authed: false }, true],
+  ['/?learner=K', 'the same account', { authed: true, account: account('A') }, false],
+  ['/?learner=K', 'a sign-out', { authed: false }, true],
+] as const)('a page at %s notices whether another page has stored %s', ([address, , site, isAnother]) => {
+  open(address);
   signIn('A');
   store(STORAGE_KEY, site);
   expect(anotherOwnerIsStored()).toBe(isAnother);

@@ -123,6 +123,8 @@ const nothingKnown = () => ({
   /** The owner that the stored site state names, and the text that said so. */
   owner: '',
   text: null as string | null,
+  /** In a learner's space: the site state of the account itself, as last looked at. */
+  accountText: null as string | null,
   /** The cloud synchronisation whose snapshots the site state has taken in. */
   cloudEpoch: null as string | null,
   /** Plan texts that stand in the owner's snapshot only, because their keys found no room. */
@@ -152,11 +154,25 @@ const writePlanTexts = (snapshot: JsonRecord, fields = planFields): void => {
   );
 };
 
-const ownerNamedBy = (site: JsonRecord): string =>
-  site.authed ? accountStateKey(readAccountSession(site.account)) : '';
+const accountNamedBy = (site: JsonRecord): AccountSession | null =>
+  site.authed ? readAccountSession(site.account) : null;
+
+const ownerNamedBy = (site: JsonRecord): string => accountStateKey(accountNamedBy(site));
+
+/** A learner's space has a site state of its own, which a sign-out in a tab of the account does not touch. */
+const accountHasLeftLearner = (): boolean => {
+  const accountId = loadedLearner && sourceAccountId(state.account);
+  const text = accountId ? deviceStorage().getItem(STORAGE_KEY) : stored.accountText;
+  if (text === stored.accountText) return false;
+  const site = parseJson(text);
+  if (isRecord(site) && sourceAccountId(accountNamedBy(site)) !== accountId) return true;
+  stored.accountText = text;
+  return false;
+};
 
 /** The plan keys name no account, so a page that went on now would take another account's plan for its owner's. */
 export const anotherOwnerIsStored = (): boolean => {
+  if (accountHasLeftLearner()) return true;
   const text = deviceStorage().getItem(ownKey(STORAGE_KEY));
   if (loadedLearner === undefined || text === stored.text) return false;
   const site = parseJson(text);
@@ -199,6 +215,7 @@ export const loadLocal = (): void => {
   stored = {
     ...nothingKnown(),
     text: storage.getItem(ownKey(STORAGE_KEY)),
+    accountText: storage.getItem(STORAGE_KEY),
     cloudEpoch: storage.getItem(CLOUD_EPOCH_KEY),
   };
   const site = readStoredRecord(ownKey(STORAGE_KEY)) ?? {};
