@@ -51,7 +51,6 @@ const requestCourseList = () =>
 /** Never fails: after a failure the previous list stays, and `catalogError` says why. */
 export const loadCatalog = async (): Promise<void> => {
   const sameOwner = rememberOwner();
-  state.catalogLoaded = false;
   const outcome = await requestCourseList();
   if (!sameOwner()) return;
   Object.assign(state, outcome);

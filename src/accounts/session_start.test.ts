@@ -63,6 +63,14 @@ test('a failed course list keeps the previous one, an empty one does not, and bo
   }
 });
 
+test('while the course list is asked for again, the rest of the app stays open', async () => {
+  answerWith({ [COURSES]: { courses: [] } });
+  state.catalogLoaded = true;
+  const loading = loadCatalog();
+  expect(state.catalogLoaded).toBe(true);
+  await loading;
+});
+
 test('a course list for a former account is dropped', async () => {
   const late = lateReply();
   answerWith({ [COURSES]: late.reply });
