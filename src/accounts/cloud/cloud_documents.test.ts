@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
 import { collectCloudLearningStorage, readDocumentSet, restoreCloudLearningStorage } from './cloud_documents';
+import { ownText } from './own_records';
 
 const cloud = { account: 'u1', learners: [], sourceAccounts: {} };
 const BEDTIME = 'bcnBedtimeV1';
@@ -53,6 +54,30 @@ test('a snapshot in which nothing was learnt is not offered, and gives way witho
   expect(collect()).toEqual({});
   expect(restore(SNAPSHOT, { playlistQueue: ['c1'] }).conflicts).toEqual([]);
   expect(stored(SNAPSHOT)).toMatchObject({ playlistQueue: ['c1'], own: 1 });
+});
+
+test('what the server keeps too is no conflict, and the copy that the device has of it stays', () => {
+  store(SNAPSHOT, { progress: { c2: {} }, playlistQueue: [], documentHistory: [] });
+  expect(restore(SNAPSHOT, { progress: { c1: {} }, playlistQueue: ['c1'] })).toMatchObject({
+    restored: [],
+    details: [],
+  });
+  restore(SNAPSHOT, { progress: { c1: {} }, playlistQueue: ['c1'], documentHistory: [{ courseId: 'c1' }] });
+  expect(stored(SNAPSHOT)).toEqual({
+    progress: { c2: {} },
+    playlistQueue: [],
+    documentHistory: [{ courseId: 'c1' }],
+  });
+});
+
+test.for([
+  ['bcnV3SourcePosition', { time: 3, duration: 9 }, { time: 5, duration: 9 }],
+  ['qlwLearningJournalV1', { fields: { a: 1 }, pending: { b: 1 } }, { fields: {}, pending: { c: 1 } }],
+  ['bcnCourseStudyV1', { answers: { q1: 'a' }, visited: {} }, { answers: { q1: 'a' }, visited: { think: true } }],
+] as const)('two copies of a %s that differ by chance are the same to the learner', ([kind, one, other]) => {
+  expect(ownText({ kind, scope: 'owner', tail: '', value: one })).toBe(
+    ownText({ kind, scope: 'owner', tail: '', value: other }),
+  );
 });
 
 test('a record that differs is left alone and described', () => {

@@ -1,13 +1,11 @@
 // Turns the account's stored records into cloud documents, and writes documents back into the storage.
 
 import * as v from 'valibot';
-import { asNumber, asRecord, isPlainName, isRecord, isText, parseJson, type JsonRecord } from '../../core/outside';
+import { asRecord, isPlainName, isRecord, isText, parseJson, type JsonRecord } from '../../core/outside';
 import { storedKeys } from '../../core/storage/storage';
 import { planTextKeys } from '../../core/storage/storage_keys';
 import { documentId, portable, storageKey, type CloudAccount, type DocumentAddress } from './cloud_keys';
-
-/** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */
-const SNAPSHOT_KIND = 'quillonAccountStateV1';
+import { isMeaningful, itemCount, ownText, serverRecords, SNAPSHOT_KIND } from './own_records';
 
 const PLAN_FIELDS = Object.keys(planTextKeys);
 
@@ -58,6 +56,13 @@ export interface BrowserConflict {
   remote: ValueSummary;
 }
 
+interface RestoreOptions {
+  /** The learner has chosen the documents. */
+  replace?: boolean;
+  /** Says of the device's copy that nothing was changed in it. */
+  isUntouched?: (copy: CloudDocument) => boolean;
+}
+
 interface Restoration {
   /** The storage keys whose value has changed. */
   restored: string[];
@@ -101,14 +106,6 @@ const learningFields = (snapshot: unknown): JsonRecord => {
 const otherFields = (snapshot: JsonRecord): JsonRecord =>
   Object.fromEntries(Object.entries(snapshot).filter(([name]) => !STATE_FIELDS.includes(name)));
 
-const itemCount = (value: unknown): number => (typeof value === 'object' && value ? Object.keys(value).length : 0);
-
-const isMeaningful = ([name, value]: [string, unknown]): boolean => {
-  if (name === 'playlistIndex') return asNumber(value, -1) >= 0;
-  if (name === 'playlistMode') return Boolean(value) && value !== 'sequential';
-  return typeof value === 'object' ? itemCount(value) > 0 : Boolean(value);
-};
-
 /** Every sign-in leaves a snapshot, also on a device on which nothing was learnt yet. */
 const isBlankSnapshot = (kind: string, stored: unknown): boolean =>
   kind === SNAPSHOT_KIND && isRecord(stored) && !Object.entries(learningFields(stored)).some(isMeaningful);
@@ -136,45 +133,54 @@ const summarise = (value: unknown): ValueSummary => {
   return { items: itemCount(value), updatedAt: dated ? updatedAt : undefined };
 };
 
-/** Denied fields are no difference, or a record that has one would be in conflict with itself for ever. */
-const holdsAlready = ({ kind, value }: CloudDocument, text: string | null): boolean => {
-  const stored = parseJson(text);
-  return stored !== undefined && JSON.stringify(travellingPart(kind, stored)) === JSON.stringify(value);
+/** Of the server's records the device has later copies, if it has any. */
+const withLaterRecords = (document: CloudDocument, copy: CloudDocument): CloudDocument => {
+  const records = serverRecords(copy);
+  return records ? { ...document, value: { ...asRecord(document.value), ...records } } : document;
 };
 
-/** What the device would lose if the document were written over a stored text that differs from it. */
-const conflictWith = (document: CloudDocument, text: string | null): BrowserConflict | undefined => {
-  const { kind, scope, value } = document;
-  const stored = parseJson(text);
-  if (text === null || isBlankSnapshot(kind, stored)) return undefined;
-  const local = summarise(travellingPart(kind, stored));
-  return { id: documentId(document), kind, scope, local, remote: summarise(value) };
-};
+const isSame = (one: CloudDocument, other: CloudDocument): boolean =>
+  JSON.stringify(one.value) === JSON.stringify(other.value);
+
+const holdsAsMuch = (copy: CloudDocument, document: CloudDocument): boolean =>
+  ownText(copy) === ownText(document) && Boolean(serverRecords(copy) ?? !serverRecords(document));
 
 /** Undefined when the stored snapshot is damaged: its other fields could not be kept. */
-const restoredValue = ({ kind, value }: CloudDocument, text: string | null, replace: boolean): unknown => {
+const restoredValue = ({ kind, value }: CloudDocument, text: string | null): unknown => {
   if (kind !== SNAPSHOT_KIND) return value;
   const snapshot = parseJson(text ?? '{}');
-  return isRecord(snapshot) ? { ...(replace ? otherFields(snapshot) : snapshot), ...learningFields(value) } : undefined;
+  return isRecord(snapshot) ? { ...otherFields(snapshot), ...learningFields(value) } : undefined;
 };
 
-/** Without `replace`, a record that differs from its document is left alone and reported. */
+const conflictBetween = (copy: CloudDocument, document: CloudDocument): BrowserConflict => ({
+  id: documentId(document),
+  kind: document.kind,
+  scope: document.scope,
+  local: summarise(copy.value),
+  remote: summarise(document.value),
+});
+
+/** Without `replace`, a record that the device would lose is left alone and reported. */
 export const restoreCloudLearningStorage = (
   storage: Storage,
   documents: DocumentSet,
   cloud: CloudAccount,
-  { replace = false } = {},
+  { replace = false, isUntouched = () => false }: RestoreOptions = {},
 ): Restoration => {
   const outcome: Restoration = { restored: [], conflicts: [], details: [] };
   for (const received of Object.values(documents)) {
     const key = storageKey(received, cloud);
     if (!key) continue;
-    const document = { ...received, value: withoutDenied(received.value) };
     const text = storage.getItem(key);
-    if (holdsAlready(document, text)) continue;
-    const conflict = replace ? undefined : conflictWith(document, text);
-    const value = conflict ? undefined : restoredValue(document, text, replace);
-    if (conflict) outcome.details.push(conflict);
+    const stored = parseJson(text);
+    // Denied fields are no difference, or a record that has one would be in conflict with itself for ever.
+    const copy = { ...received, value: travellingPart(received.kind, stored) };
+    const document = { ...received, value: withoutDenied(received.value) };
+    if (stored !== undefined && (replace ? isSame : holdsAsMuch)(copy, document)) continue;
+
+    const givesWay = replace || text === null || (stored !== undefined && (!ownText(copy) || isUntouched(copy)));
+    if (!givesWay) outcome.details.push(conflictBetween(copy, document));
+    const value = givesWay ? restoredValue(replace ? document : withLaterRecords(document, copy), text) : undefined;
     if (value !== undefined) storage.setItem(key, JSON.stringify(value));
     (value === undefined ? outcome.conflicts : outcome.restored).push(key);
   }

@@ -13,6 +13,7 @@ import {
   type DocumentSet,
 } from './cloud_documents';
 import { isKnownScope, storageKey, type CloudAccount } from './cloud_keys';
+import { sharedVersions } from './shared_versions';
 import { conflictRecordKey, unsettledDocuments } from './unsettled_documents';
 
 /** The server's conflict item that stands for this device's whole set of documents. */
@@ -90,22 +91,23 @@ const cloudAccount = async (server: CloudServer, { account, learners }: CloudCon
 });
 
 /** The server notices when this would overwrite what another device has sent, and then reports a conflict. */
-const offerOf = (local: DocumentSet, remote: DocumentSet, isUnsettled: (id: string) => boolean): DocumentSet => ({
+const offerOf = (local: DocumentSet, remote: DocumentSet, mayWin: (id: string, copy: CloudDocument) => boolean) => ({
   ...remote,
-  ...Object.fromEntries(Object.entries(local).filter(([id]) => !remote[id] || !isUnsettled(id))),
+  ...Object.fromEntries(Object.entries(local).filter(([id, copy]) => !remote[id] || mayWin(id, copy))),
 });
 
 const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
   const { storage, account, learners } = connection;
   const server = cloudServer(connection);
   const unsettled = unsettledDocuments(storage, account);
+  const shared = sharedVersions(storage, account);
   const status = await server.status();
   if (!status.enabled) return status;
 
   const cloud = await cloudAccount(server, connection);
   const local = collectCloudLearningStorage(storage, cloud);
   const remote = await server.documents();
-  const offer = offerOf(local, remote, unsettled.includes);
+  const offer = offerOf(local, remote, (id, copy) => !unsettled.includes(id) && !shared.include(copy));
   if (JSON.stringify(offer) !== JSON.stringify(remote)) await server.offer(offer);
   const outcome = await server.finish();
   if (outcome.state !== 'synced') return outcome;
@@ -113,11 +115,15 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
   const learnerIds = await server.learnerIds(learners);
   unsettled.includeAll();
   const latest = await server.documents();
-  const { restored, conflicts, details } = restoreCloudLearningStorage(storage, latest, {
-    ...cloud,
-    learners: learnerIds,
-  });
-  unsettled.narrowTo(details.map(({ id }) => id));
+  const { restored, conflicts, details } = restoreCloudLearningStorage(
+    storage,
+    latest,
+    { ...cloud, learners: learnerIds },
+    { isUntouched: shared.include },
+  );
+  const differing = details.map(({ id }) => id);
+  unsettled.narrowTo(differing);
+  shared.note(Object.entries(latest).flatMap(([id, document]) => (differing.includes(id) ? [] : [document])));
   return {
     ...outcome,
     browserConflicts: conflicts.length,
@@ -153,6 +159,7 @@ const settleDocument = async (connection: CloudConnection, id: string, choice: C
   if (choice === 'remote') {
     const { restored } = restoreCloudLearningStorage(storage, { [id]: remote }, cloud, { replace: true });
     unsettledDocuments(storage, account).remove(id);
+    sharedVersions(storage, account).note([remote]);
     return { state: 'resolved', restored: restored.length };
   }
   if (!local) throw new Error('本机草稿已变化，请刷新后重试');
@@ -174,19 +181,22 @@ const adoptServerDocuments = async (connection: CloudConnection, known: CloudAcc
   for (const [id, document] of local) if (!remote[id]) removeCloudDocument(storage, document, cloud);
   const { restored } = restoreCloudLearningStorage(storage, remote, cloud, { replace: true });
   unsettled.narrowTo([]);
+  sharedVersions(storage, account).note(Object.values(remote));
   return { restored: restored.length, learnerIds };
 };
 
-/** Lays the device's documents over the server's, after a backup of each that this would replace. */
+/** Lays what was changed on the device over the server's documents, after a backup of each that this would replace. */
 const offerDeviceDocuments = async (connection: CloudConnection, cloud: CloudAccount): Promise<void> => {
   const server = cloudServer(connection);
+  const shared = sharedVersions(connection.storage, connection.account);
   const remote = await server.documents();
   const local = collectCloudLearningStorage(connection.storage, cloud);
-  for (const [id, document] of Object.entries(local)) {
+  const offer = offerOf(local, remote, (_id, copy) => !shared.include(copy));
+  for (const [id, document] of Object.entries(offer)) {
     const replaces = remote[id] && JSON.stringify(remote[id].value) !== JSON.stringify(document.value);
     if (replaces) backUp(connection, id, { local: document, remote: remote[id] }, 'local');
   }
-  await server.offer({ ...remote, ...local });
+  await server.offer(offer);
 };
 
 const settleServerItem = async (connection: CloudConnection, key: string, choice: CloudChoice) => {

@@ -39,7 +39,7 @@ test('what one device has sent arrives on the next, and the app there starts fro
 
   const laptop = await openDevice({ signedIn: true, size: 'desktop' });
   await visit(laptop, 'home');
-  // Signing in has brought the progress, so this device has a snapshot of its own to give up.
+  await saveList(laptop, ['from the laptop']);
   await openWorkspace(laptop, CONFLICT);
   await press(laptop, '使用云端记录');
   await goBack(laptop, '重新打开，读取已同步记录');
@@ -53,6 +53,21 @@ test('records that a device lacks arrive without a question', async ({ tablet })
   await goBack(tablet, '重新打开，读取已同步记录');
   expect(await listOn(tablet)).toEqual(['from the phone']);
   expect(await storedValue(tablet, LEASE_KEY)).toMatchObject({ phase: 'ready' });
+});
+
+test('a device on which nothing was learnt is asked nothing, however much of the account has arrived', async ({
+  phone: _phone,
+  openDevice,
+  server,
+}) => {
+  const laptop = await openDevice({ signedIn: true, size: 'desktop' });
+  const playQueue = server.switches.hold('GET /api/learning/playlist');
+  await visit(laptop, 'home');
+  const snapshotKey = `quillonAccountStateV1:${await accountIdOf(laptop)}`;
+  await expect.poll(() => storedValue(laptop, snapshotKey)).toMatchObject({ progress: { 'topic-short-nap': {} } });
+  expect(await storedValue(laptop, snapshotKey)).toMatchObject({ playlistQueue: [] });
+  await openWorkspace(laptop, SYNCED);
+  playQueue.release();
 });
 
 test("a single device fetches nothing, and leaving by the browser's own buttons frees the app", async ({ phone }) => {
@@ -73,6 +88,8 @@ test('a conflict waits for a choice, and either choice keeps both versions', asy
   await shows(tablet, SYNCED);
   expect(await backupsOn(tablet)).toMatchObject([{ choice: 'local', local: ofTablet, remote: ofPhone }]);
 
+  ofPhone.value = ['from the phone again'];
+  await saveList(phone, ofPhone.value);
   const onlyOnPhone = `bcnWordSessionV1:${await accountIdOf(phone)}`;
   await storeValue(phone, onlyOnPhone, { words: ['loaf'] });
   await openWorkspace(phone, CONFLICT);

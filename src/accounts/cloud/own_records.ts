@@ -1,0 +1,56 @@
+// What of a document only the learner's devices hold. In everything else two copies differ by chance, and the learner
+// is never asked about that.
+
+import { asNumber, asRecord, isRecord, type JsonRecord } from '../../core/outside';
+import type { CloudDocument } from './cloud_documents';
+
+/** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */
+export const SNAPSHOT_KIND = 'quillonAccountStateV1';
+
+type FieldTable = Partial<Record<string, readonly string[]>>;
+
+/** The learning server keeps them too, and brings them to every device. */
+const serverFields: FieldTable = {
+  [SNAPSHOT_KIND]: ['progress', 'playlistQueue', 'playlistIndex', 'playlistMode', 'personalPlan', 'placementResult'],
+  // An edit that still waits is sent by the device that made it.
+  qlwLearningJournalV1: ['fields', 'pending', 'conflicts'],
+  bcnV3SourcePosition: ['time', 'duration', 'mode', 'ended', 'updatedAt', 'lastViewedAt'],
+};
+
+/** They also change when a page is merely opened. */
+const pageFields: FieldTable = {
+  bcnCourseStudyV1: [
+    'visited',
+    'listeningMode',
+    'dictationMode',
+    'dictationIndex',
+    'readingIndex',
+    'thinkingIndex',
+    'transcriptVersion',
+    'updatedAt',
+  ],
+  bcnActionPlanV1: ['version', 'resultId', 'recommendations', 'activeCourse', 'activeStage', 'uiPage', 'updatedAt'],
+};
+
+export const itemCount = (value: unknown): number =>
+  typeof value === 'object' && value ? Object.keys(value).length : 0;
+
+export const isMeaningful = ([name, value]: [string, unknown]): boolean => {
+  if (name === 'playlistIndex') return asNumber(value, -1) >= 0;
+  if (name === 'playlistMode') return Boolean(value) && value !== 'sequential';
+  return typeof value === 'object' ? itemCount(value) > 0 : Boolean(value);
+};
+
+/** Empty when the learner has made nothing in the document. */
+export const ownText = ({ kind, value }: CloudDocument): string => {
+  const others = serverFields[kind] ?? pageFields[kind];
+  if (!others || !isRecord(value)) return JSON.stringify(value);
+  const own = Object.entries(value).filter((field) => !others.includes(field[0]) && isMeaningful(field));
+  return own.length > 0 ? JSON.stringify(own) : '';
+};
+
+/** Undefined when there are none, or none with anything in them. */
+export const serverRecords = ({ kind, value }: CloudDocument): JsonRecord | undefined => {
+  const records = Object.entries(asRecord(value)).filter(([name]) => serverFields[kind]?.includes(name));
+  return records.some(isMeaningful) ? Object.fromEntries(records) : undefined;
+};
