@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { journalCacheKey } from '../journal/journal_cache';
 import { journalKey } from '../journal/journal_rules';
-import { deviceDrafts } from './saved_records';
+import { deviceDrafts, readAccountHistory } from './saved_records';
 
 const pending = [
   { key: journalKey('bees', 'note', 0), value: '一条笔记' },
@@ -44,4 +44,8 @@ test("a damaged text is named and kept, and does not cost the next owner's draft
     ['本机待同步单词笔记', true],
   ]);
   expect(localStorage.getItem('bcnWordWorkshopV2:me')).toBe('{"questions":');
+});
+
+test('a reply without courses is a failure, not an account without records', () => {
+  expect(() => readAccountHistory({ warnings: [] })).toThrow('不完整');
 });

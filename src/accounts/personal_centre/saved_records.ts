@@ -1,6 +1,7 @@
 // What an account has saved: the server's records course by course, and the drafts that only this device holds.
 
 import { asList, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/outside';
+import { brokenReply } from '../../core/session/transport';
 import { journalCacheKey } from '../journal/journal_cache';
 import { readJournalKey } from '../journal/journal_rules';
 
@@ -47,11 +48,15 @@ const readCourse = ({ courseId, title, available, records }: JsonRecord): Course
   records: asList(records).filter(isRecord).map(readRecord),
 });
 
-export const readAccountHistory = ({ courses, localOwners, warnings }: JsonRecord): AccountHistory => ({
-  courses: asList(courses).filter(isRecord).map(readCourse),
-  localOwners: asTexts(localOwners),
-  warnings: asTexts(warnings),
-});
+/** Throws for a reply without a list, which must not pass for an account without records. */
+export const readAccountHistory = ({ courses, localOwners, warnings }: JsonRecord): AccountHistory => {
+  if (!Array.isArray(courses)) throw brokenReply();
+  return {
+    courses: courses.filter(isRecord).map(readCourse),
+    localOwners: asTexts(localOwners),
+    warnings: asTexts(warnings),
+  };
+};
 
 const isWorkshopList = (value: unknown): value is unknown[] => Array.isArray(value) && value.length <= LONGEST_WORKSHOP;
 
