@@ -56,9 +56,9 @@ const keepPlace = (root: HTMLElement): (() => void) => {
   };
 };
 
-/** The devices that a refusal asks to choose from may stand below the screen's edge, like the refusal itself. */
+/** The devices or the device code that a refusal brings may stand below the screen's edge, like the refusal itself. */
 const revealFeedback = (root: HTMLElement): void => {
-  for (const selector of ['.auth-devices', '.auth-feedback:not(:empty)']) {
+  for (const selector of ['.auth-devices', '[data-account-device]', '.auth-feedback:not(:empty)']) {
     root.querySelector(selector)?.scrollIntoView({ block: 'nearest' });
   }
 };
