@@ -88,6 +88,12 @@ export const enterCourseWithAccount = async (
   }
 };
 
+/** A visitor with a link to the learn page finds the sign-in screen in its place, and is to get the course after it. */
+export const rememberLinkedCourse = (): void => {
+  const [, course] = /^#learn\/([\w-]+)/.exec(location.hash) ?? [];
+  if (course) writeReturnContext({ course });
+};
+
 /** The learner asks for the sign-in screen itself, so no course waits behind it. */
 export const prepareOwnSignIn = (): void => {
   clearReturnContext();

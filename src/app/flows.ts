@@ -1,7 +1,7 @@
 // Flows are screens that keep their own state across redraws: signing in, filling in who is learning, and the start
 // assessment.
 
-import { signInPurpose } from '../accounts/course_entry';
+import { rememberLinkedCourse, signInPurpose } from '../accounts/course_entry';
 import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
 import { mountProfile } from '../accounts/profile/profile_form';
 import { adoptProfile } from '../accounts/profile/profile_sync';
@@ -47,6 +47,7 @@ export const endFlow = mountedFlow.clear;
 
 const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElement): Dispose => {
   const preview = supportConfig().developmentLogin;
+  rememberLinkedCourse();
   setMarkup(routeSurface, accountFrame());
   return mountAccount(partOf(routeSurface, '[data-v3-flow]'), {
     ...signInPurpose(),

@@ -5,6 +5,7 @@ import { sampleAccount } from '../../../server/accounts/sample_account';
 import { startServer } from '../../../server/start';
 import { fillSignIn, member, press, registerMember, signedInPhone } from '../support/accounts';
 import { browserNames, signIn, test, visit, type Device } from '../support/harness';
+import { lighthouse } from '../support/player';
 
 const feedback = (device: Device) => () => device.innerText('.auth-feedback');
 
@@ -149,6 +150,17 @@ test('a course tapped by a visitor opens after the sign-in', async ({ openDevice
   await fillSignIn(phone, sampleAccount);
   await enterBy(phone, '登录');
   expect(hashOf(phone)).toBe(`#content/${course}`);
+});
+
+test('a newcomer with a link to a lesson gets that lesson after registering', async ({ openDevice, server }) => {
+  const phone = await openDevice();
+  await visit(phone, `learn/${lighthouse.id}`);
+  await press(phone, '新用户注册');
+  await fillSignIn(phone, member);
+  await requestCode(phone);
+  await phone.fill('[name=smsCode]', server.switches.lastSmsCode(member.phone));
+  await enterBy(phone, '注册并继续');
+  expect(hashOf(phone)).toBe(`#watch/${lighthouse.id}`);
 });
 
 test('a connection that has ended is restored by one tap, in the same account', async ({ openDevice }) => {
