@@ -47,6 +47,21 @@ test('a passage pauses at its end, may be watched on, and saves no position', as
   expect(saveCloudPosition).not.toHaveBeenCalled();
 });
 
+test.for(['[data-source-next]', '[data-source-cue="20"]', '[data-v3-practice-continue="1"]'])(
+  'who leaves a passage by %s is not stopped behind its end',
+  async (control) => {
+    const { facts, happen, click } = await openPlayer({ startAt: 10, endAt: 14 }, [
+      [10, 14, 'Bees dance.'],
+      [20, 22, 'They talk.'],
+    ]);
+    click('[data-v3-practice-select="1"]');
+    click(control);
+    await settle();
+    happen('timeupdate', { currentTime: 20.1 });
+    expect(facts.paused).toBe(false);
+  },
+);
+
 test('a watched sentence is shown as text and reported to the host', async () => {
   const onWatchedCue = vi.fn();
   const { happen, text } = await openPlayer({ onWatchedCue });

@@ -203,6 +203,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   signals.halted.listen(() => (state.lineEnd = undefined));
   signals.seekStarted.listen((target) => {
     restingAt = undefined;
+    if (passageEnd !== undefined && target >= passageEnd - PASSAGE_END_LEAD) passageEnd = undefined;
     state.loop &&= loopAfterSeek(state.loop, target);
   });
 
