@@ -15,6 +15,7 @@ import { accountReturnContext, clearReturnContext, writeReturnContext } from './
 import type { SignInPurpose } from './sign_in/screen_state';
 
 export const COURSE_VIEWS = ['watch', 'content', 'learn'] as const;
+export type CourseView = (typeof COURSE_VIEWS)[number];
 
 /** Of several taps in a row only the last one may navigate. */
 const courseEntryRequest = createTurns();
@@ -64,7 +65,7 @@ interface CourseEntryOptions {
 
 /** Opens a course, by way of the sign-in screen when its source asks for that. The id may carry "/" and a mode. */
 export const enterCourseWithAccount = async (
-  view: (typeof COURSE_VIEWS)[number],
+  view: CourseView,
   id: string,
   { beforeNavigate, playerHolds }: CourseEntryOptions = {},
 ): Promise<void> => {

@@ -1,6 +1,6 @@
 // A click on a control with `data-route`: prepare the next page, then go there.
 
-import { abandonCourseEntry, COURSE_VIEWS, enterCourseWithAccount, prepareOwnSignIn } from '../accounts/course_entry';
+import { abandonCourseEntry, COURSE_VIEWS, prepareOwnSignIn } from '../accounts/course_entry';
 import { captureAccountDrafts } from '../accounts/form_drafts';
 import { prepareDocumentStart } from '../accounts/personal_centre/document_visits';
 import { learningScene } from '../catalogue/legacy/learning_scenes';
@@ -13,8 +13,8 @@ import { isSignInView } from '../core/routing/routes';
 import { state } from '../core/state';
 import { rememberLearningReturn } from '../learning_home/centre/centre_state';
 import { replayShownCourse } from '../player/learn/commands';
+import { enterCourse } from '../source_player/episode_entry';
 import { preparePlaylistCourse } from '../source_player/queue/play_queue';
-import { retainedPlayerShows } from '../source_player/retained_player';
 import { vocabularyFeature } from '../vocabulary/word_page';
 
 /** "0" is a start; an empty attribute is none. */
@@ -77,7 +77,7 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
   if (view === 'transcript') prepareTranscript();
 
   if (v3Enabled() && course && isOneOf(COURSE_VIEWS, view)) {
-    await enterCourseWithAccount(view, course, { playerHolds: retainedPlayerShows });
+    await enterCourse(view, course);
   } else {
     go(view, course);
   }

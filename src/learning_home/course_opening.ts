@@ -1,6 +1,5 @@
 // The buttons that open a course from the learner's records, and the one that offers a first course.
 
-import { enterCourseWithAccount } from '../accounts/course_entry';
 import { publishedContent } from '../catalogue/course';
 import type { ClickRule } from '../core/clicks';
 import { catalogCourse } from '../core/learning/courses';
@@ -10,6 +9,7 @@ import { CONTENT_SOURCES } from '../core/session/account_session';
 import { accountStateKey } from '../core/session/learner_scope';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
+import { enterCourse } from '../source_player/episode_entry';
 import { closeRetainedPlayer, retainedPlayerShows } from '../source_player/retained_player';
 import { rememberLearningReturn } from './centre/centre_state';
 
@@ -31,7 +31,7 @@ export const learningCourseRule: ClickRule = {
     if (!v3Enabled()) return go('learn', id);
     const replays = !resumes && isOneOf(CONTENT_SOURCES, catalogCourse(id)?.sourceSystem);
     const beforeNavigate = replays ? () => startFromBeginning(id) : undefined;
-    return enterCourseWithAccount('watch', id, { beforeNavigate, playerHolds: retainedPlayerShows });
+    return enterCourse('watch', id, beforeNavigate);
   },
 };
 

@@ -216,7 +216,7 @@ export const isPractising = ({ state }: Player): boolean =>
   state.selectedRow !== undefined || state.loop !== undefined || state.lineEnd !== undefined;
 
 /** Another screen has asked for a stretch of the episode, which says nothing about it either. */
-export const playsExcerpt = ({ options }: Player): boolean =>
+export const playsExcerpt = ({ options }: Pick<Player, 'options'>): boolean =>
   options.endAt !== undefined || options.returnToPlan === true || options.wordPracticeContext !== undefined;
 
 export const isAuthorised = ({ state, lifetime }: Player): boolean =>

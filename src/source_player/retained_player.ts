@@ -6,7 +6,7 @@ import { setMarkup, type Markup } from '../core/markup';
 import { readHash, type View } from '../core/routing/routes';
 import { state } from '../core/state';
 import { mountSourcePlayer, type SourcePlayer } from './mount_player';
-import type { SourcePlayerOptions } from './player_record';
+import { playsExcerpt, type SourcePlayerOptions } from './player_record';
 
 const floatingRoutes: string[] = [
   'home',
@@ -25,6 +25,8 @@ interface Retained extends OwnerMark {
   courseId: string;
   /** Absent when the layer only says why the episode cannot be played. */
   player?: SourcePlayer;
+  /** The player was opened for a stretch of the episode. */
+  isExcerpt: boolean;
 }
 
 let retained: Retained | undefined;
@@ -48,6 +50,11 @@ export const closeRetainedPlayer = (): Promise<void> => {
   return closing;
 };
 
+/** Such a player saves no position and leads back to where it was asked for, so the whole episode needs another one. */
+export const closeRetainedExcerpt = (): void => {
+  if (retained?.isExcerpt) void closeRetainedPlayer();
+};
+
 export const hasRetainedPlayer = (): boolean => retained !== undefined;
 
 /** Without `options`, or with a card in place of a player, the layer only shows the markup. */
@@ -60,7 +67,8 @@ export const openRetainedPlayer = (
   setMarkup(layer, markup);
   layer.hidden = false;
   const root = layer.querySelector<HTMLElement>('[data-source-player]');
-  retained = { ...scope, layer, player: root && options ? mountSourcePlayer(root, options) : undefined };
+  const player = root && options ? mountSourcePlayer(root, options) : undefined;
+  retained = { ...scope, layer, player, isExcerpt: options !== undefined && playsExcerpt({ options }) };
 };
 
 /** The kept player, if it is the signed-in learner's. */

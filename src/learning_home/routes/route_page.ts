@@ -1,6 +1,5 @@
 // One route's courses: on the route's page, and as a list above the player. Both answer the same two buttons.
 
-import { enterCourseWithAccount } from '../../accounts/course_entry';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { closestTo, jumpTo } from '../../core/elements';
 import { durationLabel, joinMeta, twoDigits } from '../../core/labels';
@@ -11,7 +10,7 @@ import { v3Frame } from '../../core/shell/frame';
 import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
-import { retainedPlayerShows } from '../../source_player/retained_player';
+import { enterCourse } from '../../source_player/episode_entry';
 import { currentLearningRouteList, type RouteList } from './route_lists';
 import { leadsToRoute, routeKinds } from './route_overview';
 import { routeCourseCompleted, type RouteCourse } from './route_progress';
@@ -134,7 +133,7 @@ const playRouteCourse = (route: RouteDefinition, courseId: string): void => {
   }
   state.routePlayback = { ...ownerMark(), kind: route.kind, id: route.id, ids };
   state.resumeOnNextLearn = true;
-  void enterCourseWithAccount('watch', courseId, { playerHolds: retainedPlayerShows });
+  void enterCourse('watch', courseId);
 };
 
 export const handleRouteListClick = (event: MouseEvent): void => {

@@ -1,10 +1,10 @@
 // Starting a course of the play queue, by a tap or because the one before it has ended.
 
-import { enterCourseWithAccount } from '../../accounts/course_entry';
 import { go } from '../../core/routing/router';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
-import { closeRetainedPlayer, retainedCourseId, retainedPlayerShows } from '../retained_player';
+import { enterCourse } from '../episode_entry';
+import { closeRetainedPlayer, retainedCourseId } from '../retained_player';
 import { isQueued, nextV3PlaylistCourse, preparePlaylistCourse, savePlaylist } from './play_queue';
 import { v3PlaylistUi } from './queue_view';
 
@@ -22,7 +22,7 @@ export const playV3QueueCourse = async (courseId: string, { repeatCurrent = fals
     // A player that is kept would go on where it is.
     if (retainedCourseId() === courseId) void closeRetainedPlayer();
   };
-  await enterCourseWithAccount('watch', courseId, { beforeNavigate, playerHolds: retainedPlayerShows });
+  await enterCourse('watch', courseId, beforeNavigate);
 };
 
 /** A film that ends in the small player over another page must not take the learner away from that page. */

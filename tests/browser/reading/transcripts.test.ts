@@ -77,6 +77,20 @@ test('a sentence deep in a long transcript plays in the film, and the way back e
   await expect.poll(() => isOnScreen(phone, '#transcript-segment-1699')).toBe(true);
 });
 
+test('the whole episode takes the place of its passage in the small player', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const backButton = phone.locator('.v3-player-heading button').first();
+  await visit(phone, `transcript/${lighthouse.id}`);
+  await phone.click('#transcript-segment-2 button');
+  await playsOn(phone);
+  expect(await backButton.getAttribute('aria-label')).toBe('返回文稿精读');
+  await goTo(phone, `content/${lighthouse.id}`);
+  await phone.waitForSelector('.is-floating', { state: 'attached' });
+  await phone.click('[data-study-entry=watch]');
+  await expect.poll(() => backButton.getAttribute('aria-label')).toBe('返回本期学习');
+  await playsOn(phone);
+});
+
 test('a text that fails, or is of the wrong shape, can be asked for again', async ({ openDevice, server }) => {
   server.switches.drop(TEXT_ADDRESS);
   const phone = await openDevice({ signedIn: true });
