@@ -12,9 +12,10 @@ describe('a course begins', () => {
     { asked: { resumeOnNextLearn: true }, time: 41, plays: true },
     { asked: { startAtOnNextLearn: 2 }, time: 2, plays: false },
     { asked: { startAtOnNextLearn: 0, resumeOnNextLearn: true }, time: 0, plays: true },
-  ])('at $time s when $asked', async ({ asked, time, plays }) => {
+    { asked: { resumeOnNextLearn: true }, duration: 41, time: 0, plays: true },
+  ])('at $time s when $asked, of $duration s', async ({ asked, duration, time, plays }) => {
     const course = addCourse();
-    Object.assign(state, asked, { progress: { [course.id]: { time: 41 } } });
+    Object.assign(state, asked, { progress: { [course.id]: { time: 41, duration } } });
     const page = await openPage(course);
     await page.arrive();
     expect([page.facts.currentTime, !page.facts.paused]).toEqual([time, plays]);

@@ -6,6 +6,8 @@ import { currentCourse } from '../../catalogue/legacy_library';
 import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { courseProgress } from '../../core/learning/courses';
+import type { ProgressEntry } from '../../core/learning/progress_merge';
+import { END_MARGIN } from '../../core/learning/resume_positions';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { insertMarkup } from '../../core/markup';
 import { releaseMediaElement } from '../../core/media/media_elements';
@@ -42,6 +44,10 @@ let playsWhenReady = false;
 
 const validStart = (option: number | null): number | undefined => (option !== null && option >= 0 ? option : undefined);
 
+/** An episode that was played to its end begins again. */
+const savedTime = ({ time, duration }: ProgressEntry): number =>
+  asNumber(time) < asNumber(duration, Infinity) - END_MARGIN ? Math.max(0, asNumber(time)) : 0;
+
 const startIsAskedFor = (): boolean => state.resumeOnNextLearn || validStart(state.startAtOnNextLearn) !== undefined;
 
 /** Decides where the course begins, and uses up the options that whoever opened it has left in the state. */
@@ -52,7 +58,7 @@ const takeUpCourse = (course: Course): void => {
   const cues = getCurrentCues(course);
   playsWhenReady = state.resumeOnNextLearn;
   state.videoCourseId = course.id;
-  state.videoTime = startAt ?? Math.max(0, asNumber(saved?.time));
+  state.videoTime = startAt ?? (saved ? savedTime(saved) : 0);
   state.activeCue =
     startCue ?? (cues.length > 0 ? findCueIndexAtTime(state.videoTime, cues) : asNumber(saved?.activeCue));
   Object.assign(state, { resumeOnNextLearn: false, startAtOnNextLearn: null, startCueOnNextLearn: null });
