@@ -9,7 +9,7 @@ import { clearMiniPlayer, showPlaying } from '../picture/mini_player';
 import { prepareNativeFullscreenTrack } from '../picture/native_track';
 import { refreshVideoSubtitle } from '../picture/subtitle_overlay';
 import { resumeFollowing } from '../practice_selection';
-import { isLent, isPlaying, type LearnPage } from '../shown_page';
+import { isLent, isPlaying, waitsToPlayOn, type LearnPage } from '../shown_page';
 import { leasePlayback, stopPlaybackLease } from './lease';
 import { pauseEpisode } from './pausing';
 import { replayVideo } from './playback';
@@ -97,7 +97,8 @@ const handleData = (page: LearnPage): void => {
 const handleVideoError = async (page: LearnPage): Promise<void> => {
   const { media } = page;
   if (isLent(page)) return;
-  if (media.paused && media.dataset.userRequestedPlay !== 'true') return setVideoBuffering(page, false);
+  const isWanted = !media.paused || waitsToPlayOn(media) || media.dataset.userRequestedPlay === 'true';
+  if (!isWanted) return setVideoBuffering(page, false);
   clearVideoStartupWatchdog();
   if (await recoverFromError(page)) return;
   // A failed element may still call itself playing, and would keep one of the account's places.

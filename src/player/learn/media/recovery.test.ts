@@ -23,6 +23,16 @@ describe('after an error', () => {
     expect([page.facts.currentTime, page.facts.paused, page.line()]).toEqual([42, false, '']);
   });
 
+  test("so too when the film was started by the element's own controls", async () => {
+    const first = await openPage();
+    await first.playAt(42);
+    first.dispose();
+    const page = await openPage(first.course);
+    page.happen('play', { paused: false });
+    for (let error = 0; error < 2; error += 1) await page.fail();
+    expect(page.loads).toEqual([PREFERRED, ALTERNATE]);
+  });
+
   test('the last failure is told and frees the lease, and the play button begins anew', async () => {
     const page = await openPage();
     await page.playAt(42);
