@@ -68,8 +68,10 @@ export const leasePlayback = async (page: LearnPage): Promise<void> => {
     if (!page.media.error && state.playbackErrorKind === 'error') updatePlaybackError();
     setVideoBuffering(page, false);
   } catch (failure) {
-    if (page.lifetime.ended) return;
-    setVideoBuffering(page, false);
+    // After a redraw, the film of the new page waits for this answer too.
+    const shown = shownPage();
+    if (!shown) return;
+    setVideoBuffering(shown, false);
     void stopPlaybackLease();
     pauseEpisode();
     updatePlaybackError(refusalText(failure));

@@ -217,6 +217,19 @@ describe('the lease', () => {
     expect([page.facts.paused, page.line()]).toEqual([true, '已有 2 台设备正在播放']);
   });
 
+  test('that is refused after a redraw pauses the film that has been started again', async () => {
+    const refused = refusal(409, '已有 2 台设备正在播放');
+    replies.set('playback/start', () => new Promise((resolve) => setTimeout(() => resolve(refused()), 500)));
+    const first = await openPage();
+    togglePlay();
+    await settle();
+    first.dispose();
+    const page = await openPage(first.course);
+    togglePlay();
+    await settle(1000);
+    expect([page.facts.paused, page.line()]).toEqual([true, '已有 2 台设备正在播放']);
+  });
+
   test('is lost by one failed heartbeat, unless the learner has paused and played since', async () => {
     const page = await openPage();
     await page.playAt(5);
