@@ -53,3 +53,18 @@ test('a failed start stays on the splash, and reconnecting opens the page', asyn
   await retryButton(phone).click();
   expect(await phone.getByRole('button', { name: '返回' }).getAttribute('data-route')).toBe('profile');
 });
+
+test.for([
+  ['does not come', { status: 503, body: '' }],
+  ['this browser is too old to read', { body: 'class { #new = 1 }' }],
+] as const)('a program that %s leaves a way to try again', async ([, answer], { openDevice, pageErrors }) => {
+  const phone = await openDevice();
+  await phone.route('**/frontend.js', (route) => route.fulfill(answer));
+  await phone.goto('/#about');
+  expect(await splashLine(phone, 'message')).toBe('学习页面暂未打开');
+  pageErrors.splice(0);
+
+  await phone.unrouteAll();
+  await retryButton(phone).click();
+  await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
+});
