@@ -79,7 +79,9 @@ const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
     } else {
       forgetSession();
     }
-  } catch {
+  } catch (failure) {
+    // The transport has already left for the account-deletion page.
+    if (failureCode(failure) === 'ACCOUNT_DELETING') return false;
     state.startupError = STARTUP_ERROR;
     state.catalogLoaded = true;
   }
