@@ -8,21 +8,21 @@ import { documentId } from './cloud_keys';
 import { ownText } from './own_records';
 import { conflictRecordKey } from './unsettled_documents';
 
-/** The documents themselves may be megabytes. */
-const markOf = (text: string): string => `${text.length}.${stableHash(text)}`;
-
-const NOTHING = markOf('');
+/** The documents themselves may be megabytes. Undefined for one in which the learner has made nothing. */
+const markOf = (document: CloudDocument): string | undefined => {
+  const text = ownText(document);
+  return text ? `${text.length}.${stableHash(text)}` : undefined;
+};
 
 export const sharedVersions = (storage: Storage, account: string) => {
   const key = conflictRecordKey(account, 'shared');
-  const read = () => asRecord(parseJson(storage.getItem(key)));
+  const marks = asRecord(parseJson(storage.getItem(key)));
 
   return {
-    /** Before the first synchronisation, only a copy in which the learner has made nothing counts as unchanged. */
-    include: (copy: CloudDocument): boolean => markOf(ownText(copy)) === (read()[documentId(copy)] ?? NOTHING),
+    include: (copy: CloudDocument): boolean => marks[documentId(copy)] === markOf(copy),
     note: (documents: CloudDocument[]) => {
-      const marks = documents.map((document) => [documentId(document), markOf(ownText(document))] as const);
-      storage.setItem(key, JSON.stringify({ ...read(), ...Object.fromEntries(marks) }));
+      for (const document of documents) marks[documentId(document)] = markOf(document);
+      storage.setItem(key, JSON.stringify(marks));
     },
   };
 };
