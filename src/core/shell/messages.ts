@@ -1,5 +1,6 @@
 // The toast and the modal dialog, through which most news reaches the learner.
 
+import { findAll } from '../elements';
 import { createLifetime, createSlot } from '../lifetime';
 import { elementFrom, html } from '../markup';
 
@@ -12,8 +13,10 @@ export const showToast = (message: string): void => {
   const lifetime = createLifetime();
   shownToast.hold(lifetime.end);
   // Nothing outside a modal dialog or a fullscreen can be drawn above it.
-  const host = document.querySelector('[data-toast-host][open]') ?? document.fullscreenElement ?? document.body;
+  const dialog = findAll(document, 'dialog[open]').pop();
+  const host = dialog ?? document.fullscreenElement ?? document.body;
   const toast = host.appendChild(elementFrom(html`<div class="toast" role="status">${message}</div>`));
+  if (dialog) lifetime.listen(dialog, 'close', () => document.body.append(toast));
   lifetime.add(() => toast.remove());
   lifetime.nextFrame(() => toast.classList.add('show'));
   lifetime.after(TOAST_SHOWN, () => toast.classList.remove('show'));

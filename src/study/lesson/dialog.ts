@@ -39,7 +39,7 @@ export const lessonDialogIsOpen = (): boolean => session !== undefined;
 const showsTask = (): boolean => Object.values(lessonDialogModes).some(({ panel }) => panel === state.panel);
 
 const dialogView = (course: Course): Markup => html`
-  <dialog class="lt-dialog" aria-labelledby="lt-dialog-title" data-toast-host>
+  <dialog class="lt-dialog" aria-labelledby="lt-dialog-title">
     <header>
       <small>本集学习工作台</small><h2 id="lt-dialog-title"></h2><p>${course.title}</p>
       <button type="button" data-lesson-close aria-label="关闭学习对话框" autofocus>×</button>

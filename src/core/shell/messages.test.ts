@@ -1,0 +1,12 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { showAppDialog, showToast } from './messages';
+
+test('a message lies on the dialog that is open, and outlasts it', () => {
+  const dialog = document.body.appendChild(document.createElement('dialog'));
+  showAppDialog(dialog);
+  showToast('空间不足');
+  expect(dialog.textContent).toBe('空间不足');
+  dialog.close();
+  expect([dialog.textContent, document.querySelector('body > .toast')?.textContent]).toEqual(['', '空间不足']);
+});
