@@ -49,6 +49,15 @@ test('a device without room signs in too, and says what it could not keep', asyn
   expect(document.querySelector('.toast')?.textContent).toContain('存储空间不足');
 });
 
+test('whoever signs in next finds nothing that was typed before, and the sign-in form as it is', async () => {
+  answerWith({});
+  Object.assign(state, { query: 'kite', aiInput: 'kite', v3Library: { query: 'kite' }, busy: true });
+  state.profilePasswordDraft.password = 'half-typed-1';
+  await setAuthenticated({ user: { userId: 'b' } });
+  expect(JSON.stringify(state)).not.toMatch(/kite|half-typed/);
+  expect(state.busy).toBe(true);
+});
+
 test('a failed course list keeps the previous one, an empty one does not, and both say why', async () => {
   answerWith({ [COURSES]: [{ courses: [{ id: 'c' }] }, refusal(503, { error: '正在维护' }), { courses: [] }] });
   state.topic = '已下架的分类';

@@ -189,8 +189,9 @@ interface FetchedRecords {
   /** The question that has failed. */
   aiRetryMessage: string;
   experienceCourseId: string;
-  reviewSyncMessage?: string;
-  reviewSessionCompleted?: number;
+  reviewSyncMessage: string;
+  /** How many due sentences and words have been graded in this visit. */
+  reviewSessionCompleted: number;
 }
 const fetchedRecords = (): FetchedRecords => ({
   wordCards: [],
@@ -204,6 +205,8 @@ const fetchedRecords = (): FetchedRecords => ({
   aiError: '',
   aiRetryMessage: '',
   experienceCourseId: '',
+  reviewSyncMessage: '',
+  reviewSessionCompleted: 0,
 });
 
 interface PreferenceState {
@@ -394,8 +397,8 @@ const supportDialog = () => ({
   supportReturnFocus: null as FocusDescriptor | null,
 });
 
-/** The legacy sign-in pages and the profile's forms. Passwords and codes stay in memory and are never saved. */
-const accountForms = () => ({
+/** The start values of the legacy sign-in pages. Passwords and codes stay in memory and are never saved. */
+export const emptySignInForms = () => ({
   busy: false,
   authError: '',
   loginMode: 'sms' as 'sms' | 'password',
@@ -408,6 +411,10 @@ const accountForms = () => ({
   forgotSmsSending: false,
   forgotSmsCooldownUntil: 0,
   forgotSmsNotice: '',
+});
+
+/** What is typed here is never saved either. */
+const profileForms = () => ({
   profilePasswordOpen: false,
   profilePasswordDraft: { smsCode: '', password: '' },
   profilePasswordError: '',
@@ -426,14 +433,15 @@ const library = (v3Enabled: boolean): LibraryState => ({
 /** The start values of everything that leaves with its owner. */
 export const emptyOwnerState = (): LearningRecords & FetchedRecords => ({ ...learningRecords(), ...fetchedRecords() });
 
-/** The start values of what else a sign-out must not leave to the next person: open course, searches, forms. */
-export const signedOutState = (): Partial<AppState> => ({
+/** The start values of what else the next person must not find: the open course, searches, and what was typed. */
+export const unusedState = (): Partial<AppState> => ({
   ...learnPage(),
   ...lesson(),
   ...practice(),
-  ...accountForms(),
+  ...profileForms(),
   ...legacyLibrary(),
   ...transcripts(),
+  currentId: '',
   v3Library: undefined,
   v3Timeline: undefined,
   v3ProfileReturn: undefined,
@@ -457,7 +465,8 @@ const createAppState = ({ v3Enabled = true, wideScreen = true } = {}) => ({
   ...practice(),
   ...emptyInbox(),
   ...supportDialog(),
-  ...accountForms(),
+  ...emptySignInForms(),
+  ...profileForms(),
 });
 
 export type AppState = ReturnType<typeof createAppState>;

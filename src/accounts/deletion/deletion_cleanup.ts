@@ -8,7 +8,7 @@ import { loadAfresh } from '../../core/routing/page_address';
 import { forgetSession, trySaveLocal } from '../../core/storage/persistence';
 import { purgeLearnerStorage } from '../../core/storage/purge';
 import { go } from '../../core/routing/router';
-import { signedOutState, state } from '../../core/state';
+import { emptySignInForms, state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import {
   clearDeletedRecordings,
@@ -29,7 +29,7 @@ export const completeAccountDeletion = (reply: unknown, accountId = sourceAccoun
   });
   forgetSession({ preserve: false });
   purgeDeletedAccounts(receipt);
-  Object.assign(state, signedOutState());
+  Object.assign(state, emptySignInForms());
   trySaveLocal();
   go('login');
 };

@@ -9,7 +9,7 @@ import { showToast } from '../../core/shell/messages';
 import { forgetSession, switchAccount } from '../../core/storage/persistence';
 import { go } from '../../core/routing/router';
 import { render } from '../../core/signals';
-import { signedOutState, state } from '../../core/state';
+import { emptySignInForms, state } from '../../core/state';
 import { apiJson, failureMessage, requireJson, timedApiJson } from '../../core/session/transport';
 import { syncPronunciationHistory, syncWordCards } from '../account_syncs';
 import { completeAccountDeletion } from '../deletion/deletion_cleanup';
@@ -85,7 +85,7 @@ const logout = async (): Promise<void> => {
     return showToast('退出尚未完成，请检查网络后重试。');
   }
   forgetSession();
-  Object.assign(state, signedOutState());
+  Object.assign(state, emptySignInForms());
   // A learner's space belongs to the account, so it has to be left as well.
   if (v3Enabled() && browserLearnerId()) location.assign(learnerUrl('./#login', ''));
   else go('login');

@@ -15,7 +15,7 @@ import { preferenceChoices } from './preferences';
 import { readProgressMap } from '../learning/progress_merge';
 import { CLOUD_EPOCH_KEY, pageMayWork } from './restore_guard';
 import { signals } from '../signals';
-import { emptyOwnerState, state, type AppState, type DocumentVisit, type LearningRecords } from '../state';
+import { emptyOwnerState, state, unusedState, type AppState, type DocumentVisit, type LearningRecords } from '../state';
 import { deviceStorage, readStored, setAside, STORAGE_FULL_MESSAGE, storedKeys, tryStore } from './storage';
 import { isInFamily, planTextKeys, STORAGE_KEY, studyKeyFamilies } from './storage_keys';
 
@@ -310,15 +310,7 @@ export const clearAccountData = ({ preserve = true } = {}): void => {
   signals.accountClearing.announce();
   if (preserve) stored.stranded ||= !keepSnapshot();
   else removeOwnerKeys();
-  Object.assign(state, emptyOwnerState(), {
-    currentId: '',
-    reviewSyncMessage: '',
-    reviewSessionCompleted: 0,
-    transcriptIndex: [],
-    transcriptDocuments: {},
-    transcriptLoadingId: '',
-    transcriptError: '',
-  } satisfies Partial<AppState>);
+  Object.assign(state, emptyOwnerState(), unusedState());
   // Only now, because the snapshot had to copy them first.
   if (!stored.stranded) writePlanTexts({});
 };

@@ -37,7 +37,7 @@ const summaryHeading = (due: number): string => {
 };
 
 const statusLines = (): Markup[] => {
-  const { reviewSessionCompleted: completed = 0 } = state;
+  const { reviewSessionCompleted: completed } = state;
   const hasFailed = someRecordsAreUnavailable() || journalStatus() === journalStatusTexts.failed;
   return [
     completed > 0 && `本次已复习 ${completed} 项，已按你的反馈安排下次练习。`,

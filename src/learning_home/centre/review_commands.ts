@@ -30,7 +30,7 @@ const resultOf = (text: string | undefined) => (text === 'good' ? 'good' : 'agai
 /** Says whether the new schedule is stored. */
 const recordReview = (key: string, value: unknown): boolean => {
   if (!journalSet(key, value)) return false;
-  state.reviewSessionCompleted = (state.reviewSessionCompleted ?? 0) + 1;
+  state.reviewSessionCompleted += 1;
   return true;
 };
 
