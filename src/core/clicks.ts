@@ -23,6 +23,12 @@ export interface ClickRule {
   act: Command;
 }
 
+/** For a tap that takes a card away: the next one moves up under the finger, and a double tap would take that too. */
+export const onFirstTap =
+  (act: Command): Command =>
+  (control, event) =>
+    event.detail > 1 ? undefined : act(control, event);
+
 /** Commands by the selector of their control. The first that matches takes the click. */
 export const answerClicks = (root: HTMLElement, lifetime: Lifetime, commands: Commands): void => {
   lifetime.listen(root, 'click', (event: MouseEvent) => {

@@ -9,7 +9,6 @@ import { html, type Markup, type MarkupValue } from '../core/markup';
 import { failureMessage, timedApiJson } from '../core/session/transport';
 import { v3Enabled } from '../core/shell/appearance';
 import { showToast } from '../core/shell/messages';
-import { render } from '../core/signals';
 import { state } from '../core/state';
 import {
   cardBasicMeaning,
@@ -114,16 +113,20 @@ export const renderSavedWordCards = (): Markup => {
     </section>`;
 };
 
-/** A card that the server still holds stays in the list, since it would come back with the next synchronisation. */
-export const deleteWordCard = async (id: string): Promise<void> => {
-  if (!id) return;
+/**
+ * Says whether the state has lost the card. One that the server still holds stays, since it would come back with the
+ * next synchronisation.
+ */
+export const deleteWordCard = async (id: string): Promise<boolean> => {
+  if (!id) return false;
   const sameOwner = rememberOwner();
   try {
     const reply = await timedApiJson('/api/word-cards/delete', { id });
-    if (!sameOwner()) return;
+    if (!sameOwner()) return false;
     state.wordCards = readWordCards(reply.cards) ?? state.wordCards.filter((card) => card.id !== id);
-    render();
+    return true;
   } catch (failure) {
     if (sameOwner()) showToast(failureMessage(failure, '词卡删除失败，请重试。'));
+    return false;
   }
 };

@@ -1,6 +1,9 @@
 // What the main page needs for looking up words and keeping them.
 
-import type { Command } from '../../core/clicks';
+import { onFirstTap, type Command } from '../../core/clicks';
+import { findAll, focusQuietly } from '../../core/elements';
+import { render } from '../../core/signals';
+import { state } from '../../core/state';
 import { cueRange } from '../../player/excerpt';
 import { getCurrentCues } from '../../player/learn/cues';
 import { playCue } from '../../player/learn/media/playback';
@@ -10,6 +13,7 @@ import { lessonDialogIsOpen } from '../../study/lesson/dialog';
 import { playLessonExcerpt } from '../../study/lesson/excerpt';
 import { openWordSource } from '../../vocabulary/word_page';
 import { wordPickRules, wordPopupCommands } from '../../words/learn_page/popup';
+import { renderCurrentWordPanelList } from '../../words/learn_page/word_panel';
 import { deleteWordCard, findWordCardById } from '../../words/saved_cards';
 import { installEnglishSpeech } from '../../words/speech';
 import type { Wiring } from './wiring';
@@ -22,10 +26,25 @@ const playSentence = (cueIndex: number): void => {
 
 const popupHost = { cues: getCurrentCues, playCue: playSentence, speakWord, speakText };
 
+const cardIdOf = (control: HTMLElement): string =>
+  control.closest<HTMLElement>('[data-word-card-id]')?.dataset.wordCardId ?? '';
+
 const onCard =
   (act: (cardId: string) => unknown): Command =>
   (control) =>
-    act(control.closest<HTMLElement>('[data-word-card-id]')?.dataset.wordCardId ?? '');
+    act(cardIdOf(control));
+
+const buttonsOfCards = (action: string) => findAll(document, `.vw-card [data-action="${action}"]`);
+
+const removeCard: Command = async (button) => {
+  const place = buttonsOfCards('deleteWordCard').indexOf(button);
+  if (!(await deleteWordCard(cardIdOf(button)))) return;
+  // A redraw of the learn page would stop the film beside the cards.
+  if (state.view === 'learn') renderCurrentWordPanelList();
+  else render();
+  // The keyboard goes on with the card that has taken this one's place.
+  if (document.activeElement === document.body) focusQuietly(buttonsOfCards('speakWordCardTerm')[place]);
+};
 
 export const wordsWiring = {
   clickRules: wordPickRules(popupHost),
@@ -35,7 +54,7 @@ export const wordsWiring = {
       speakWordCardTerm: onCard(speakWordCardTerm),
       speakWordCardSentence: onCard(speakWordCardSentence),
       playWordCardSource: onCard((id) => openWordSource(findWordCardById(id))),
-      deleteWordCard: onCard(deleteWordCard),
+      deleteWordCard: onFirstTap(removeCard),
     },
   ],
   listen: installEnglishSpeech,

@@ -3,7 +3,7 @@
 import { journalFields, journalSet, resolveJournalConflict } from '../../accounts/journal/journal';
 import { dueJournalSentences, dueWordCards, nextSentenceReview } from '../../accounts/journal/journal_reviews';
 import type { DifficultSentence } from '../../accounts/journal/journal_rules';
-import type { ClickRule } from '../../core/clicks';
+import { onFirstTap, type ClickRule } from '../../core/clicks';
 import { findAll, focusQuietly } from '../../core/elements';
 import { asRecord } from '../../core/outside';
 import { showToast } from '../../core/shell/messages';
@@ -65,9 +65,7 @@ const gradeSentence = ({ dataset }: HTMLElement): void => {
   showToast('本次复习已记录，已安排下一次复习');
 };
 
-const settleConflict = ({ dataset }: HTMLElement, { detail: taps }: MouseEvent): void => {
-  // The next card moves up under the finger, and a double tap would drop one of its versions unread.
-  if (taps > 1) return;
+const settleConflict = ({ dataset }: HTMLElement): void => {
   if (resolveJournalConflict(Number(dataset.journalConflict), dataset.keepLocal === 'true')) return;
   showToast('本机存储不可用，两个版本均已保留；请释放空间后重试。');
 };
@@ -87,7 +85,7 @@ export const reviewClickRules: ClickRule[] = [
   // The same button names the route of the learn page.
   { name: 'journal-open', selector: '[data-journal-open]', passes: true, act: openSentence },
   { name: 'journal-sync', selector: '[data-journal-sync]', act: () => refreshReviewData(true) },
-  { name: 'journal-conflict', selector: '[data-journal-conflict]', act: settleConflict },
+  { name: 'journal-conflict', selector: '[data-journal-conflict]', act: onFirstTap(settleConflict) },
   {
     name: 'journal-result',
     selector: '[data-journal-result]',

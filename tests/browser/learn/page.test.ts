@@ -125,3 +125,17 @@ test("the card of the course's progress keeps the focus while its figure rises",
   await expect.poll(() => desktop.innerText('.lm-mastery dd')).toMatch(/9\d%|100%/);
   expect(await desktop.locator('.lm-mastery summary:focus').count()).toBe(1);
 });
+
+test('removing a saved word leaves the film playing, and a double tap spares the next word', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone, { id: 'science-saturn-rings' });
+  await playLearnPage(phone);
+  await phone.click('[data-panel=words]');
+  const removals = phone.locator('.study-words [data-action=deleteWordCard]');
+  expect(await removals.count()).toBe(3);
+  await removals.first().click();
+  await expect.poll(() => removals.count()).toBe(2);
+  await removals.first().dispatchEvent('click', { detail: 2 });
+  await playsOn(phone);
+  expect(await removals.count()).toBe(2);
+});
