@@ -52,6 +52,12 @@ test('a saved password marks the account and leaves no draft', async () => {
   expect([state.account.hasPassword, state.profilePasswordDraft.password]).toEqual([true, '']);
 });
 
+test('a double tap sends the new password once, since its code counts only once', async () => {
+  const requests = answerWith({ '/api/auth/password/set': {} });
+  await Promise.all([run('saveProfilePassword', newPassword), run('saveProfilePassword', newPassword)]);
+  expect(requests).toHaveLength(1);
+});
+
 test('the answer to a saved password does not bring a former account back', async () => {
   const saved = lateReply();
   answerWith({ '/api/auth/password/set': saved.reply });

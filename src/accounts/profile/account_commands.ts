@@ -39,10 +39,12 @@ const toggleProfilePassword = (): void => {
 };
 
 const saveProfilePassword = async (): Promise<void> => {
+  if (state.busy) return;
   captureProfileDrafts();
   const draft = state.profilePasswordDraft;
   if (!isStrongPassword(draft.password)) return showError('profilePasswordError', strongPasswordHint);
   const sameOwner = rememberOwner();
+  state.busy = true;
   try {
     const { user } = await apiJson('/api/auth/password/set', draft).then(requireJson);
     if (!sameOwner() || !state.account) return;
@@ -55,6 +57,8 @@ const saveProfilePassword = async (): Promise<void> => {
     render();
   } catch (failure) {
     if (sameOwner()) showError('profilePasswordError', failureMessage(failure, '密码设置失败'));
+  } finally {
+    state.busy = false;
   }
 };
 

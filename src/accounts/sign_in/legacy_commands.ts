@@ -17,6 +17,8 @@ const showError = (message: string): void => {
 };
 
 const whileBusy = async (work: () => Promise<void>, onFailure: (failure: unknown) => void): Promise<void> => {
+  // A double tap would find the code used up, and tell of a failure after the success.
+  if (state.busy) return;
   state.busy = true;
   showError('');
   try {
