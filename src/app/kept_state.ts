@@ -49,13 +49,26 @@ const keepFocusedField: Keeper = (surface) => {
   };
 };
 
-/** For a control that has just got the focus back from its sheet. */
-const keepFocusOn =
-  (selector: string): Keeper =>
-  (surface) =>
-    surface.querySelector(`${selector}:focus`)
-      ? () => focusQuietly(surface.querySelector<HTMLElement>(selector))
-      : undefined;
+/** A control is known by its data attributes, which name what it does and to what. */
+const purposeOf = ({ dataset }: HTMLElement): string => JSON.stringify(dataset);
+
+/** The purpose of a control that was pressed, and is disabled until its answer comes. */
+let awaited: string | undefined;
+
+/** Otherwise the Tab key would begin at the top of the page again, also after an answer that nobody waits for. */
+const keepFocusedControl: Keeper = (surface) => {
+  const focused = surface.querySelector<HTMLElement>('button:focus, a:focus, summary:focus');
+  const purpose = focused ? purposeOf(focused) : document.activeElement === document.body && awaited;
+  awaited = undefined;
+  if (!purpose) return undefined;
+  const twins = () => findAll(surface, 'button, a, summary').filter((control) => purposeOf(control) === purpose);
+  const place = focused ? twins().indexOf(focused) : 0;
+  return () => {
+    const twin = twins()[place];
+    focusQuietly(twin);
+    if (twin?.matches(':disabled')) awaited = purpose;
+  };
+};
 
 /** Disclosures have no ids, so they are known by their position. */
 const keepDisclosures =
@@ -100,8 +113,7 @@ const keepers: Keeper[] = [
   keepDisclosures('.transcript-reading-settings'),
   keepDisclosures('.v3-main > .lc-courses details'),
   keepFocusedField,
-  keepFocusOn('[data-personal-appearance]'),
-  keepFocusOn('[data-personal-history]'),
+  keepFocusedControl,
   // Last, because what was opened above changes the page's height.
   keepLibraryScroll,
   keepLearningPosition,

@@ -60,3 +60,18 @@ test('a question is asked and answered, and no failure or redraw loses a word', 
   await expect.poll(() => phone.innerText('.support-conversation')).toMatch(/处理中[^]*还有第三句/);
   expect(await phone.inputValue('.support-reply textarea')).toBe('');
 });
+
+test('whoever uses the keyboard stays on the control that has redrawn the page', async ({ openDevice }) => {
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  await visit(desktop, 'inbox');
+  await desktop.focus('[data-inbox-mode=support]');
+  await desktop.keyboard.press('Enter');
+  await desktop.waitForSelector('#supportBody');
+  await desktop.keyboard.press('Shift+Tab');
+  expect(await desktop.getAttribute(':focus', 'data-inbox-mode')).toBe('notifications');
+
+  await desktop.focus('[data-action=sendSupportMessage]');
+  await desktop.keyboard.press('Enter');
+  await desktop.waitForSelector('.inbox-error');
+  expect(await desktop.getAttribute(':focus', 'data-action')).toBe('sendSupportMessage');
+});
