@@ -75,3 +75,19 @@ test('whoever uses the keyboard stays on the control that has redrawn the page',
   await desktop.waitForSelector('.inbox-error');
   expect(await desktop.getAttribute(':focus', 'data-action')).toBe('sendSupportMessage');
 });
+
+test('the link of a notice leads nowhere once the learner has left the inbox', async ({ openDevice, server }) => {
+  postNotice(server.store, { title: '新一集', body: '来听', linkUrl: '#about' });
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'inbox');
+  const reading = server.switches.hold('/api/notifications/read');
+  await phone.click('.inbox-message a');
+  await reading.arrived;
+  await phone.click('.v3-nav [data-route=library]');
+  await phone.waitForSelector('body[data-view=library]');
+  const read = phone.waitForResponse('**/api/notifications/read');
+  reading.release();
+  await (await read).finished();
+  await phone.evaluate(() => new Promise((resolve) => setTimeout(resolve)));
+  expect(new URL(phone.url()).hash).toBe('#library');
+});

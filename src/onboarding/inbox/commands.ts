@@ -3,7 +3,7 @@
 import type { ClickRule, Command, Commands } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { asText, hasKey, type JsonRecord } from '../../core/outside';
-import { apiJson, failureMessage } from '../../core/session/transport';
+import { apiJson, failureMessage, timedApiJson } from '../../core/session/transport';
 import { render } from '../../core/signals';
 import { emptyInbox, state } from '../../core/state';
 import { applyForOwner, CONVERSATIONS, NOTIFICATIONS, siteNotificationsOf, supportConversationsOf } from './messages';
@@ -14,9 +14,12 @@ const redrawInbox = (): void => {
 };
 
 const markRead = async (which: object): Promise<boolean> => {
-  const applied = await applyForOwner(apiJson(`${NOTIFICATIONS}/read`, which).then(siteNotificationsOf), (failure) => ({
-    notificationError: failureMessage(failure, '消息状态更新失败'),
-  }));
+  const applied = await applyForOwner(
+    timedApiJson(`${NOTIFICATIONS}/read`, which).then(siteNotificationsOf),
+    (failure) => ({
+      notificationError: failureMessage(failure, '消息状态更新失败'),
+    }),
+  );
   redrawInbox();
   return applied;
 };
@@ -106,11 +109,11 @@ export const inboxRules: ClickRule[] = [
     name: 'notification-card',
     selector: '.inbox-message.is-unread[data-message-id]',
     guard: (_card, event) => !closestTo(event, '[data-action]'),
-    // Following the link at once would cut the request off.
+    // Following the link at once would cut the request off. By its answer the learner may have gone elsewhere.
     act: async ({ dataset: { messageId } }, event) => {
       const link = closestTo<HTMLAnchorElement>(event, 'a[href]:not([data-first-login-guide])');
       if (link) event.preventDefault();
-      if ((await markRead({ messageId })) && link) location.assign(link.href);
+      if ((await markRead({ messageId })) && link && state.view === 'inbox') location.assign(link.href);
     },
   },
 ];
