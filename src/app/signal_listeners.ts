@@ -45,8 +45,9 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.leavingPage.listen(endLearnPractice);
   signals.leavingPage.listen(closePronunciationPanel);
   signals.leavingPage.listen(closeLearnPage);
-  // The way to the cloud page may fail, and this page then goes on with its inbox.
+  // The way to the cloud page may fail, and this page then goes on with its inbox and its story.
   signals.leavingPage.listen((to) => to === 'deletion' && resetSiteNotifications());
+  signals.leavingPage.listen((to) => to === 'deletion' && closeBedtime());
   signals.localMediaMissing.listen((reason) => void scheduleLocalPlaybackSkip(reason));
   signals.savedOnDevice.listen(schedulePlaylistSync);
   signals.accountSyncsStarted.listen((refresh) => void pullPlaylist(refresh));

@@ -4,6 +4,8 @@ import type { RunningServer } from '../../../server/start';
 import { member, press, registerMember, signedInPhone } from '../support/accounts';
 import { accountIdOf, storedTexts, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
+import { BEDTIME_AUDIO, startBedtime } from '../support/listening';
+import { goTo } from '../support/player';
 
 const PAGE = '/v3-account-deletion.html';
 const API = '/api/v3/account/deletion/';
@@ -110,6 +112,17 @@ test('a deletion takes the account from both tabs and the server, and spares ano
   expect([...rowsNaming(server, accountId), ...rowsNaming(server, child)]).toEqual([]);
   expect(await entriesNaming(phone, otherId)).toEqual(expect.arrayContaining(others.entries));
   expect(rowsNaming(server, otherId)).toEqual(others.rows);
+});
+
+test('bedtime listening ends on the way to the deletion page, however slowly that comes', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await startBedtime(phone);
+  await goTo(phone, 'profile');
+  const opener = await phone.waitForSelector('[data-account-delete-open]', { state: 'attached' });
+  // The browser stays where it is.
+  await phone.route(`**${PAGE}`, (route) => route.fulfill({ status: 204 }));
+  await opener.evaluate((button: HTMLElement) => button.click());
+  await expect.poll(() => phone.$eval(BEDTIME_AUDIO, (audio: HTMLAudioElement) => audio.paused)).toBe(true);
 });
 
 test('a stalled deletion draws every tab to its page, and is finished from there', async ({ openDevice, server }) => {
