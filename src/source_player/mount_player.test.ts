@@ -164,6 +164,14 @@ test('a sentence that is heard again leaves the saved place alone', async () => 
   expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 40 });
 });
 
+test('the place is kept while the film plays on beside a chosen row', async () => {
+  const { happen, click, saveCloudPosition } = await openPlayer({}, TWO_CUES);
+  click('[data-v3-practice-select="0"]');
+  happen('timeupdate', { currentTime: 40 });
+  click('[data-source-play]');
+  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 40 });
+});
+
 test('a loop that is switched on at the end repeats the last sentence', async () => {
   const { facts, happen, click } = await openPlayer({}, TWO_CUES);
   happen('ended', { currentTime: 60, ended: true, paused: true });

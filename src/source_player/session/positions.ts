@@ -9,7 +9,7 @@ import {
 } from '../../core/learning/resume_positions';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { HAS_METADATA, HAS_PICTURE, hasDuration } from '../../player/media_waits';
-import { isPractising, playsExcerpt, type Player } from '../player_record';
+import { playsExcerpt, type Player } from '../player_record';
 
 const SAVE_INTERVAL = 5000;
 const SMALLEST_MOVE = 0.5;
@@ -40,7 +40,10 @@ export const createPositions = (player: Player) => {
   /** Stands in for the media time while the element is empty or broken. */
   let lastKnownTime = 0;
   let lastSaveAt = 0;
-  /** The film stands where a sentence was practised, even after that has ended, and not where it was watched to. */
+  /**
+   * The film stands where a sentence was practised, even after that has ended, and not where it was watched to. A row
+   * that is merely chosen moves nothing: whoever leaves one open and watches on must not lose the place.
+   */
   let standsAtPractice = false;
 
   const notePractice = () => {
@@ -67,7 +70,7 @@ export const createPositions = (player: Player) => {
   const save = ({ forced = false } = {}) => {
     const { session, authorization, mode } = state;
     if (!session || !authorization || state.lent || video.seeking) return;
-    if (playsExcerpt(player) || isPractising(player) || standsAtPractice) return;
+    if (playsExcerpt(player) || standsAtPractice) return;
     const place = positionToSave(video, recorded, forced);
     if (!place) return;
     recorded = place;
