@@ -1,7 +1,7 @@
 // What of a document only the learner's devices hold. In everything else two copies differ by chance, and the learner
 // is never asked about that.
 
-import { asNumber, asRecord, isRecord, type JsonRecord } from '../../core/outside';
+import { asNumber, asRecord, asTexts, hasKey, isRecord, type JsonRecord } from '../../core/outside';
 import type { CloudDocument } from './cloud_documents';
 
 /** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */
@@ -32,6 +32,17 @@ const pageFields: FieldTable = {
   bcnActionPlanV1: ['version', 'resultId', 'recommendations', 'activeCourse', 'activeStage', 'uiPage', 'updatedAt'],
 };
 
+/** The app fills an empty plan by itself. Only what was chosen or done in it is the learner's. */
+const withoutProposals = (plan: JsonRecord): JsonRecord => {
+  const { assignments } = asRecord(plan.recommendations);
+  const isWork = ([, tasks]: [string, unknown]) => Object.values(asRecord(tasks)).some(itemCount);
+  return {
+    ...plan,
+    courseIds: asTexts(plan.courseIds).filter((id) => !hasKey(asRecord(assignments), id)),
+    work: Object.fromEntries(Object.entries(asRecord(plan.work)).filter(isWork)),
+  };
+};
+
 export const itemCount = (value: unknown): number =>
   typeof value === 'object' && value ? Object.keys(value).length : 0;
 
@@ -45,7 +56,8 @@ export const isMeaningful = ([name, value]: [string, unknown]): boolean => {
 export const ownText = ({ kind, value }: CloudDocument): string => {
   const others = serverFields[kind] ?? pageFields[kind];
   if (!others || !isRecord(value)) return JSON.stringify(value);
-  const own = Object.entries(value).filter((field) => !others.includes(field[0]) && isMeaningful(field));
+  const fields = kind === 'bcnActionPlanV1' ? withoutProposals(value) : value;
+  const own = Object.entries(fields).filter((field) => !others.includes(field[0]) && isMeaningful(field));
   return own.length > 0 ? JSON.stringify(own) : '';
 };
 
