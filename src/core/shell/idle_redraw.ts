@@ -1,7 +1,7 @@
 // The redraw after a late answer. It waits until it would take nothing away from under the learner's hands.
 
 import { isEditing, jumpTo } from '../elements';
-import { after, every, listen, nextFrame } from '../lifetime';
+import { after, afterPaint, every, listen, nextFrame } from '../lifetime';
 import type { View } from '../routing/routes';
 import { render } from '../signals';
 import { state } from '../state';
@@ -15,6 +15,7 @@ type HoldsBack = () => boolean;
 const never: HoldsBack = () => false;
 
 const waiting = new Set<HoldsBack>();
+let comesAfterPaint = false;
 /** The finger or mouse button that is down. */
 let heldPointer: number | undefined;
 
@@ -43,7 +44,13 @@ export const flushIdleRedraws = (): void => {
 export const renderWhenIdle = (views: readonly View[], holdsBack = never): void => {
   if (state.v3Booting || !views.includes(state.view)) return;
   waiting.add(holdsBack);
-  flushIdleRedraws();
+  if (comesAfterPaint) return;
+  comesAfterPaint = true;
+  // Most answers come in bursts, of which one redraw shows all.
+  afterPaint(() => {
+    comesAfterPaint = false;
+    flushIdleRedraws();
+  });
 };
 
 export const installIdleRedraws = (): void => {
