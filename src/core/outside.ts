@@ -16,6 +16,9 @@ export const asText = (value: unknown): string => (isText(value) ? value : '');
 /** The texts of a list; whatever else it holds is dropped. */
 export const asTexts = (value: unknown): string[] => asList(value).filter(isText);
 
+/** The distinct ids of a list. */
+export const asIds = (value: unknown): string[] => [...new Set(asTexts(value))].filter(Boolean);
+
 /** A finite number, also from a text that spells one. */
 export const asNumber = (value: unknown, fallback = 0): number => {
   const number = typeof value === 'number' || (isText(value) && value.trim()) ? Number(value) : NaN;

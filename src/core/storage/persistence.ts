@@ -8,7 +8,7 @@ import {
   learnerStorageKey,
   learningOwnerId,
 } from '../session/learner_scope';
-import { asList, asNumber, asRecord, asText, isOneOf, isRecord, isText, parseJson, type JsonRecord } from '../outside';
+import { asIds, asList, asNumber, asRecord, asText, isOneOf, isRecord, parseJson, type JsonRecord } from '../outside';
 import { anyRecord } from '../readers';
 import { queryParameter } from '../routing/page_address';
 import { preferenceChoices } from './preferences';
@@ -86,7 +86,7 @@ const readLearningRecords = (saved: JsonRecord): LearningRecords => ({
   progress: readProgressMap(saved.progress),
   learningMethods: asRecord(saved.learningMethods),
   reviewSentences: asList(saved.reviewSentences),
-  playlistQueue: asList(saved.playlistQueue).filter(isText),
+  playlistQueue: asIds(saved.playlistQueue),
   playlistIndex: asNumber(saved.playlistIndex, -1),
   playlistMode: isOneOf(preferenceChoices.playlistMode, saved.playlistMode) ? saved.playlistMode : 'sequential',
   documentHistory: asList(saved.documentHistory)

@@ -2,7 +2,7 @@
 
 import { createTurns } from '../../core/late_answers';
 import { after, createSlot } from '../../core/lifetime';
-import { asNumber, asRecord, asTexts, isOneOf } from '../../core/outside';
+import { asIds, asNumber, asRecord, isOneOf } from '../../core/outside';
 import { apiJson, requireJson, timedApiJson, type JsonApi } from '../../core/session/transport';
 import { state } from '../../core/state';
 import { preferenceChoices, type Preference } from '../../core/storage/preferences';
@@ -31,7 +31,7 @@ let storedSignature = '';
 const readPayload = (value: unknown): PlaylistPayload => {
   const { queue, index, mode, panelOpen, profileOpen } = asRecord(value);
   return {
-    queue: [...new Set(asTexts(queue))].filter(Boolean),
+    queue: asIds(queue),
     index: asNumber(index, -1),
     mode: isOneOf(preferenceChoices.playlistMode, mode) ? mode : 'sequential',
     panelOpen: panelOpen !== false,
