@@ -24,7 +24,7 @@ import {
 } from './play_queue';
 import { playOnLearnPage, playV3QueueCourse } from './queue_start';
 import { v3PlaylistUi, visibleV3PlaylistEdit, type PlaylistEdit, type PlaylistSurface } from './queue_view';
-import { refreshPlaylistUi, reorderPlaylist, surfaceAround } from './refresh';
+import { followOtherTabs, refreshPlaylistUi, reorderPlaylist, surfaceAround } from './refresh';
 
 interface ViewClick {
   surface: PlaylistSurface;
@@ -164,5 +164,6 @@ const closeModeMenuBeside = (event: Event): void => {
 export const listenToPlaylist = (app: HTMLElement): void => {
   listen(app, 'change', handleSelection);
   listen(app, 'dblclick', handlePlaylistDoubleClick);
+  listen(window, 'storage', followOtherTabs);
   listen(document, 'pointerdown', closeModeMenuBeside, { passive: true });
 };

@@ -3,14 +3,15 @@
 import { syncPlaylistCoverButtons } from '../../catalogue/cards/queue_buttons';
 import { findAll, focusQuietly, jumpTo } from '../../core/elements';
 import { elementFrom, insertMarkup, type Markup } from '../../core/markup';
-import { isOneOf } from '../../core/outside';
+import { isOneOf, isRecord, parseJson } from '../../core/outside';
+import { accountStateKey } from '../../core/session/learner_scope';
 import { showToast } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { renderPlaylistPanel, renderProfilePlaylist } from './legacy_panels';
 import { commitPlaylistOrder } from './play_queue';
 import { playlistSurfaces, v3PlaylistMarkup, type PlaylistSurface } from './queue_view';
-import { syncPlaylistState } from './server_sync';
+import { adoptSavedPlaylist, syncPlaylistState } from './server_sync';
 
 export const ROW_LISTS = '.pl-list, .profile-playlist-items, .v3-playlist-items';
 
@@ -66,6 +67,12 @@ export const pullPlaylist = async (onChange: () => void): Promise<void> => {
   trySaveLocal();
   refreshPlaylistUi();
   onChange();
+};
+
+/** Each tab saves its whole list, so this one's next edit would undo what another one has changed. */
+export const followOtherTabs = ({ key, newValue }: StorageEvent): void => {
+  const saved = key === accountStateKey() && parseJson(newValue);
+  if (isRecord(saved) && adoptSavedPlaylist(saved)) refreshPlaylistUi();
 };
 
 /** Does nothing for the very list that the state holds, which is how a move says that nothing has moved. */

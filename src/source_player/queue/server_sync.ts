@@ -2,7 +2,7 @@
 
 import { createTurns } from '../../core/late_answers';
 import { after, createSlot } from '../../core/lifetime';
-import { asIds, asNumber, asRecord, isOneOf } from '../../core/outside';
+import { asIds, asNumber, asRecord, isOneOf, type JsonRecord } from '../../core/outside';
 import { apiJson, requireJson, timedApiJson, type JsonApi } from '../../core/session/transport';
 import { state } from '../../core/state';
 import { preferenceChoices, type Preference } from '../../core/storage/preferences';
@@ -56,6 +56,15 @@ const applyPlaylistPayload = ({ queue, index, mode, panelOpen, profileOpen }: Pl
 };
 
 const playlistSignature = (payload = playlistPayload()): string => JSON.stringify(payload);
+
+/** Takes over the list that another tab of the same owner has saved. Says whether it differs. */
+export const adoptSavedPlaylist = ({ playlistQueue, playlistIndex, playlistMode }: JsonRecord): boolean => {
+  const before = playlistSignature();
+  const saved = readPayload({ queue: playlistQueue, index: playlistIndex, mode: playlistMode });
+  const { playlistPanelOpen: panelOpen, profilePlaylistOpen: profileOpen } = state;
+  applyPlaylistPayload({ ...saved, panelOpen, profileOpen });
+  return playlistSignature() !== before;
+};
 
 const hasUnsentChange = (): boolean => serverReady && state.authed && playlistSignature() !== storedSignature;
 

@@ -69,6 +69,18 @@ test('rows move by their arrows, which keep the focus, and as a block', async ({
   await expect.poll(storedQueue(laptop)).toEqual([TRAIN, BEES, WHALES]);
 });
 
+test('two tabs edit one list', async ({ openDevice }) => {
+  const one = await openDevice({ signedIn: true, size: 'desktop' });
+  await openQueuePage(one, [BEES, WHALES, TRAIN]);
+  const other = await one.context().newPage();
+  await visit(other, 'my-playlist');
+  await one.click(`[data-action="removeFromQueue"][data-course-id="${BEES}"]`);
+  await expect.poll(shownQueue(other)).toEqual([WHALES, TRAIN]);
+  await other.click(`[data-action="moveQueueDown"][data-course-id="${WHALES}"]`);
+  await expect.poll(storedQueue(one)).toEqual([TRAIN, WHALES]);
+  await expect.poll(shownQueue(one)).toEqual([TRAIN, WHALES]);
+});
+
 test('on a full device an edit is shown and sent all the same, and the learner is told', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await openQueuePage(phone, [BEES, WHALES]);
