@@ -1,6 +1,7 @@
 // Confirmed defects in the media of single episodes. Whatever plays, practises or recommends asks here first.
 
 import type { ContentSource } from '../core/session/account_session';
+import type { Course } from './course';
 
 export interface MediaIssue {
   source: ContentSource;
@@ -75,3 +76,6 @@ export const courseMediaIssue = (source: string | undefined, id = ''): Readonly<
   const courseId = id.trim().replace(source === 'kids' ? /^kids[:-]/ : /^learn:/, '');
   return mediaIssues.find((issue) => issue.source === source && issue.courseId === courseId);
 };
+
+export const playbackIsBlocked = ({ sourceSystem, sourceId, id }: Course): boolean =>
+  courseMediaIssue(sourceSystem, sourceId || id)?.blockPlayback ?? false;

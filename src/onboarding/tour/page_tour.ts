@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rules';
-import { courseMediaIssue } from '../../catalogue/media_issues';
+import { playbackIsBlocked } from '../../catalogue/media_issues';
 import { go } from '../../core/routing/router';
 import { accountHeaders, sourceHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';
@@ -16,8 +16,7 @@ const TIMEOUT = 5000;
 
 const studyModes = ['watch', 'read', 'understand', 'write', 'think'];
 
-const canBeShown = ({ sourceSystem, sourceId, id }: Course): boolean =>
-  sourceSystem === 'learn' && !courseMediaIssue(sourceSystem, sourceId || id)?.blockPlayback;
+const canBeShown = (course: Course): boolean => course.sourceSystem === 'learn' && !playbackIsBlocked(course);
 
 /** A step about an episode takes the current one, else the first that can be played. */
 export const locateTourRoute = (route: string, catalog: readonly Course[], currentId: string): Destination => {

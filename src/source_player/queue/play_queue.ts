@@ -1,5 +1,6 @@
 // The learner's list of courses to play one after another: its edits, and the choice of what comes next.
 
+import { playbackIsBlocked } from '../../catalogue/media_issues';
 import { courseById } from '../../core/learning/courses';
 import { showToast } from '../../core/shell/messages';
 import { state } from '../../core/state';
@@ -94,9 +95,9 @@ export const nextPlaylistCourse = (options: NextOptions = {}): string | null => 
   return ahead.find(isPlayable) ?? (mode === 'loop' ? queue.find(isPlayable) : null) ?? null;
 };
 
-/** Only what the current interface's catalogue holds can be played there. */
+/** Of the current interface's catalogue. A broken episode would end the listening, so it is passed over. */
 export const nextV3PlaylistCourse = (currentId: string, manual = false): string | null => {
-  const playable = new Set(state.v3Catalog?.map(({ id }) => id));
+  const playable = new Set(state.v3Catalog?.flatMap((course) => (playbackIsBlocked(course) ? [] : [course.id])));
   return nextPlaylistCourse({ currentId, manual, hasCourse: (id) => playable.has(id) });
 };
 

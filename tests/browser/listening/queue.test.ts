@@ -8,6 +8,8 @@ import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, st
 import { goTo } from '../support/player';
 
 const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
+/** Marked as having a damaged film. */
+const BROKEN = 'kids-content-slow-english-0014-1c1618a8';
 
 const toast = (device: Device) => () => device.textContent('.toast');
 
@@ -38,7 +40,7 @@ test.for([
   { mode: 'repeat-one', heard: [BEES, BEES] },
 ])('a queue runs through in the mode $mode', async ({ mode, heard }, { openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
-  await openQueuePage(phone, [BEES, 'gone-for-good', WHALES], mode);
+  await openQueuePage(phone, [BEES, 'gone-for-good', BROKEN, WHALES], mode);
   expect(await phone.innerText('li[data-course-id="gone-for-good"]')).toMatch(/课程暂不可用\s*暂不可播放/);
   await phone.click(`[data-v3-playlist-action="play"][data-course-id="${BEES}"]`);
   for (const id of heard) {
