@@ -174,6 +174,19 @@ test('a seek while paused is where listening goes on, and a play from outside is
   expect(facts.currentTime).toBe(60);
 });
 
+test('the place can be changed before the first play of an evening', async () => {
+  const yesterday = openPlayer().player;
+  await yesterday.play('a');
+  await pass(50);
+  await yesterday.dispose();
+
+  const { player, facts } = openPlayer();
+  player.seek(player.snapshot().time - 15);
+  expect(player.snapshot()).toMatchObject({ time: 35, duration: DURATION });
+  await player.play();
+  expect(facts.currentTime).toBe(35);
+});
+
 test('a link seeds only an empty queue, and removing the current story leaves none', async () => {
   const { player } = openPlayer();
   player.select('b', ['broken', 'a', 'b']);

@@ -1,7 +1,7 @@
 // What bedtime listening keeps on the device for each learner: the list, and where listening stood.
 
 import * as v from 'valibot';
-import { validId } from '../../catalogue/course';
+import { validId, type Course } from '../../catalogue/course';
 import { CLOCK_TOLERANCE } from '../../core/learning/progress_merge';
 import { isSourceIdentity } from '../../core/learning/resume_positions';
 import { asList, asRecord, asText, isOneOf } from '../../core/outside';
@@ -72,10 +72,8 @@ const positionSchema = v.pipe(
   v.check(({ time, duration }) => time <= duration),
 );
 
-export interface ResumePosition {
+export interface ResumePosition extends Pick<Course, 'sourceSystem' | 'sourceId'> {
   courseId: string;
-  sourceSystem?: string;
-  sourceId?: string;
   accountKey: string;
   time: number;
   duration: number;

@@ -1,7 +1,8 @@
 // The episode in the bedtime player's audio element: loading it, where it starts, and when its position is saved.
 
-import { END_MARGIN, sourceResumePosition } from '../../core/learning/resume_positions';
+import { END_MARGIN, sourceResumePosition, type SourcePosition } from '../../core/learning/resume_positions';
 import type { Lifetime } from '../../core/lifetime';
+import { clamp } from '../../core/numbers';
 import { HAS_METADATA, hasDuration } from '../../player/media_waits';
 import type { AccountHooks } from '../account_hooks';
 import { isMediaAddress } from '../session/source_requests';
@@ -49,6 +50,12 @@ export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, l
     media.load();
   };
 
+  const write = (track: Track, place: Pick<SourcePosition, 'time' | 'duration' | 'ended'>) => {
+    const position = { ...place, mode: 'audio', updatedAt: new Date().toISOString() };
+    store.writePosition(track, position);
+    options.saveCloudPosition?.(track.course, position, track.accountKey);
+  };
+
   const record = () => {
     if (!loaded || !recorded || pendingStart !== undefined || !hasDuration(media)) return;
     const { duration } = media;
@@ -56,13 +63,19 @@ export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, l
     const time = ended ? duration : media.currentTime;
     if (Math.abs(time - recorded.time) < SMALLEST_MOVE && ended === recorded.ended) return;
     recorded = { time, ended };
-    const position = { time, duration, ended, mode: 'audio', updatedAt: new Date().toISOString() };
-    store.writePosition(loaded, position);
-    options.saveCloudPosition?.(loaded.course, position, loaded.accountKey);
+    write(loaded, { time, duration, ended });
   };
 
   const save = (): void => {
     if (!media.seeking) record();
+  };
+
+  const seekSaved = (seconds: number) => {
+    const saved = store.savedPosition();
+    if (!saved) return;
+    const { courseId: id, sourceSystem, sourceId, accountKey, duration } = saved;
+    const time = clamp(seconds || 0, 0, duration);
+    write({ course: { id, sourceSystem, sourceId }, accountKey }, { time, duration, ended: false });
   };
 
   lifetime.listen(media, 'loadedmetadata', applyPendingStart);
@@ -80,11 +93,12 @@ export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, l
     notePlaying: (): void => {
       recorded ??= { time: media.currentTime, ended: false };
     },
-    /** Saved although the element is still seeking: the next play starts from what is saved. */
+    /** Saved although the element is still seeking, or holds nothing yet: the next play starts from what is saved. */
     seek: (seconds: number): void => {
-      if (!holds(store.list.current) || !hasDuration(media)) return;
+      if (!holds(store.list.current)) return seekSaved(seconds);
+      if (!hasDuration(media)) return;
       recorded ??= { time: media.currentTime, ended: false };
-      media.currentTime = Math.max(0, Math.min(seconds || 0, media.duration));
+      media.currentTime = clamp(seconds || 0, 0, media.duration);
       record();
     },
     /** Of the current episode, which the element may not hold yet. */
