@@ -63,7 +63,13 @@ test.each<[string, object, Partial<AppState>]>([
   ['records without a session', { account: account('A'), playlistQueue: ['c'] }, { account: null, playlistQueue: [] }],
   [
     'foreign values among the records',
-    { authed: true, account: account('A'), progress: { a: null }, playlistQueue: ['c', 7, '', 'c'], documentHistory: 'x' },
+    {
+      authed: true,
+      account: account('A'),
+      progress: { a: null },
+      playlistQueue: ['c', 7, '', 'c'],
+      documentHistory: 'x',
+    },
     { progress: {}, playlistQueue: ['c'], documentHistory: [] },
   ],
 ])('loading %s', (_, saved, loaded) => {

@@ -5,7 +5,7 @@ import type { Course } from '../../catalogue/course';
 import { bedtimeEligible } from '../../catalogue/edition_scope';
 import { answerClicks } from '../../core/clicks';
 import { showAttribute, showText, showValue } from '../../core/controls';
-import { findAll, partOf } from '../../core/elements';
+import { findAll, findByAttribute, focusQuietly, partOf } from '../../core/elements';
 import { timeLabel2 } from '../../core/labels';
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
@@ -104,6 +104,7 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
   const lifetime = createLifetime();
   const form = partOf(root, '[data-bedtime-search]');
   const field = partOf<HTMLInputElement>(form, 'input');
+  const list = partOf(root, '[data-bedtime-list]');
   const drawNowPlaying = mountNowPlaying(root, options, lifetime);
   let shelf: Shelf = { tab: 'queue', query: '' };
   let recommended = bedtimeRecommendations(catalog(), options);
@@ -124,7 +125,7 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
     }
     updateMarkup(partOf(root, '[data-bedtime-list-tools]'), listTools(shelf));
     showText(partOf(root, '[data-bedtime-list-note]'), listNote(shelf, courses.length));
-    updateMarkup(partOf(root, '[data-bedtime-list]'), listRows(courses, snapshot, shelf));
+    updateMarkup(list, listRows(courses, snapshot, shelf));
   };
 
   const update = (snapshot = player.snapshot()): void => {
@@ -144,10 +145,25 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
     return current || queue.length > 0 ? player.listen() : player.startList(idsOf(recommended));
   };
 
+  /** A row that has moved is drawn anew, and a button may be off or gone. The keyboard then goes on from the row. */
+  const keepFocus = (attribute: string, id: string, place: number) => {
+    const button = findByAttribute(list, attribute, id);
+    if (button?.matches(':enabled')) return focusQuietly(button);
+    const row = button?.parentElement ?? list.children[Math.min(place, list.children.length - 1)];
+    if (!(row instanceof HTMLElement)) return;
+    row.tabIndex = -1;
+    focusQuietly(row);
+  };
+
   const onRow = (name: string, act: (id: string) => unknown) => ({
     [`[data-bedtime-${name}]:enabled`]: (button: HTMLElement, event: Event) => {
+      const attribute = `data-bedtime-${name}`;
+      const id = button.getAttribute(attribute) ?? '';
+      const place = Array.from(list.children).indexOf(button.parentElement!);
+      const focused = button === document.activeElement;
       event.stopPropagation();
-      act(button.getAttribute(`data-bedtime-${name}`) ?? '');
+      act(id);
+      if (focused) keepFocus(attribute, id, place);
     },
   });
 

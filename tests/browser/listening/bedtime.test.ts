@@ -75,6 +75,21 @@ test('favourites and a search become the list that plays', async ({ openDevice }
   await sounds(phone, BEDTIME_AUDIO, stories.lantern);
 });
 
+test('the keyboard stays with the row that it moves, and goes on beside one that it removes', async ({
+  openDevice,
+}) => {
+  const laptop = await openDevice({ signedIn: true, size: 'desktop' });
+  await visit(laptop, `bedtime/${stories.lantern}`);
+  const focusedRow = () =>
+    laptop.evaluate(() => document.activeElement?.closest<HTMLElement>('.bedtime-row')?.dataset.courseId);
+  await laptop.focus('[data-bedtime-down]');
+  await laptop.keyboard.press('Enter');
+  expect([await rowIds(laptop)(), await focusedRow()]).toEqual([[stories.boat, stories.lantern], stories.lantern]);
+  await laptop.focus(`[data-bedtime-remove="${stories.lantern}"]`);
+  await laptop.keyboard.press('Enter');
+  expect([await rowIds(laptop)(), await focusedRow()]).toEqual([[stories.boat], stories.boat]);
+});
+
 test('the Android host keeps one session through the night, and is obeyed', async ({ openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
   const host = await installAndroidHost(phone);
