@@ -116,6 +116,8 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     turns.cancel();
     enter(next, text);
     sound.save();
+    // A full device must not hide why the sound has ended.
+    message = text;
     // On an element without a source, pausing sets the browser looking for one.
     if (!media.paused) media.pause();
     if (next === 'paused') store.writeResume();

@@ -213,12 +213,15 @@ test('a damaged list is set aside, and a full device is told of while the story 
       throw new Error('full');
     },
   };
-  const { player } = openPlayer(full as Storage);
+  const { player, instead } = openPlayer(full as Storage);
   player.add('a');
   expect(player.snapshot()).toMatchObject({ queue: ['a'], message: '手机空间不足，听单暂未保存。' });
   await player.play();
   await pass(10);
   expect(player.snapshot()).toMatchObject({ state: 'playing', message: '手机空间不足，播放位置暂未保存。' });
+  instead.set('heartbeat', lost);
+  await pass(10);
+  expect(player.snapshot()).toMatchObject({ state: 'error', message: '暂时无法播放，检查网络后点重试。' });
 });
 
 test('what another tab has saved and queued outlasts the next write of this one', async () => {
