@@ -320,7 +320,7 @@ interface LessonState {
   /** The course for which the three fields above hold. */
   lessonPanelCourseId: string;
   /** The due sentence that the learner has come to review. */
-  pendingJournalReview: { courseId: string; key: string; cueKey: string } | null;
+  pendingJournalReview: { courseId: string; key: string; cueKey: string; putAside?: boolean } | null;
 }
 const lesson = (): LessonState => ({
   practiceSelection: null,

@@ -75,7 +75,11 @@ export const closeLessonDialog = ({ refresh = true, focus = true } = {}): void =
 
   // A change of the route has chosen the next page's panel already.
   if (showsTask()) state.panel = before.panel;
-  if (refresh) refreshStudyPanel();
+  if (refresh) {
+    // A later redraw must not open the dialog again that the learner has closed.
+    if (state.pendingJournalReview) state.pendingJournalReview = { ...state.pendingJournalReview, putAside: true };
+    refreshStudyPanel();
+  }
   page.panel.scrollTop = before.panelTop;
   if (state.view !== 'learn') return;
   window.scrollTo({ top: before.top, left: before.left, behavior: 'instant' });

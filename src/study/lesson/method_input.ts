@@ -78,7 +78,8 @@ const enterLearningMethodStep = (stepId: string, page: LearnPage, single = false
 export const openPendingReview = (): void =>
   queueMicrotask(() => {
     const page = shownPage();
-    const isDue = page && state.pendingJournalReview?.courseId === page.course.id;
+    const review = state.pendingJournalReview;
+    const isDue = page && review?.courseId === page.course.id && !review.putAside;
     if (isDue && !lessonDialogIsOpen()) enterLearningMethodStep('sentence-listen', page);
   });
 

@@ -129,3 +129,14 @@ test('a card of a slow lesson plays its sentence in the player, which leads back
   await phone.getByRole('button', { name: '返回单词练习' }).first().click();
   await card.waitFor();
 });
+
+test('a due sentence that was put aside stays so when the page is drawn again', async ({ openDevice }) => {
+  const phone = await openReview(await openDevice({ signedIn: true }));
+  await phone.click('[data-journal-open]');
+  await phone.click('[data-lesson-close]');
+  await phone.evaluate(() => {
+    window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+    return new Promise((resolve) => setTimeout(resolve));
+  });
+  expect(await phone.locator('.lt-dialog').count()).toBe(0);
+});
