@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { signals } from '../signals';
 import { startAppState, state } from '../state';
-import { renderWhenIdle } from './idle_redraw';
+import { installIdleRedraws, renderWhenIdle } from './idle_redraw';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -11,9 +11,14 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test('answers that arrive together are shown by one redraw', () => {
+const spyOnRedraws = () => {
   const draw = vi.fn();
-  signals.redrawWanted.listen(draw);
+  onTestFinished(signals.redrawWanted.listen(draw));
+  return draw;
+};
+
+test('answers that arrive together are shown by one redraw', () => {
+  const draw = spyOnRedraws();
   const receive = () => renderWhenIdle([state.view]);
   const draws = () => {
     vi.runAllTimers();
@@ -24,4 +29,19 @@ test('answers that arrive together are shown by one redraw', () => {
   expect(draws()).toBe(1);
   receive();
   expect(draws()).toBe(2);
+});
+
+test("a redraw that comes during a tap waits for the tap's click, which follows the finger's release", () => {
+  const draw = spyOnRedraws();
+  installIdleRedraws();
+  const finger = (type: string) =>
+    window.dispatchEvent(new PointerEvent(type, { pointerId: 2, pointerType: 'touch', isPrimary: true }));
+
+  finger('pointerdown');
+  renderWhenIdle([state.view]);
+  finger('pointerup');
+  vi.advanceTimersByTime(300);
+  expect(draw).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(300);
+  expect(draw).toHaveBeenCalledOnce();
 });

@@ -7,6 +7,8 @@ import { render } from '../signals';
 import { state } from '../state';
 
 const RETRY_EVERY = 10_000;
+/** The browser makes the click of a tap only after the finger has gone. */
+const TAP_CLICKS_WITHIN = 400;
 const SIGNS_OF_USE = 'dialog[open], .cr-dialog, .support-overlay, .v3-theme-picker[open]';
 
 /** A reason of one caller's own to keep its redraw waiting. */
@@ -58,9 +60,9 @@ export const installIdleRedraws = (): void => {
   const press = (event: PointerEvent) => {
     if (event.isPrimary) heldPointer = event.pointerId;
   };
-  // One task later, so that the click of the same gesture still meets the markup that was pressed.
-  const release = ({ pointerId }: PointerEvent) =>
-    after(0, () => {
+  // Later, so that the click of the same gesture still meets the markup that was pressed.
+  const release = ({ pointerId, pointerType }: PointerEvent) =>
+    after(pointerType === 'mouse' ? 0 : TAP_CLICKS_WITHIN, () => {
       if (heldPointer !== pointerId) return;
       heldPointer = undefined;
       flushIdleRedraws();
