@@ -60,6 +60,14 @@ export const mediaProgressTimeout = (media: Media, recovered = false): number =>
   return recovered ? 8000 : 5000;
 };
 
+/**
+ * Puts a hidden element into the page when it is first to sound. The browser builds controls for every media element in
+ * the page, even for a hidden one, and that costs an old phone a whole frame.
+ */
+export const joinPage = (media: HTMLMediaElement, host: Element): void => {
+  if (!media.isConnected) host.append(media);
+};
+
 /** An element that is merely removed from the document goes on downloading. */
 export const releaseMediaElement = (media: Media): void => {
   if (!media) return;

@@ -9,6 +9,7 @@ import { findAll, partOf } from '../../core/elements';
 import { catalogCourse } from '../../core/learning/courses';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, html, setMarkup, type Markup } from '../../core/markup';
+import { joinPage } from '../../core/media/media_elements';
 import { isOneOf } from '../../core/outside';
 import { replaceHash } from '../../core/routing/page_address';
 import { go } from '../../core/routing/router';
@@ -121,7 +122,10 @@ const openPlayer = (audio: HTMLAudioElement): BedtimePlayer => {
     storage: deviceStorage(),
     catalog,
     request: bedtimeRequest(sourceHeaders),
-    beforePlay: () => silenceOthers(audio, account),
+    beforePlay: () => {
+      joinPage(audio, document.body);
+      return silenceOthers(audio, account);
+    },
     onChange: refreshBedtime,
   });
 };
@@ -184,9 +188,7 @@ const miniBarView = (): Markup => html`
   </aside>`;
 
 export const installBedtime = (): void => {
-  const audio = document.body.appendChild(
-    elementFrom<HTMLAudioElement>(html`<audio preload="metadata" hidden></audio>`),
-  );
+  const audio = elementFrom<HTMLAudioElement>(html`<audio preload="metadata" hidden></audio>`);
   const miniBar = document.body.appendChild(elementFrom(miniBarView()));
   elements = { audio, miniBar };
   answerClicks(miniBar, createLifetime(), {

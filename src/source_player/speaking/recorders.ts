@@ -63,7 +63,8 @@ const mountComparison = (
   recorder: Recorder,
 ) => {
   const { signals, lifetime } = player;
-  const audio = partOf<HTMLAudioElement>(practice, '[data-voice-audio]');
+  /** There with the first take. */
+  const takeAudio = () => partOf<HTMLAudioElement>(practice, '[data-voice-audio]');
   let comparePending = false;
   const callOff = () => (comparePending = false);
 
@@ -71,16 +72,18 @@ const mountComparison = (
     const reference = recorder.referenceMatches() && recorder.take()?.reference;
     if (!reference || reference.end === null) return;
     engine.stopShadow({ preservePlayback: true });
-    audio.currentTime = 0;
+    takeAudio().currentTime = 0;
     comparePending = true;
     void sentences.playStretch({ start: reference.start, end: reference.end });
   });
   signals.lineFinished.listen(() => {
     if (!comparePending) return;
     callOff();
-    audio.play().catch((failure: unknown) => {
-      if (!isCancelled(failure)) signals.complaint.announce('回放失败，请重新点击听我的录音。');
-    });
+    takeAudio()
+      .play()
+      .catch((failure: unknown) => {
+        if (!isCancelled(failure)) signals.complaint.announce('回放失败，请重新点击听我的录音。');
+      });
   });
   signals.practiceStopped.listen(callOff);
   return callOff;

@@ -4,14 +4,15 @@ import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import type { PracticeKind, PronunciationReply } from '../../core/learning/pronunciation';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
-import { releaseMediaElement } from '../../core/media/media_elements';
+import { elementFrom } from '../../core/markup';
+import { joinPage, releaseMediaElement } from '../../core/media/media_elements';
 import { audioOutputIssue, stopEnglishAudio } from '../../words/speech';
 import { createAssessmentCelebration } from '../results/celebration';
 import { createRecordingAssessment, type AssessmentState } from '../scoring/assessment_controller';
 import { assessmentServiceFailure, GAP_LIFETIME } from '../scoring/assessment_failures';
 import { recordingReference, sameRecordingReference, type RecordingReference } from '../scoring/reference';
 import type { Assess } from '../scoring/source_assessment';
-import { drawRecorder, type RecorderState } from './recorder_view';
+import { drawRecorder, takeAudio, type RecorderState } from './recorder_view';
 import { createTakeCapture, isCapturing, type RecorderTake } from './take_capture';
 
 export interface RecorderOptions {
@@ -48,7 +49,7 @@ export interface Recorder extends Dispose {
   referenceMatches: () => boolean;
 }
 
-const createTakePlayer = (audio: HTMLAudioElement, showStatus: (text: string) => void) => {
+const createTakePlayer = (root: HTMLElement, audio: HTMLAudioElement, showStatus: (text: string) => void) => {
   const source = createSlot();
   let plays = 0;
   return {
@@ -58,6 +59,7 @@ const createTakePlayer = (audio: HTMLAudioElement, showStatus: (text: string) =>
       if (!take) return releaseMediaElement(audio);
       const address = URL.createObjectURL(take.blob);
       source.hold(() => URL.revokeObjectURL(address));
+      joinPage(audio, root);
       audio.src = address;
       audio.load();
     },
@@ -85,7 +87,7 @@ const createTakePlayer = (audio: HTMLAudioElement, showStatus: (text: string) =>
 export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}): Recorder => {
   const { kind = 'sentence', getReference } = options;
   const lifetime = createLifetime();
-  const audio = partOf<HTMLAudioElement>(root, '[data-voice-audio]');
+  const audio = elementFrom<HTMLAudioElement>(takeAudio());
   const statusLine = partOf(root, '[data-voice-status]');
   const gapTimer = createSlot();
   let rememberedGap = '';
@@ -161,7 +163,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     return reply;
   };
 
-  const player = createTakePlayer(audio, showStatus);
+  const player = createTakePlayer(root, audio, showStatus);
 
   const capture = createTakeCapture({
     maxSeconds: options.maxSeconds,

@@ -31,8 +31,10 @@ export const recorderView = ({ assessment = false } = {}): Markup => html`
     </div>
     <p role="status" data-voice-status>${INVITATION}</p>
     ${assessment && assessmentNotes()}
-    <audio data-voice-audio hidden preload="auto"></audio>
   </section>`;
+
+/** Joins the recorder with the first take. */
+export const takeAudio = (): Markup => html`<audio data-voice-audio hidden preload="auto"></audio>`;
 
 export interface RecorderState {
   phase: RecorderPhase;
