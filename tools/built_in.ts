@@ -49,7 +49,8 @@ export const gatherBuiltIn = async () => {
     metafile: true,
     bundle: true,
     minify: true,
-    charset: 'utf8',
+    // A single Chinese sign would double the page's style text in memory, and the time that the browser takes to read it.
+    charset: 'ascii',
     target: `chrome${oldestChromium}`,
     logLevel: 'silent',
     plugins: [drawingsByAssetPath(pictures)],
