@@ -145,7 +145,8 @@ const createReader = (section: HTMLElement, options: ReaderOptions) => {
       act();
     });
   if (field) {
-    const goToTyped = () => changePage(Number(field.value));
+    // After Enter the browser reports the same change once more as the field is left.
+    const goToTyped = () => field.value !== String(position.page) && changePage(Number(field.value));
     lifetime.listen(field, 'change', goToTyped);
     onKey(field, 'Enter', goToTyped);
   }

@@ -75,8 +75,11 @@ test('the full reader reads Chinese through the character maps, stands alone, an
 
   await desktop.getByLabel('跳转页码').fill('99');
   await desktop.keyboard.press('Enter');
+  await status(desktop).toBe('第 5 / 5 页 · 100%');
+  await desktop.$eval('.document-reader-viewport', (viewport) => viewport.scrollTo(0, 200));
   await press(desktop, '放大文档');
   await status(desktop).toBe('第 5 / 5 页 · 125%');
+  expect(await desktop.$eval('.document-reader-viewport', ({ scrollTop }) => scrollTop)).toBe(200);
   await press(desktop, '文字阅读');
   await shownText(desktop, '.document-reader-text').toMatch(/^第\s*5\s*页$/);
 
