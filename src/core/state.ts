@@ -129,7 +129,10 @@ interface TranscriptState {
   transcriptPdfOpen: boolean;
   transcriptLanguage: 'bilingual' | 'english';
   transcriptLoadingId: string;
+  /** Why the list of transcripts is missing or old. */
   transcriptError: string;
+  /** Why the reader has no text to show. */
+  transcriptTextError: string;
   officialDocumentPath: string;
 }
 const transcripts = (): TranscriptState => ({
@@ -143,6 +146,7 @@ const transcripts = (): TranscriptState => ({
   transcriptLanguage: 'bilingual',
   transcriptLoadingId: '',
   transcriptError: '',
+  transcriptTextError: '',
   officialDocumentPath: '',
 });
 

@@ -41,7 +41,7 @@ const prepareLearningScene = (asked: string): void => {
 const prepareTranscript = (): void => {
   state.transcriptDocumentKind = '';
   state.transcriptReadingMode = '';
-  state.transcriptError = '';
+  state.transcriptTextError = '';
 };
 
 const followInQueue = (courseId: string): void => {

@@ -56,14 +56,14 @@ export const loadTranscriptDocument = async (courseId: string): Promise<void> =>
   if (!transcriptMeta(courseId) || keptText(courseId) || state.transcriptLoadingId === courseId) return;
   const sameOwner = rememberOwner();
   state.transcriptLoadingId = courseId;
-  state.transcriptError = '';
+  state.transcriptTextError = '';
   const outcome = await requestText(courseId).catch((failure: unknown) => failureMessage(failure, UNAVAILABLE));
   // Whoever owns the page now must not find the course marked as loading for ever.
   if (state.transcriptLoadingId === courseId) state.transcriptLoadingId = '';
   const isShown = state.view === 'transcript' && state.currentId === courseId;
   if (sameOwner()) {
     if (typeof outcome !== 'string') state.transcriptDocuments = { ...state.transcriptDocuments, [courseId]: outcome };
-    else if (isShown) state.transcriptError = outcome;
+    else if (isShown) state.transcriptTextError = outcome;
   }
   if (isShown) render();
 };
@@ -71,5 +71,5 @@ export const loadTranscriptDocument = async (courseId: string): Promise<void> =>
 export const forgetText = (courseId: string): void => {
   delete state.transcriptDocuments[courseId];
   state.transcriptLoadingId = '';
-  state.transcriptError = '';
+  state.transcriptTextError = '';
 };

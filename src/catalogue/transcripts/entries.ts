@@ -2,6 +2,7 @@
 
 import { joinMeta } from '../../core/labels';
 import { catalogCourse, courseById } from '../../core/learning/courses';
+import { html, type Markup } from '../../core/markup';
 import { v3Enabled } from '../../core/shell/appearance';
 import { state } from '../../core/state';
 import type { Course } from '../course';
@@ -29,3 +30,12 @@ export const byline = ({ series, programme, publishDate }: TranscriptMeta): stri
 /** Empty for none. */
 export const transcriptCover = (course: Course): string =>
   v3Enabled() ? transcriptCoverUrl(course, state.v3Catalog) : mediaUrl(course.poster);
+
+export const NOT_LOADED = '文稿暂时未能加载，已有记录仍保留。';
+
+/** In place of what the list of transcripts would show. After a failure the list can be asked for again. */
+export const emptyCard = (reason: string): Markup => html`
+  <div class="v3-empty" role="status">
+    <p>${reason}</p>
+    ${state.transcriptError && html`<button type="button" class="v3-secondary" data-action="reloadCatalog">重新加载</button>`}
+  </div>`;

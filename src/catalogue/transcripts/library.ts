@@ -11,7 +11,7 @@ import { renderCourseAudienceLabels } from '../cards/course_guidance';
 import { byPublishDate } from '../discovery/browse';
 import { renderLibraryModeSwitch } from '../mode_switch';
 import type { TranscriptMeta } from '../transcript_index';
-import { byline, hasText, isPodcast, transcriptCover, type TranscriptItem } from './entries';
+import { byline, emptyCard, hasText, isPodcast, NOT_LOADED, transcriptCover, type TranscriptItem } from './entries';
 
 const PAGE_SIZE = 18;
 
@@ -81,14 +81,8 @@ const renderTranscriptCard = (item: TranscriptItem): Markup => {
 
 const whyNoItems = (): string => {
   if (state.transcriptIndexLoading) return '正在加载文稿目录…';
-  return state.transcriptError ? '文稿暂时未能加载，已有记录仍保留。' : '没有匹配的 PDF 文稿';
+  return state.transcriptError ? NOT_LOADED : '没有匹配的 PDF 文稿';
 };
-
-const emptyCard = (): Markup => html`
-  <div class="v3-empty" role="status">
-    <p>${whyNoItems()}</p>
-    ${state.transcriptError && html`<button type="button" class="v3-secondary" data-action="reloadCatalog">重新加载</button>`}
-  </div>`;
 
 const pagingRow = (shown: number, total: number): Markup => html`
   <div class="v4-more">
@@ -107,7 +101,7 @@ const visibleCount = (): number => {
 const renderTranscriptItems = (): MarkupValue => {
   const items = transcriptCourses();
   const count = visibleCount();
-  if (items.length === 0) return emptyCard();
+  if (items.length === 0) return emptyCard(whyNoItems());
   return [items.slice(0, count).map(renderTranscriptCard), items.length > count && pagingRow(count, items.length)];
 };
 

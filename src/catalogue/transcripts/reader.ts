@@ -13,7 +13,16 @@ import { documentReaderMarkup } from '../documents/reader_view';
 import { mediaUrl, originalDocumentUrl } from '../media_address';
 import { transcriptMeta, type TranscriptMeta, type TranscriptPdfEntry } from '../transcript_index';
 import { forgetText, keptText } from './bilingual_text';
-import { byline, hasText, isPodcast, transcriptCourse, transcriptCover, type TranscriptItem } from './entries';
+import {
+  byline,
+  emptyCard,
+  hasText,
+  isPodcast,
+  NOT_LOADED,
+  transcriptCourse,
+  transcriptCover,
+  type TranscriptItem,
+} from './entries';
 import { readingSettingsMarkup, readingStyle, updateReadingPreferences } from './reading_preferences';
 
 const backLabels: Partial<Record<string, string>> = { home: '返回今天', library: '返回资源库' };
@@ -61,9 +70,9 @@ const segmentsOrStatus = ({ course }: TranscriptItem): Markup => {
   const status = text ? '这篇文稿暂时没有可用的双语文本，可切换 PDF 原稿。' : '正在加载双语文本…';
   return html`
     <div class="v3-empty" role="status">
-      <p>${state.transcriptError || status}</p>
+      <p>${state.transcriptTextError || status}</p>
       ${
-        state.transcriptError &&
+        state.transcriptTextError &&
         html`<button type="button" class="v3-secondary" data-action="retryTranscript">重新加载文本</button>`
       }
     </div>`;
@@ -158,9 +167,8 @@ const pdfPage = (item: TranscriptItem): Markup => {
 
 const whyNoTranscript = (): Markup => {
   const awaitsCatalogue = v3Enabled() && !state.v3Catalog?.length && !state.v3Error;
-  return state.transcriptIndexLoading || awaitsCatalogue
-    ? html`<div class="v3-empty" role="status"><p>正在加载文稿…</p></div>`
-    : deadEnd('没有找到这篇文稿');
+  if (state.transcriptIndexLoading || awaitsCatalogue) return emptyCard('正在加载文稿…');
+  return state.transcriptError ? emptyCard(NOT_LOADED) : deadEnd('没有找到这篇文稿');
 };
 
 /** A transcript that is known stays on the screen while the index is read again. */

@@ -57,7 +57,7 @@ const takeReturnPlace = ({ segments }: TranscriptDocument): number => {
 export const mountTranscriptSegments = (root: ParentNode): Dispose | undefined => {
   if (!root.querySelector('.immersive-reader')) return undefined;
   const text = keptText(state.currentId);
-  if (!text && !state.transcriptError) void loadTranscriptDocument(state.currentId);
+  if (!text && !state.transcriptTextError) void loadTranscriptDocument(state.currentId);
   const placeholder = root.querySelector('.transcript-segments');
   if (!text || !placeholder) return undefined;
 

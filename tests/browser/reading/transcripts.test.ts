@@ -96,6 +96,10 @@ test('a text that fails, or is of the wrong shape, can be asked for again', asyn
   const phone = await openDevice({ signedIn: true });
   await visit(phone, `transcript/${lighthouse.id}`);
   await shownText(phone, '.v3-empty p').toBe('这篇文稿暂时无法加载');
+  await press(phone, '返回文稿列表');
+  await phone.locator('.transcript-card').first().waitFor();
+  expect(await phone.isVisible('.v3-notice')).toBe(false);
+  await phone.goBack();
   server.switches.change(TEXT_ADDRESS, () => ({}));
   await press(phone, '重新加载文本');
   await shownText(phone, '.v3-empty p').toBe('文稿数据格式不完整');
@@ -109,7 +113,9 @@ test('a text that fails, or is of the wrong shape, can be asked for again', asyn
 test('an index that fails is told, and comes with the next try', async ({ openDevice, server }) => {
   server.switches.fail('/api/upgrade/transcripts', { error: '文稿服务正在维护。', times: Infinity });
   const phone = await openDevice({ signedIn: true });
-  await visit(phone, 'transcripts');
+  await visit(phone, `transcript/${lighthouse.id}`);
+  await shownText(phone, '.v3-empty p').toBe('文稿暂时未能加载，已有记录仍保留。');
+  await goTo(phone, 'transcripts');
   await shownText(phone, '.v3-notice').toBe('文稿服务正在维护。');
   server.switches.reset();
   await press(phone, '重新加载');
