@@ -8,6 +8,8 @@ import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
 import * as esbuild from 'esbuild';
 import { CUTTER_FILE } from '../src/player/fragments/cutter_loading';
 import { frontendBuild } from '../src/web/version';
+import { VIDEO_WORD_PACKS } from '../src/words/authored_packs';
+import { PACKS_FILE } from '../src/words/loaded_packs';
 import { assetFolder, gatherBuiltIn, oldestChromium, type BuiltIn } from './built_in';
 import { lookPage } from './look_page';
 import { buildPdfRenderer } from './pdf_renderer/build';
@@ -87,6 +89,7 @@ export const build = async (outFolder: string): Promise<void> => {
   cpSync(inProject('src/web/pages'), outFolder, { recursive: true });
   const served = join(assetFolder, 'served');
   if (existsSync(served)) cpSync(served, join(outFolder, 'assets'), { recursive: true });
+  writeFileSync(join(outFolder, PACKS_FILE), JSON.stringify({ packs: VIDEO_WORD_PACKS }));
   writeFileSync(join(outFolder, 'look.html'), lookPage(builtIn));
   const manifest = manifestOf(readFileSync(join(outFolder, 'frontend.js')));
   writeFileSync(join(outFolder, 'manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`);

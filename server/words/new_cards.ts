@@ -1,6 +1,7 @@
 // The card of a word before it is saved, from each of the ways in which a learner comes upon one.
 import { CORE_WORDS, coreWordByTerm } from '../../src/words/core_words';
-import { getVideoWordPack, VIDEO_WORD_PACKS } from '../../src/words/video_packs';
+import { VIDEO_WORD_PACKS } from '../../src/words/authored_packs';
+import { packOfCourse } from '../../src/words/video_packs';
 import type { WordCard, WordCardSource } from '../../src/words/word_card';
 import { estimateLevel, lookUpWord } from './meanings';
 import { pronunciationOf } from './pronunciation';
@@ -50,7 +51,7 @@ export const cardOfPackWord = (videoPackId: string, videoWordId: string): WordCa
 
 /** A key word that is tapped in its own sentence is saved with all that its pack teaches about it. */
 const packCardOf = ({ courseId, cueIndex, sentence }: Sighting, term: string): WordCard | undefined => {
-  const pack = getVideoWordPack(courseId);
+  const pack = packOfCourse(VIDEO_WORD_PACKS, courseId);
   const word = pack?.words.find((one) => one.term === term && one.cueIndex === cueIndex && one.sentence === sentence);
   return pack && word ? cardOfPackWord(pack.id, word.id) : undefined;
 };

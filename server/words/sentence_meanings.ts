@@ -1,6 +1,7 @@
 // What a word means in the sentence where it was tapped: the phrase that it belongs to, and the meaning that the
 // authors of the episode gave it. Nothing here is guessed.
-import { getVideoWordPack } from '../../src/words/video_packs';
+import { VIDEO_WORD_PACKS } from '../../src/words/authored_packs';
+import { packOfCourse } from '../../src/words/video_packs';
 import type { WordPhrase } from '../../src/words/word_card';
 import { courseId as courseIdOf } from '../catalogue/courses';
 import { allEpisodes } from '../catalogue/episodes';
@@ -22,7 +23,8 @@ const wordsOf = (text: string): string[] =>
 
 /** The meanings written for this very sentence, each with the word or phrase that it explains. */
 const authoredMeanings = ({ courseId, sentence = '' }: Sighting): { term: string; meaning: string }[] => {
-  const packWords = getVideoWordPack(courseId)?.words.filter((word) => word.sentence.includes(sentence)) ?? [];
+  const pack = packOfCourse(VIDEO_WORD_PACKS, courseId);
+  const packWords = pack?.words.filter((word) => word.sentence.includes(sentence)) ?? [];
   const episode = allEpisodes().find((candidate) => courseIdOf(candidate) === courseId);
   return [
     ...packWords.map(({ term, contextMeaning }) => ({ term, meaning: contextMeaning })),

@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 import { clipAddresses } from '../../src/words/clips';
-import { getVideoWordPack } from '../../src/words/video_packs';
+import { VIDEO_WORD_PACKS } from '../../src/words/authored_packs';
+import { packOfCourse } from '../../src/words/video_packs';
 import { requireEpisode } from '../catalogue/episodes';
 import { addChild, outcome, registeredClient, test, type Client } from '../test_client';
 
@@ -38,7 +39,9 @@ test('a word is saved once, graded, and gathers the sentences in which it was me
 
 test('an authored sense has one card, however it is saved, and another sense its own', async ({ server }) => {
   const client = await registeredClient(server);
-  const [market, garden] = ['news-market-without-plastic', 'kids-slow-a1-garden'].map((id) => getVideoWordPack(id)!.id);
+  const [market, garden] = ['news-market-without-plastic', 'kids-slow-a1-garden'].map(
+    (id) => packOfCourse(VIDEO_WORD_PACKS, id)!.id,
+  );
   await save(client, tapped('borrow', 'news-market-without-plastic', 2));
   await save(client, { videoPackId: market, videoWordId: 'borrow-take' });
   await save(client, { coreWordId: 'core-l1-borrow-take' });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { VIDEO_WORD_PACKS, videoPackMatchesCues, videoWordSourceAvailable } from './video_packs';
+import { VIDEO_WORD_PACKS } from './authored_packs';
+import { videoPackMatchesCues, videoWordSourceAvailable } from './video_packs';
 
 const sample = VIDEO_WORD_PACKS[0]!;
 const word = {

@@ -1,9 +1,7 @@
 // The key words of single episodes. Each is tied to its subtitle lines, and offered only while those are unchanged.
 
 import { courseMediaIssue } from '../catalogue/media_issues';
-import { deepFreeze } from '../core/frozen';
 import { cleanLabel } from '../core/labels';
-import packTable from './content/video_word_packs.json';
 
 /** One sense of a word in its sentence. */
 export interface VideoWord {
@@ -61,9 +59,6 @@ interface TranslatedCue {
 const START_TOLERANCE = 60;
 const END_TOLERANCE = 120;
 
-/** Made by `npm run content` from tools/content/word_packs.txt. */
-const VIDEO_WORD_PACK_DATA: readonly VideoWordPack[] = packTable;
-
 /** Without a word it speaks for the pack as a whole. */
 export const videoWordSourceAvailable = (pack: VideoWordPack | null | undefined, word?: VideoWord): boolean => {
   const issue = courseMediaIssue(pack?.sourceSystem, pack?.courseId);
@@ -72,12 +67,11 @@ export const videoWordSourceAvailable = (pack: VideoWordPack | null | undefined,
   return word.start >= 0 && word.end > word.start && word.end <= issue.mediaDurationSeconds;
 };
 
-export const VIDEO_WORD_PACKS: readonly VideoWordPack[] = deepFreeze(
-  VIDEO_WORD_PACK_DATA.filter((pack) => videoWordSourceAvailable(pack)),
-);
-
-export const getVideoWordPack = (courseId: string | null | undefined): VideoWordPack | null =>
-  VIDEO_WORD_PACKS.find((pack) => pack.courseId === courseId) ?? null;
+/** Of those packs. */
+export const packOfCourse = (
+  packs: readonly VideoWordPack[],
+  courseId: string | null | undefined,
+): VideoWordPack | null => packs.find((pack) => pack.courseId === courseId) ?? null;
 
 const isWithin = (tolerance: number, one: number, other: number): boolean =>
   Math.round(Math.abs(one - other) * 1000) < tolerance;

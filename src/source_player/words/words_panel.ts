@@ -5,7 +5,8 @@ import { showText } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
 import { translationOf } from '../../player/cue_lists';
-import { getVideoWordPack, videoPackMatchesCues } from '../../words/video_packs';
+import { getVideoWordPack, loadVideoPacks } from '../../words/loaded_packs';
+import { videoPackMatchesCues } from '../../words/video_packs';
 import type { PlayerParts } from '../player_parts';
 import type { Player, SourcePlayerTools } from '../player_record';
 import { mountWordCard, wordCardView } from './word_card';
@@ -26,10 +27,11 @@ export const wordsPanelView = (tools?: SourcePlayerTools): Markup => html`
 
 const mountWordPack = ({ root, options, state, signals, lifetime }: Player, { engine, positions }: PlayerParts) => {
   const { course, onWordPack, wordPracticeContext } = options;
-  const pack = getVideoWordPack(course.id);
-  if (!pack || !onWordPack || wordPracticeContext) return;
+  if (!onWordPack || wordPracticeContext) return;
 
-  const refreshWordPack = () => {
+  const refreshWordPack = async () => {
+    await loadVideoPacks();
+    const pack = getVideoWordPack(course.id);
     const { rows, chinese } = state.subtitles;
     const cues = rows.map((cue) => ({ ...cue, zh: translationOf(cue, chinese) }));
     const ready = videoPackMatchesCues(pack, cues);

@@ -2,14 +2,15 @@
 
 import type { WordFit, WordSkillRecord } from '../../accounts/journal/word_values';
 import type { LearnerProfileReply } from '../../accounts/profile/learner_profile';
+import { remembered } from '../../catalogue/course';
 import { DAY } from '../../core/beijing_days';
 import { cleanLabel } from '../../core/labels';
-import { lazy } from '../../core/lazy';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
 import { firstOfEach } from '../../core/lists';
 import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
 import { CORE_WORDS } from '../../words/core_words';
-import { VIDEO_WORD_PACKS, type VideoWord, type VideoWordPack } from '../../words/video_packs';
+import { videoWordPacks } from '../../words/loaded_packs';
+import type { VideoWord, VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
 import { memorySkills, skillConsolidated, skillRecallStable } from './word_memory';
 import { sightingsOf, spelling, type WordRow } from './word_rows';
@@ -52,8 +53,8 @@ const identitiesOf = ({ senseId, coreWordId, videoPackId, videoWordId }: WordCar
   ].filter((identity): identity is string => !!identity);
 
 /** Every authored word, core words first. */
-const registeredWords = lazy(() => {
-  const packWords = VIDEO_WORD_PACKS.flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
+const wordRegister = remembered((packs: readonly VideoWordPack[]) => {
+  const packWords = packs.flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
   const words: WordCard[] = [...CORE_WORDS, ...packWords];
   const byTerm = new Map<string, GradedWord[]>();
   for (const word of words.filter(graded)) {
@@ -70,7 +71,7 @@ const isSameLine = (sighting: WordCard, word: WordCard): boolean =>
 
 /** The authored words that a card stands for: by its ids, else because it was saved from a pack word's very line. */
 export const registeredMatches = (card: WordCard): GradedWord[] => {
-  const namesakes = registeredWords().byTerm.get(spelling(card.term)) ?? [];
+  const namesakes = wordRegister(videoWordPacks()).byTerm.get(spelling(card.term)) ?? [];
   const candidates = namesakes.filter(({ senseId }) => !card.senseId || senseId === card.senseId);
   const same = candidates.filter((word) => identitiesOf(word).some((id) => identitiesOf(card).includes(id)));
   if (same.length > 0) return same;
@@ -81,7 +82,7 @@ export const reviewedWordLevel = (card: WordCard): number | undefined => {
   const matches = registeredMatches(card);
   if (matches.length > 0) return Math.min(...matches.map(({ wordLevel }) => wordLevel));
   // A card that claims to be an authored word and isn't cannot be believed about its level either.
-  const posesAsAuthored = identitiesOf(card).some((id) => registeredWords().identities.has(id));
+  const posesAsAuthored = identitiesOf(card).some((id) => wordRegister(videoWordPacks()).identities.has(id));
   return !posesAsAuthored && graded(card) ? card.wordLevel : undefined;
 };
 

@@ -6,7 +6,8 @@ import { parseVtt } from '../../player/vtt';
 import { CORE_WORDS } from '../core_words';
 import { recordingFiles } from '../recordings';
 import { STARTER_PACKS } from '../starter_packs';
-import { VIDEO_WORD_PACKS, videoPackMatchesCues } from '../video_packs';
+import { VIDEO_WORD_PACKS } from '../authored_packs';
+import { videoPackMatchesCues } from '../video_packs';
 
 const packWords = VIDEO_WORD_PACKS.flatMap(({ words }) => words);
 const taughtWords = [...CORE_WORDS, ...packWords];
