@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { findAll, partOf } from './elements';
+import { findAll } from './elements';
 import { elementFrom, html, type Markup } from './markup';
 import { updateMarkup } from './markup_update';
 
@@ -26,11 +26,12 @@ test('an element stays while others come and go around it, and never becomes ano
   expect(findAll(shown, 'p').map((element) => before.indexOf(element))).toEqual([-1, 1, -1, 2]);
 });
 
-test('a field that was typed into follows the markup, even when that is unchanged', () => {
-  const form = html`<form><input value=""></form>`;
+test('a field that was typed into or ticked follows the markup, even when that is unchanged', () => {
+  const form = html`<form><input value=""><input type="checkbox"></form>`;
   const shown = holding(form);
-  const field = partOf<HTMLInputElement>(shown, 'input');
-  field.value = 'typed';
+  const [field, box] = findAll<HTMLInputElement>(shown, 'input');
+  Object.assign(field!, { value: 'typed' });
+  Object.assign(box!, { checked: true });
   updateMarkup(shown, form);
-  expect(field.value).toBe('');
+  expect([field!.value, box!.checked]).toEqual(['', false]);
 });

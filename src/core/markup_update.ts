@@ -44,6 +44,7 @@ export const updateElement = (shown: Element, wanted: Element): void => {
   updateChildren(shown, wanted);
   // A field that has been used no longer follows its markup. Writing even the same text would end a composition.
   if (isField(shown) && shown.value !== value) shown.value = value;
+  if (shown instanceof HTMLInputElement) shown.checked = (wanted as HTMLInputElement).checked;
 };
 
 const removeUpTo = (first: ChildNode | null, end: ChildNode | null): void => {

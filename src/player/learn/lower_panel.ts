@@ -1,8 +1,9 @@
 // The panel beside or under the player: which of its kinds is open, and drawing it anew while the film plays on.
 
 import type { Course } from '../../catalogue/course';
-import { findAll, findByAttribute, focusQuietly } from '../../core/elements';
+import { findAll } from '../../core/elements';
 import { setMarkup, type MarkupValue } from '../../core/markup';
+import { updateMarkup } from '../../core/markup_update';
 import { hasKey } from '../../core/outside';
 import { state } from '../../core/state';
 import { cardContent, renderCueCards } from './cue_cards';
@@ -46,7 +47,7 @@ export const adoptPanelRows = (page: LearnPage): void => {
   page.panelRows.writeFirst();
 };
 
-/** Notes what the learner has opened, scrolled to and is typing in, and returns the function that puts it back. */
+/** Notes what the learner has opened and scrolled to, and returns the function that puts it back. */
 const capturePlace = (page: LearnPage): (() => void) => {
   const { panel } = page;
   const sections = () => findAll<HTMLDetailsElement>(panel, 'details:not(.practice-more)');
@@ -54,8 +55,6 @@ const capturePlace = (page: LearnPage): (() => void) => {
   const { scrollTop } = panel;
   const row = page.panelRows?.firstVisible();
   const rowTop = row?.getBoundingClientRect().top ?? 0;
-  const note = panel.querySelector<HTMLTextAreaElement>('[data-lesson-note]:focus');
-  const selection = [note?.selectionStart ?? 0, note?.selectionEnd ?? 0] as const;
 
   return () => {
     sections().forEach((section, place) => (section.open = wereOpen[place] ?? section.open));
@@ -63,10 +62,6 @@ const capturePlace = (page: LearnPage): (() => void) => {
     // The rows above are blank again, so the same offset is no longer the same place.
     const twin = row && page.panelRows?.rowOf(cueIndexOf(row));
     if (twin) page.panelRows?.shift(twin.getBoundingClientRect().top - rowTop);
-    if (!note) return;
-    const field = findByAttribute(panel, 'data-lesson-note', note.dataset.lessonNote ?? '') as typeof note | undefined;
-    focusQuietly(field);
-    field?.setSelectionRange(...selection);
   };
 };
 
@@ -76,7 +71,9 @@ export const refreshStudyPanel = ({ keepPlace = false } = {}): void => {
   const { shell, panel, course, ports } = page;
   const restorePlace = keepPlace ? capturePlace(page) : undefined;
   ports.lesson.syncTextVisibility();
-  setMarkup(panel, renderLearningPanel(course, ports));
+  // A note may be half typed. Lists of sentences are drawn anew, since their rows join the document bit by bit.
+  const write = keepPlace && state.panel === 'first-listen' ? updateMarkup : setMarkup;
+  write(panel, renderLearningPanel(course, ports));
   if (!keepPlace) panel.scrollTop = 0;
   adoptPanelRows(page);
   const releaseReader = ports.mountDocumentReader();

@@ -1,10 +1,9 @@
 // What the panels and dialogs of one episode's study tools share, and the pieces of markup that several of them draw.
 
 import type { Course } from '../../catalogue/course';
-import { findAll, focusQuietly } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
 import type { Lifetime } from '../../core/lifetime';
-import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
+import { html, type Markup } from '../../core/markup';
 import type { StudyFeedbackModel } from '../model/feedback_models';
 import type { StudyMaterials } from '../model/study_materials';
 import { mascot } from '../study_pieces';
@@ -30,22 +29,6 @@ export interface StudyDesk {
   /** Tells the learner what an answer still lacks, and takes them there. */
   askFor: (control: HTMLElement | undefined, message: string) => void;
 }
-
-/**
- * The control that had the focus gets it back, with its caret, since subtitles may arrive while the learner types. It
- * is known by its first data attribute and its place among its like.
- */
-export const redrawPanel = (host: HTMLElement, markup: MarkupValue): void => {
-  const focused = document.activeElement;
-  const mark = host.contains(focused) && focused?.getAttributeNames().find((name) => name.startsWith('data-'));
-  const place = mark ? findAll<Element>(host, `[${mark}]`).indexOf(focused!) : -1;
-  const { selectionStart, selectionEnd = null } = (focused ?? {}) as Partial<HTMLInputElement>;
-  setMarkup(host, markup);
-  if (!mark) return;
-  const twin = findAll<HTMLInputElement>(host, `[${mark}]`)[place];
-  focusQuietly(twin);
-  if (typeof selectionStart === 'number') twin?.setSelectionRange(selectionStart, selectionEnd);
-};
 
 export const panelHeading = (mode: StudyMode, label: string, title: string): Markup =>
   html`<header>${mascot(mode)}<div><small>${label}</small><h2>${title}</h2></div></header>`;

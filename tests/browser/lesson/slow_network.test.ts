@@ -58,6 +58,25 @@ test('a note can be written while the address of the film fails again and again'
   await focusIsOn(phone, '#lesson-note-0');
 });
 
+test('subtitles that arrive in the middle of a word leave the note as it is, and so the input method', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const releaseSubtitles = await holdBack(phone, '**/*.vtt');
+  await visit(phone, `learn/${harbour.id}`);
+  await enterStep(phone, 'first-listen');
+  await phone.getByText('查看参考答案与原片依据').first().click();
+  const note = await phone.waitForSelector('#lesson-note-0');
+  await note.type('中午');
+  releaseSubtitles();
+  await phone.getByText('回听依据 0:03').waitFor();
+  await phone.keyboard.type('来电');
+  expect(await note.evaluate((note) => [note.isConnected, (note as HTMLTextAreaElement).value])).toEqual([
+    true,
+    '中午来电',
+  ]);
+});
+
 test('the late answer to a completed course leaves the next task open', async ({ openDevice }) => {
   const desk = await openDevice({ signedIn: true, size: 'desktop' });
   await openLearnPage(desk, harbour);

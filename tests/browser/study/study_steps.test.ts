@@ -134,17 +134,21 @@ test('an answer reaches a second device through the cloud page', async ({ openDe
   expect(await tablet.inputValue('[data-study-thinking]')).toBe('He misses the light.');
 });
 
-test('subtitles that arrive in the middle of a sentence leave the caret where it is', async ({
+test('subtitles that arrive in the middle of a word leave the box as it is, and so the input method', async ({
   openDevice,
   server,
 }) => {
   const phone = await openDevice({ signedIn: true });
   const slowSubtitles = server.switches.holdRequest(/--en$/);
   await visit(phone, `watch/${id}/think`);
-  await phone.click('[data-study-thinking]');
+  const box = await phone.waitForSelector('[data-study-thinking]');
+  await box.click();
   await phone.keyboard.type('He loves');
   slowSubtitles.release();
   await phone.getByText('回顾本期内容与依据').waitFor();
   await phone.keyboard.type(' the sea.');
-  expect(await phone.inputValue('[data-study-thinking]')).toBe('He loves the sea.');
+  expect(await box.evaluate((box) => [box.isConnected, (box as HTMLTextAreaElement).value])).toEqual([
+    true,
+    'He loves the sea.',
+  ]);
 });
