@@ -53,6 +53,15 @@ test('list and grid page by cards, can be sorted, and the layout is remembered',
   await count(phone, '[data-discovery-view] > [data-layout="grid"] .v3-course').toBe(12);
 });
 
+test('the keyboard goes on with the first card of those that it has asked for', async ({ openDevice }) => {
+  const desktop = await openDevice({ size: 'desktop' });
+  await visit(desktop, 'library');
+  await press(desktop, '单排');
+  await desktop.focus('[data-v3-more]');
+  await desktop.keyboard.press('Enter');
+  await count(desktop, '.v3-course:nth-child(13) .v3-cover:focus').toBe(1);
+});
+
 test.for(browserNames)('searching in Chinese and in mistyped English, in %s', async (browser, { openDevice }) => {
   const phone = await openDevice({ browser });
   await visit(phone, 'library');

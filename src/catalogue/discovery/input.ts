@@ -3,7 +3,7 @@
 import { isMonth } from '../../core/beijing_days';
 import type { ClickRule } from '../../core/clicks';
 import { catalogCourse } from '../../core/learning/courses';
-import { closestTo, findByAttribute, focusQuietly } from '../../core/elements';
+import { closestTo, findAll, findByAttribute, focusQuietly } from '../../core/elements';
 import { after, listen } from '../../core/lifetime';
 import { isOneOf } from '../../core/outside';
 import { trySaveLocal } from '../../core/storage/persistence';
@@ -122,6 +122,13 @@ const leaveDay = (): void => {
   focusInView(layoutButton('timeline'));
 };
 
+/** The keyboard goes on with the first new card, in place of having to come back over all of them. */
+const showMore = (): void => {
+  const shown = findAll(document, '.v3-course').length;
+  redrawWith({ limit: (state.v3Timeline?.limit ?? PAGE_SIZE) + MORE_CARDS });
+  focusQuietly(findAll(document, '.v3-course .v3-cover')[shown]);
+};
+
 const toggleCalendar = (): void => {
   currentV3LibraryFilters().toolsOpen = true;
   redrawWith({ calendarExpanded: !state.v3Timeline?.calendarExpanded });
@@ -136,7 +143,7 @@ const filterClicks: Record<string, (data: DOMStringMap) => void> = {
   '[data-v3-day-open]': openDay,
   '[data-v3-day-back]': leaveDay,
   '[data-v3-date]': ({ v3Date: date }) => redrawWith(date ? { date, month: date.slice(0, 7) } : { date: '' }),
-  '[data-v3-more]': () => redrawWith({ limit: (state.v3Timeline?.limit ?? PAGE_SIZE) + MORE_CARDS }),
+  '[data-v3-more]': showMore,
   '[data-v3-calendar-toggle]': toggleCalendar,
   '[data-v3-browse-retry]': () => location.reload(),
 };
