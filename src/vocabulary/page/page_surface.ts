@@ -9,7 +9,13 @@ import { mountRecorder } from '../../speaking/recording/recorder';
 import { recorderView } from '../../speaking/recording/recorder_view';
 
 const SCREEN = '.vw-page > section';
-const NEXT_STEP = '.ws-write input, .ws-foot > .v3-primary, .ws-turn > .v3-primary';
+
+/** Where a keyboard goes on from, on a new screen: the first of these that is there. */
+const NEXT_STEPS = [
+  'section:not(.ws-panel):not(.vw-detail) .ws-foot > .v3-primary, .ws-turn > .v3-primary, .ws-note textarea',
+  '.ws-question button, .ws-write input',
+  `${SCREEN} button:not([disabled])`,
+];
 
 export interface PageSurface {
   draw: (page: Markup) => void;
@@ -52,9 +58,10 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
     if (screen && !screen.isConnected) jumpTo(0);
     if (noticeIn(root)?.textContent !== said) revealNotice(root);
     if (!focused || focused === document.activeElement) return;
-    // Whoever has a keyboard goes on from where the next answer is given. A phone would cover the question with one.
-    const nextStep = matchMedia('(hover: hover)').matches ? root.querySelector<HTMLElement>(NEXT_STEP) : null;
-    focusQuietly(focused.isConnected ? focused : nextStep);
+    if (focused.isConnected) return focusQuietly(focused);
+    // A phone would cover the question with its keyboard.
+    if (!matchMedia('(hover: hover)').matches) return;
+    focusQuietly(NEXT_STEPS.map((step) => root.querySelector<HTMLElement>(step)).find((control) => control));
   };
 
   return {

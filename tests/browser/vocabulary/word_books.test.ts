@@ -70,6 +70,11 @@ test('at a desk a set is answered by keyboard alone, and the header leads to the
   const desktop = await openDevice({ signedIn: true, size: 'desktop' });
   await visit(desktop, 'words');
   await workshop(desktop, 'more', 'skills');
+  await desktop.press('[data-mode="recall"]:enabled', 'Enter');
+  for (const _card of await savedCards(desktop)) {
+    for (const next of ['reveal', 'self-yes', 'next']) await desktop.press(`[data-ws="${next}"]:focus`, 'Enter');
+  }
+  await workshop(desktop, 'finish', 'more', 'skills');
   await desktop.press('[data-mode="spelling"]:enabled', 'Enter');
   await desktop.keyboard.type('wrong\n');
   await desktop.keyboard.type('\nagain');
