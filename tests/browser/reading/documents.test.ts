@@ -118,6 +118,20 @@ test('a broken file ends in a message and a way on, and a hostile one does no ha
   expect(dialogs).toEqual([]);
 });
 
+test('a scanned page in JPEG 2000 is drawn', async ({ openDevice }) => {
+  const size = '00000040'.repeat(2);
+  const scan = [
+    `ff4f ff510029 0000 ${size} ${'0'.repeat(16)} ${size} ${'0'.repeat(16)} 0001 070101`,
+    'ff52000c 00 00000100 0004040001 ff5c0004 4040 ff90000a 00000000000f0001 ff93 00 ffd9',
+  ].join(' ');
+  const phone = await openDevice({ signedIn: true });
+  await phone.route(DOCUMENT_ADDRESS, (route) => route.fulfill({ body: plainPdf({ scan }) }));
+  await visitPdfPage(phone);
+  await phone.click('.transcript-hero');
+  await status(phone).toBe('第 1 / 1 页 · 100%');
+  expect(await inkOnPage(phone, 0.5, 0.8)).toBeGreaterThan(2000);
+});
+
 test.for(['renderer.js', 'worker.js'])('a %s that did not arrive is asked for again', async (name, { openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await phone.context().route(`**/${name}`, (route) => route.abort());
