@@ -4,6 +4,7 @@
 import { createLifetime, listen, type Dispose, type Lifetime } from '../core/lifetime';
 import { claimForeground } from '../core/media/audio_runtime';
 import { releaseMediaElement } from '../core/media/media_elements';
+import { onSpeechEnd } from '../core/media/speech_end';
 import { asRecord, asText } from '../core/outside';
 import { failureMessage } from '../core/session/transport';
 import { recordingFiles } from './recordings';
@@ -103,10 +104,7 @@ const synthesise = ({ text, rate, lifetime, end }: Voice): void => {
   const utterance = Object.assign(new SpeechSynthesisUtterance(text), { lang: 'en-US', rate });
   const english = speechSynthesis.getVoices().find(({ lang }) => /^en[-_]/i.test(lang));
   if (english) utterance.voice = english;
-  let started = false;
-  utterance.onstart = () => (started = true);
-  // Chromium 83 without any voice reports the end of a speech that never began.
-  utterance.onend = () => end(started || speechSynthesis.getVoices().length > 0 ? undefined : NO_VOICE);
+  onSpeechEnd(utterance, (heard) => end(heard ? undefined : NO_VOICE));
   utterance.onerror = () => end(NO_VOICE);
   lifetime.add(() => speechSynthesis.cancel());
   speechSynthesis.speak(utterance);

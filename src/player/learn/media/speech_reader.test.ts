@@ -43,17 +43,21 @@ test('a reading pauses the episode and replaces the one before it; a blank one d
   expect(queue).toMatchObject([{ text: 'hive', rate: 0.78 }]);
 });
 
-test('only a real failure is told', () => {
-  const queue = installVoices();
-  const toastAfter = (error: string) => {
-    queue[0]?.onerror?.({ error } as SpeechSynthesisErrorEvent);
-    return document.querySelector('.toast')?.textContent;
-  };
+const failed = (error: string) => ({ error }) as SpeechSynthesisErrorEvent;
+
+test.for([
+  { after: 'an interruption', voices: ['en'], error: 'interrupted', told: false },
+  { after: 'a failure', voices: ['en'], error: 'synthesis-failed', told: true },
+  { after: 'the end', voices: ['en'], told: false },
+  { after: 'an end that no voice has spoken', voices: [], told: true },
+])('of a reading, $after is told: $told', ({ voices, error, told }) => {
+  document.querySelector('.toast')?.remove();
+  const queue = installVoices(...voices);
   speakText('Hello');
-  expect(['interrupted', 'synthesis-failed'].map(toastAfter)).toEqual([
-    undefined,
-    '机器朗读暂不可用，请使用本段原声或稍后重试。',
-  ]);
+  if (error) queue[0]!.onerror?.(failed(error));
+  else queue[0]!.onend?.({} as SpeechSynthesisEvent);
+  const toast = document.querySelector('.toast')?.textContent;
+  expect(toast).toBe(told ? '机器朗读暂不可用，请使用本段原声或稍后重试。' : undefined);
 });
 
 test.for(['qlw:media-interrupted', 'bcn:foreground-audio', 'bcn:recording-start'])(

@@ -3,6 +3,7 @@
 import { cleanLabel } from '../../../core/labels';
 import { createSlot, listen } from '../../../core/lifetime';
 import { claimForeground } from '../../../core/media/audio_runtime';
+import { onSpeechEnd } from '../../../core/media/speech_end';
 import { showToast } from '../../../core/shell/messages';
 import { state } from '../../../core/state';
 import { findWordCardById } from '../../../words/saved_cards';
@@ -49,11 +50,12 @@ export const speakText = (written = '', { rate = readerConfig.sentenceRate } = {
   });
   const stopWatching = listen(window, INTERRUPTIONS, stopReader);
   interruptionWatch.hold(stopWatching);
-  utterance.onend = stopWatching;
-  utterance.onerror = ({ error }) => {
+  const end = (failed: boolean) => {
     stopWatching();
-    if (error !== 'canceled' && error !== 'interrupted') reportFailure();
+    if (failed) reportFailure();
   };
+  onSpeechEnd(utterance, (heard) => end(!heard));
+  utterance.onerror = ({ error }) => end(error !== 'canceled' && error !== 'interrupted');
   try {
     window.__qlwAudioRuntime?.preparePlayback();
     speechSynthesis.speak(utterance);
