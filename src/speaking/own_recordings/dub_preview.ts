@@ -1,6 +1,6 @@
 // The dialog in which the muted film of a sentence runs under the learner's own voice. It borrows the player's video.
 
-import { partOf } from '../../core/elements';
+import { focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
 import { showAppDialog } from '../../core/shell/messages';
@@ -15,6 +15,7 @@ interface PreviewOptions {
 /** Disposing puts the video back where it stood. */
 export const mountDubPreview = (host: HTMLElement, { video, sentence, onClose }: PreviewOptions): Dispose => {
   const lifetime = createLifetime();
+  const opener = host.querySelector<HTMLElement>(':focus');
   const dialog = elementFrom<HTMLDialogElement>(html`
     <dialog class="v3-cue-dialog v3-private-preview" aria-label="我的原片配音预览">
       <header><h2>我的原片配音</h2><button type="button" aria-label="关闭配音预览">关闭</button></header>
@@ -33,6 +34,7 @@ export const mountDubPreview = (host: HTMLElement, { video, sentence, onClose }:
     place.replaceWith(video);
     dialog.close();
     dialog.remove();
+    focusQuietly(opener);
   });
 
   host.appendChild(dialog);

@@ -1,10 +1,11 @@
 // The shelf of an episode's own recordings: keeping a take, hearing it alone or over the film, and deleting it.
 
 import { answerClicks } from '../../core/clicks';
-import { partOf } from '../../core/elements';
+import { focusQuietly, partOf } from '../../core/elements';
 import type { OwnerMark } from '../../core/late_answers';
 import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
+import { updateMarkup } from '../../core/markup_update';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { failureMessage } from '../../core/session/transport';
 import { difficultCueKey } from '../../player/cue_keys';
@@ -82,10 +83,14 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
   const showStatus = (text: string) => {
     if (!lifetime.ended) part('status').textContent = text;
   };
-  const showFailure = (failure: unknown) => showStatus(failureMessage(failure, '请点击后重试回听。'));
+  const reasonOf = (failure: unknown) => failureMessage(failure, '请点击后重试回听。');
+  const showFailure = (failure: unknown) => showStatus(reasonOf(failure));
   const stopWith = (text: string) => {
+    const stopHadFocus = part('stop').matches(':focus');
     playing.clear();
+    part('stop').hidden = true;
     showStatus(text);
+    if (stopHadFocus) focusQuietly(part('sequence'));
   };
   const currentKeys = () => new Set(options.getRows().map(difficultCueKey));
 
@@ -95,7 +100,8 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     works = listed;
     const current = works.length > 0 && currentKeys();
     const isCurrent = (work: ListedWork) => current && current.has(difficultCueKey(work));
-    setMarkup(
+    // A button that stays keeps the keyboard's focus, also when the recording above it has gone.
+    updateMarkup(
       part('list'),
       works.map((work, position) => workRow(work, position, isCurrent(work), video.matches('video'))),
     );
@@ -142,16 +148,19 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     playing.clear();
     options.prepare();
     const work = works[position];
+    part('stop').hidden = !work;
     if (!work) return;
     const playback = createLifetime();
     playing.hold(playback.end);
-    part('stop').hidden = false;
-    playback.add(() => (part('stop').hidden = true));
     showStatus(manner === 'dub' ? '正在准备本句原片…' : '正在打开本机录音…');
     try {
       const kept = await store.get(scope, work.id);
       if (playback.ended) return;
-      if (!kept) throw new Error('这句录音已删除，请重新录制。');
+      if (!kept) {
+        // Another page has deleted it, and the list would offer it again.
+        await redraw();
+        throw new Error('这句录音已删除，请重新录制。');
+      }
       if (manner === 'dub') await startFilm(work, playback);
       if (playback.ended) return;
       const voice = voiceOf(kept.blob, playback);
@@ -165,16 +174,17 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
       if (!playback.ended)
         showStatus(`${manner === 'dub' ? '正在预览配音' : '正在回听'} · ${position + 1} / ${works.length}`);
     } catch (failure) {
-      if (playback.ended) return;
-      playing.clear();
-      showFailure(failure);
+      if (!playback.ended) stopWith(reasonOf(failure));
     }
   };
 
   const exclusively = async (work: () => Promise<void>) => {
+    const focused = host.querySelector<HTMLElement>(':focus');
     busy = part('save').disabled = true;
     await work();
     busy = part('save').disabled = false;
+    // The button was switched off meanwhile, or has gone with its recording.
+    if (focused && document.activeElement === document.body) focusQuietly(focused.isConnected ? focused : part('save'));
   };
 
   const saveCurrentTake = async () => {
@@ -185,7 +195,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
 
   const remove = async (work: ListedWork | undefined) => {
     if (!work || !confirm('删除这句仅保存在本机的录音？无法恢复，评分和学习记录不受影响。')) return;
-    playing.clear();
+    stop();
     await exclusively(() => change(() => store.remove(scope, work.id)));
   };
 

@@ -4,6 +4,7 @@ import { expect } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import { press } from '../support/accounts';
 import { visit, type Device } from '../support/harness';
+import { countOf, focusIsOn } from '../support/personal_centre';
 import { goTo, lighthouse, setHidden } from '../support/player';
 import { record, test } from '../support/speaking';
 
@@ -79,6 +80,34 @@ test('takes are kept, heard in a row, dubbed, and deleted singly or with the acc
   expect(await keptTakes(phone)).toBe(1);
   await deleteAccount(phone);
   expect(await keptTakes(phone)).toBe(0);
+});
+
+test('the keyboard keeps its place on the shelf, and another tab can delete from it', async ({ openDevice, say }) => {
+  const phone = await openDevice({ signedIn: true });
+  await say(lighthouse.third.en);
+  await openShelf(phone);
+  await keepTake(phone, 1);
+  await focusIsOn(phone, '[data-work-save]');
+  await phone.click('[data-source-next]');
+  await keepTake(phone, 2);
+
+  await phone.focus('[data-work-dub="0"]');
+  await phone.keyboard.press('Enter');
+  await phone.waitForSelector('.v3-private-preview');
+  await phone.keyboard.press('Escape');
+  await focusIsOn(phone, '[data-work-dub="0"]');
+
+  const otherTab = await phone.context().newPage();
+  await openShelf(otherTab);
+  otherTab.once('dialog', (question) => question.accept());
+  await otherTab.focus('[data-work-delete="0"]');
+  await otherTab.keyboard.press('Enter');
+  await shelfSays(otherTab, '本期 1 句');
+  await focusIsOn(otherTab, '[data-work-delete="0"]');
+
+  await phone.click('[data-work-play="0"]');
+  await shelfSays(phone, '这句录音已删除');
+  await countOf(phone, '[data-work-play]').toBe(1);
 });
 
 test('the microphone is closed when the page is hidden, interrupted or left', async ({ openDevice, say }) => {
