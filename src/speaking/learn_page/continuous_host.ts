@@ -5,6 +5,7 @@ import type { Course } from '../../catalogue/course';
 import { takePendingPreparation } from '../../catalogue/continuous_library';
 import { currentCourse } from '../../catalogue/legacy_library';
 import { preferredPlaybackUrl } from '../../catalogue/media_address';
+import { focusQuietly } from '../../core/elements';
 import { lazy } from '../../core/lazy';
 import { listen } from '../../core/lifetime';
 import { cancellation, failureMessage } from '../../core/session/transport';
@@ -51,8 +52,11 @@ const adapter: ContinuousReadingAdapter = {
     stopReader();
   },
   restorePlayer: (videoTime, speed) => {
+    const cameFromEntry = document.querySelector('[data-cr-start]:focus') !== null;
     Object.assign(state, { videoTime, speed, videoPlaying: false });
     render();
+    // The redraw has made a new entry.
+    if (cameFromEntry) focusQuietly(document.querySelector<HTMLElement>('[data-cr-start]'));
   },
   assess: async ({ id: courseId }, { cueIndex, en, zh = '', start, durationMs = 0 }, blob, signal) => {
     const take = { courseId, cueIndex, referenceText: en, translation: zh, start, durationMs, blob };

@@ -3,7 +3,7 @@
 
 import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';
-import { findAll, partOf } from '../../core/elements';
+import { findAll, focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
 import { mediaPosition } from '../../core/media/media_elements';
@@ -24,6 +24,8 @@ interface ContinuousReadingHost {
   /** The start of the sentence practised last, where the player will go on. */
   returnTime: number;
   returnRate: number;
+  /** It is switched off meanwhile, so the dialog cannot give it the focus back by itself. */
+  startButton: HTMLElement;
   release: (options?: { restore: boolean }) => void;
 }
 
@@ -122,10 +124,12 @@ export const mountV3ContinuousReading = (root: Element, hooks: ReadAlongHooks): 
     activeHost = undefined;
     hooks.onOwnershipChange(false);
     refresh();
-    if (restore && !lifetime.ended) void restorePlayer(host);
+    if (!restore || lifetime.ended) return;
+    focusQuietly(host.startButton);
+    void restorePlayer(host);
   };
 
-  const start = async (manual: boolean) => {
+  const start = async (startButton: HTMLElement) => {
     if (ownHost()) return;
     const { reason, course, cues } = readiness();
     const refusal = reason || (!hooks.canPlay() && '请先在播放器中完成本期观看权限验证。');
@@ -140,7 +144,7 @@ export const mountV3ContinuousReading = (root: Element, hooks: ReadAlongHooks): 
     const returnTime = mediaPosition(video);
     const fit = practiceCues(cues);
     const startCueIndex = fit[startPosition(fit, returnTime, hooks.getStartCueIndex())]?.cueIndex;
-    activeHost = { hooks, job, returnTime, returnRate: video.playbackRate || 1, release };
+    activeHost = { hooks, job, returnTime, returnRate: video.playbackRate || 1, startButton, release };
     hooks.onOwnershipChange(true);
     refresh();
     try {
@@ -149,7 +153,7 @@ export const mountV3ContinuousReading = (root: Element, hooks: ReadAlongHooks): 
       if (!hooks.canPlay()) throw new Error(ACCESS_REFUSED);
       if (!sharedEngine().bind({ video, course, cues })) throw new Error('连续跟读条件已变化，请返回播放器重新载入。');
       job.add(sharedEngine().unbind);
-      await sharedEngine().start(false, { manual, startCueIndex });
+      await sharedEngine().start(false, { manual: startButton.dataset.v3CrStart === 'manual', startCueIndex });
     } catch (failure) {
       if (job.ended) return;
       release({ restore: true });
@@ -157,7 +161,7 @@ export const mountV3ContinuousReading = (root: Element, hooks: ReadAlongHooks): 
     }
   };
 
-  answerClicks(entry, lifetime, { '[data-v3-cr-start]': ({ dataset }) => start(dataset.v3CrStart === 'manual') });
+  answerClicks(entry, lifetime, { '[data-v3-cr-start]': start });
   lifetime.listen(window, 'hashchange pagehide', () => release());
   lifetime.add(() => {
     release();

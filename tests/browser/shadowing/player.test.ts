@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 import { leaseLog } from '../../../server/source_player/leases';
 import { test, visit, type Device } from '../support/harness';
+import { focusIsOn } from '../support/personal_centre';
 import { chooseRate, goTo, lighthouse, media, playsOn, setHidden, skipTime } from '../support/player';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
@@ -32,6 +33,7 @@ test('the player lends its film for a round, and gets it back at the sentence re
 
   await press(phone, 'return');
   await isBackInPlayer(phone);
+  await focusIsOn(phone, '[data-v3-cr-start="auto"]');
   expect(await media(phone)).toMatchObject({ paused: true, rate: 3, time: expect.closeTo(lighthouse.third.start, 1) });
   await expect.poll(() => phone.innerText('.v3-private-works')).toContain('Every evening, he climbed');
   await phone.click('[data-source-play]');

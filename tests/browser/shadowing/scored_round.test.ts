@@ -2,7 +2,8 @@
 
 import { expect } from 'vitest';
 import { test, visit } from '../support/harness';
-import { countOf, textOf } from '../support/personal_centre';
+import { openLearnPage } from '../support/learn';
+import { countOf, focusIsOn, textOf } from '../support/personal_centre';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
 const UMBRELLA = 'daily-share-an-umbrella';
@@ -46,4 +47,16 @@ test('a round with a skip, a pause and a repeat ends in a report of real scores'
   await countOf(phone, '.cr-dialog').toBe(0);
   await phone.click('.lm-method__tab[data-learning-step="review-consolidation"]');
   await textOf(phone, '.lm-method__detail').toMatch(/待加强跟读 · 1[^]*Where is your umbrella/);
+});
+
+test('whoever closes the report with the keyboard is back on the entry of the learn page', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await giveLines(phone, []);
+  await openLearnPage(phone, { id: UMBRELLA });
+  await phone.focus('[data-cr-start]');
+  await phone.keyboard.press('Enter');
+  await pressDuring(phone, 'original', 'finish');
+  await phone.keyboard.press('Escape');
+  await countOf(phone, '.cr-dialog').toBe(0);
+  await focusIsOn(phone, '[data-cr-start]');
 });
