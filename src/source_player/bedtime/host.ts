@@ -126,7 +126,10 @@ const openPlayer = (audio: HTMLAudioElement): BedtimePlayer => {
       joinPage(audio, document.body);
       return silenceOthers(audio, account);
     },
-    onChange: refreshBedtime,
+    onChange: (snapshot) => {
+      refreshBedtime(snapshot);
+      if (page) consumeBedtimeEntry();
+    },
   });
 };
 
@@ -141,15 +144,15 @@ export const ensureBedtime = (): BedtimePlayer | undefined => {
   return player;
 };
 
-/** A link to one episode chooses it once; a reload or the back button must not choose it again. */
-const consumeBedtimeEntry = ({ select }: BedtimePlayer): void => {
+/** A link to one episode chooses it once, as soon as the catalogue is there; the back button must not do it again. */
+const consumeBedtimeEntry = (): void => {
   const id = state.v3BedtimeId;
-  if (!id) return;
+  if (!id || catalog().length === 0) return;
   state.v3BedtimeId = '';
   const linked = catalogCourse(id);
   const programme = catalog().filter(({ channel }) => linked && channel === linked.channel);
   const related = bedtimeRecommendations(programme, { ...listeningHistory(), limit: RELATED_STORIES });
-  select(
+  player?.select(
     id,
     related.map((course) => course.id),
   );
@@ -158,7 +161,7 @@ const consumeBedtimeEntry = ({ select }: BedtimePlayer): void => {
 
 export const mountBedtimePage = (surface: HTMLElement): Dispose | undefined => {
   if (!player) return undefined;
-  consumeBedtimeEntry(player);
+  consumeBedtimeEntry();
   page = mountBedtimeView(partOf(surface, '[data-bedtime-page]'), { ...listeningHistory(), player, catalog });
   return () => {
     page?.dispose();

@@ -116,7 +116,8 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
   };
 
   const drawLibrary = (snapshot: BedtimeSnapshot) => {
-    const signature = JSON.stringify([snapshot.queue, snapshot.saved, snapshot.current, shelf, idsOf(recommended)]);
+    const { queue, saved, current } = snapshot;
+    const signature = JSON.stringify([queue, saved, current, shelf, idsOf(recommended), catalog().length]);
     if (signature === drawnSignature) return;
     drawnSignature = signature;
     const courses = shownCourses(snapshot);
@@ -129,6 +130,8 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
   };
 
   const update = (snapshot = player.snapshot()): void => {
+    // The catalogue may come later than the page.
+    if (recommended.length === 0) recommended = bedtimeRecommendations(catalog(), options);
     drawNowPlaying(snapshot);
     drawLibrary(snapshot);
   };

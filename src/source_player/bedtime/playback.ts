@@ -189,7 +189,8 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     if (lifetime.ended) return;
     if (timeIsUp()) return stop();
     const course = playableCourse(id ?? playableIds([list.current, ...list.queue])[0] ?? '');
-    if (!course) return fail(new Error('这期内容已不可用，请从听单移除或选择其他故事。'));
+    // While the catalogue is missing, nothing says that the episode has gone.
+    if (!course) return fail(catalog().length > 0 && new Error('这期内容已不可用，请从听单移除或选择其他故事。'));
     if (!fresh && state === 'ready' && lease.heldFor() === course.id && lease.age() < READY_LIMIT)
       return playPrepared();
 

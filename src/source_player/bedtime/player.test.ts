@@ -31,7 +31,7 @@ const pretendAudio = () => {
   return { media, facts, happen, load, play };
 };
 
-const openPlayer = (storage: Storage = localStorage) => {
+const openPlayer = (storage: Storage = localStorage, courses = catalog) => {
   const audio = pretendAudio();
   const sent: { action: string; body: Record<string, unknown> }[] = [];
   /** Takes the place of the next answer to its action. */
@@ -42,7 +42,7 @@ const openPlayer = (storage: Storage = localStorage) => {
     instead.delete(action);
     return { accountKey: 'f'.repeat(64), video: `/${course.id}.m4a`, playbackLease: 'lease', ...(await answer?.()) };
   };
-  const player = createBedtimePlayer({ media: audio.media, storage, account: 'mia', request, catalog: () => catalog });
+  const player = createBedtimePlayer({ media: audio.media, storage, account: 'mia', request, catalog: () => courses });
   onTestFinished(player.dispose);
   const bodies = (wanted: string) => sent.filter(({ action }) => action === wanted).map(({ body }) => body);
   const leasesHeld = () => bodies('authorize').length - bodies('stop').length;
@@ -185,6 +185,15 @@ test('the place can be changed before the first play of an evening', async () =>
   expect(player.snapshot()).toMatchObject({ time: 35, duration: DURATION });
   await player.play();
   expect(facts.currentTime).toBe(35);
+});
+
+test.for([
+  ['has gone from the catalogue', catalog, '这期内容已不可用，请从听单移除或选择其他故事。'],
+  ['cannot be looked up without one', [], '暂时无法播放，检查网络后点重试。'],
+])('a story that %s does not play', async ([, courses, message]) => {
+  const { player } = openPlayer(localStorage, courses);
+  await player.play('gone');
+  expect(player.snapshot()).toMatchObject({ state: 'error', message });
 });
 
 test('a link seeds only an empty queue, and removing the current story leaves none', async () => {

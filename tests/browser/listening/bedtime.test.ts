@@ -121,6 +121,22 @@ test('a film tells the Android host of its sound, and pauses from the lock scree
   await expect.poll(openLeases(server)).toEqual([]);
 });
 
+test('without the catalogue no story is called gone, and the one that was linked to waits for it', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  server.switches.fail('/api/v3/catalog', { times: Infinity });
+  await visit(phone, `bedtime/${stories.boat}`);
+  await phone.click(BEDTIME_TOGGLE);
+  await expect.poll(status(phone)).toBe('暂时没有可播放的故事，请搜索或去发现添加。');
+  server.switches.reset();
+  await phone.evaluate(() => void window.dispatchEvent(new Event('online')));
+  await expect.poll(rowIds(phone)).toEqual([stories.boat, stories.lantern]);
+  await press(phone, '继续听');
+  await sounds(phone, BEDTIME_AUDIO, stories.boat);
+});
+
 test('a lost connection and a page that needs quiet pause it with a word', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await startBedtime(phone);
