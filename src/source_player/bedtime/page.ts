@@ -179,7 +179,7 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
     ...onRow('up', (id) => player.move(id, -1)),
     ...onRow('down', (id) => player.move(id, 1)),
     '[data-bedtime-action="toggle"]': toggle,
-    '[data-bedtime-action="next"]:enabled': () => player.next({ manual: true }),
+    '[data-bedtime-action="next"]:enabled': player.next,
     '[data-bedtime-action="back"]:enabled': () => player.seek(player.snapshot().time - REWIND),
     '[data-bedtime-action="start-list"]': () => {
       void player.startList(idsOf(shownCourses(player.snapshot())));

@@ -90,12 +90,20 @@ test('a shuffle plays every story once before it plays any again', async () => {
   expect([new Set(heard().slice(0, 3)).size, new Set(heard().slice(3)).size]).toEqual([3, 3]);
 });
 
+test('a skip by hand from a pause sets the sleep timer as any start does', async () => {
+  const { player } = openPlayer();
+  await player.startList(['a', 'b']);
+  await player.stop();
+  await player.next();
+  expect(player.snapshot()).toMatchObject({ state: 'playing', current: 'b', remaining: 30 * 60_000 });
+});
+
 test('"to the end of this episode" outlasts a skip by hand, and a list without repeat ends', async () => {
   const { player, heard } = openPlayer();
   await player.startList(['a', 'b', 'c']);
   player.setTimer('end');
   player.setTimer(7);
-  await player.next({ manual: true });
+  await player.next();
   await pass(DURATION * 2);
   expect(player.snapshot()).toMatchObject({ message: '本集已结束，晚安。', stopAtEnd: false, minutes: 30 });
 

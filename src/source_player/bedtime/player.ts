@@ -24,13 +24,21 @@ const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOpt
   };
 
   /** A start by the learner sets the timer that he chose last, unless one is running. */
-  const listen = (id?: string): Promise<void> => {
+  const armTimer = () => {
     if (!timer.deadline && !timer.stopAtEnd) playback.setTimer(list.minutes);
+  };
+
+  const listen = (id?: string): Promise<void> => {
+    armTimer();
     return playback.play(id);
   };
 
   return {
     listen,
+    next: (): Promise<void> => {
+      armTimer();
+      return playback.next({ manual: true });
+    },
     /** Makes an episode the current one without playing it. An empty queue takes the related ones too. */
     select: (id: string, related: readonly string[] = []): void => {
       if (!isPlayable(id)) return;
@@ -105,7 +113,7 @@ export const createBedtimePlayer = (options: BedtimePlayerOptions) => {
   const { media } = options;
   const lifetime = createLifetime();
   const playback = createBedtimePlayback(options, lifetime);
-  const { snapshot, play, pause, stop, next, setTimer, retainable, lease } = playback;
+  const { snapshot, play, pause, stop, setTimer, retainable, lease } = playback;
 
   watchInterruptions(playback, media, lifetime);
   lifetime.listen(window, 'storage', playback.store.adoptOtherTab);
@@ -120,7 +128,6 @@ export const createBedtimePlayer = (options: BedtimePlayerOptions) => {
     play,
     pause,
     stop,
-    next,
     setTimer,
     retainable,
     settled: lease.settled,
