@@ -106,9 +106,10 @@ const playCommands = ({ queue, courseId, surface }: QueueFacts): MarkupValue => 
   ];
 };
 
+/** For pointers only: the keyboard has the arrows beside it, and need not stop here. */
 export const dragHandle = (courseId: string, label: string, className?: string): Markup => html`
   <button type="button" class="${classes('pl-drag-handle', className)}" data-action="playlistDrag" data-playlist-drag
-    data-course-id="${courseId}" draggable="true" aria-label="${label}" title="拖动排序">⠿</button>`;
+    data-course-id="${courseId}" draggable="true" tabindex="-1" aria-label="${label}" title="拖动排序">⠿</button>`;
 
 const grip = ({ id, title }: Row, { queue, edit }: QueueFacts): MarkupValue => {
   const movable = queue.length > 1 && (!edit || (!edit.picking && edit.selected.has(id)));
