@@ -195,7 +195,7 @@ test('the place can be changed before the first play of an evening', async () =>
   expect(facts.currentTime).toBe(35);
 });
 
-test.for([
+test.for<[string, typeof catalog, string]>([
   ['has gone from the catalogue', catalog, '这期内容已不可用，请从听单移除或选择其他故事。'],
   ['cannot be looked up without one', [], '暂时无法播放，检查网络后点重试。'],
 ])('a story that %s does not play', async ([, courses, message]) => {
