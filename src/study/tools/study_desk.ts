@@ -1,9 +1,11 @@
 // What the panels and dialogs of one episode's study tools share, and the pieces of markup that several of them draw.
 
 import type { Course } from '../../catalogue/course';
+import { focusQuietly } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
 import type { Lifetime } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
+import { updateMarkup } from '../../core/markup_update';
 import type { StudyFeedbackModel } from '../model/feedback_models';
 import type { StudyMaterials } from '../model/study_materials';
 import { mascot } from '../study_pieces';
@@ -29,6 +31,14 @@ export interface StudyDesk {
   /** Tells the learner what an answer still lacks, and takes them there. */
   askFor: (control: HTMLElement | undefined, message: string) => void;
 }
+
+/** The box that is typed in stays, since subtitles may arrive meanwhile. A button that leads no further passes the focus on. */
+export const redrawPanel = (host: HTMLElement, markup: Markup): void => {
+  const focused = document.activeElement;
+  updateMarkup(host, markup);
+  if (focused?.matches('button:disabled'))
+    focusQuietly(focused.parentElement?.querySelector<HTMLElement>('button:enabled'));
+};
 
 export const panelHeading = (mode: StudyMode, label: string, title: string): Markup =>
   html`<header>${mascot(mode)}<div><small>${label}</small><h2>${title}</h2></div></header>`;

@@ -4,7 +4,6 @@ import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';
 import { findByAttribute, partOf } from '../../core/elements';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { updateMarkup } from '../../core/markup_update';
 import { hasKey } from '../../core/outside';
 import type { StudyEditorial } from '../model/editorial';
 import { thinkingReview } from '../model/feedback_models';
@@ -16,7 +15,7 @@ import {
   thinkingProgress,
 } from '../model/thinking';
 import { anchorButton, boxText, exercisePage } from '../study_pieces';
-import { openAnswerButtons, pager, type StudyDesk } from './study_desk';
+import { openAnswerButtons, pager, redrawPanel, type StudyDesk } from './study_desk';
 
 /** The step opens on the question that asks for the learner's view. */
 const FIRST_PAGE = 2;
@@ -115,7 +114,7 @@ const selfCheckView = ({ words, tips, evidence }: ReturnType<typeof thinkingFeed
 export const mountThinkPanel = (desk: StudyDesk): (() => void) => {
   const { keeper, lifetime } = desk;
   const host = partOf(desk.root, '[data-study-think]');
-  const renderThinking = () => updateMarkup(host, thinkView(desk));
+  const renderThinking = () => redrawPanel(host, thinkView(desk));
 
   const check = (button: HTMLElement) => {
     const id = button.dataset.thinkingCheck ?? '';

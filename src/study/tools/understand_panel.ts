@@ -3,12 +3,11 @@
 import { answerClicks } from '../../core/clicks';
 import { findAll, findByAttribute, partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
-import { updateMarkup } from '../../core/markup_update';
 import type { StudyQuestion } from '../model/editorial';
 import { objectiveReview, understandingReview } from '../model/feedback_models';
 import { entryOf } from '../model/study_work';
 import { anchorButton, boxText, exercisePage } from '../study_pieces';
-import { materialNotice, openAnswerButtons, pager, panelHeading, type StudyDesk } from './study_desk';
+import { materialNotice, openAnswerButtons, pager, panelHeading, redrawPanel, type StudyDesk } from './study_desk';
 
 /** The id of the learner's own summary, which is asked for when the episode has no questions. */
 const MAIN_IDEA = 'main';
@@ -75,7 +74,7 @@ const understandView = (desk: StudyDesk): Markup => {
 export const mountUnderstandPanel = (desk: StudyDesk): (() => void) => {
   const { keeper, lifetime } = desk;
   const host = partOf(desk.root, '[data-study-understand]');
-  const renderReading = () => updateMarkup(host, understandView(desk));
+  const renderReading = () => redrawPanel(host, understandView(desk));
 
   const keepChoice = (id: string, answer: { selected: number; submitted: boolean; correct?: boolean }) =>
     keeper.change({ choiceAnswers: { ...keeper.work.choiceAnswers, [id]: answer } });

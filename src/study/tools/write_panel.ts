@@ -3,7 +3,6 @@
 import { answerClicks } from '../../core/clicks';
 import { findAll, partOf } from '../../core/elements';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { updateMarkup } from '../../core/markup_update';
 import {
   compareDictation,
   keywordExercise,
@@ -14,7 +13,7 @@ import {
 import { dictationReview, keywordReview } from '../model/feedback_models';
 import type { StudyWork } from '../model/study_work';
 import { boxText, exercisePage } from '../study_pieces';
-import { materialNotice, panelHeading, type StudyDesk } from './study_desk';
+import { materialNotice, panelHeading, redrawPanel, type StudyDesk } from './study_desk';
 
 const PLAIN_TYPING = html`autocomplete="off" autocapitalize="off" spellcheck="false"`;
 
@@ -122,7 +121,7 @@ const writeView = (desk: StudyDesk): Markup => {
 export const mountWritePanel = (desk: StudyDesk): (() => void) => {
   const { keeper, lifetime } = desk;
   const host = partOf(desk.root, '[data-study-dictation]');
-  const renderDictation = () => updateMarkup(host, writeView(desk));
+  const renderDictation = () => redrawPanel(host, writeView(desk));
 
   // The panel has controls only while there is an item.
   const currentItem = () => desk.materials.sentences[positionOf(desk)]!;

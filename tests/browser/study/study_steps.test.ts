@@ -134,6 +134,13 @@ test('an answer reaches a second device through the cloud page', async ({ openDe
   expect(await tablet.inputValue('[data-study-thinking]')).toBe('He misses the light.');
 });
 
+test('whoever reaches the last page by keyboard goes on from its way back', async ({ openDevice }) => {
+  const desk = await openDevice({ signedIn: true, size: 'desktop' });
+  await visit(desk, `watch/${id}/understand`);
+  await desk.press('[data-study-page="understand"]:enabled', 'Enter');
+  expect(await desk.innerText(':focus')).toBe('上一题');
+});
+
 test('subtitles that arrive in the middle of a word leave the box as it is, and so the input method', async ({
   openDevice,
   server,
