@@ -106,7 +106,7 @@ const describe = (term: string): KnownWord => {
   const { phonetic, englishDefinition, collocations, synonyms, usageNote, forms } = dictionaryEntry(word) ?? {};
   const pronunciation = pronunciationOf(word);
   const american = pronunciation.map(({ ipa }) => ipa).join(' ');
-  const isName = !meaning || /[A-Z]/.test(entry?.headword ?? '') || meaning.basicMeaning?.includes('人名');
+  const isName = !meaning || /[A-Z]/.test(entry?.headword ?? '') || (!base && meaning.basicMeaning?.includes('人名'));
   return {
     term: isName || word.startsWith("i'") ? term : word,
     base: base?.headword.toLowerCase() ?? word,
@@ -142,15 +142,26 @@ const levelOfEntry = ({ tags, rank }: OpenEntry): number => {
   return level < 0 ? 4 : level;
 };
 
-/** 0 to 4. A form is no harder than its base, a contraction than its first word, and a phrase is its hardest word. */
-export const estimateLevel = (term: string): number => {
-  const levels = term
-    .toLowerCase()
-    .split(' ')
-    .map((word) => {
-      const entry = findOpenEntry(word.replace(/^can't$/, 'can').replace(/n't$|'.*/, ''));
-      const base = entry?.base ? findOpenEntry(entry.base) : undefined;
-      return Math.min(4, ...[entry, base].map((found) => (found ? levelOfEntry(found) : 4)));
-    });
-  return Math.max(...levels);
+/** Of contractions that have changed it. */
+const firstWords = new Map([
+  ["can't", 'can'],
+  ["won't", 'will'],
+  ["shan't", 'shall'],
+]);
+
+const levelOfWord = (word: string): number => {
+  const entry = findOpenEntry(firstWords.get(word) ?? word.replace(/n't$|'.*/, ''));
+  const base = entry?.base ? findOpenEntry(entry.base) : undefined;
+  return Math.min(4, ...[entry, base].map((found) => (found ? levelOfEntry(found) : 4)));
+};
+
+const hardestOf = (words: string[]): number => Math.max(...words.map(levelOfWord));
+
+/**
+ * 0 to 4. A form is no harder than its base, a contraction than its first word, a compound such as "twenty-eight" than
+ * its parts, and a phrase is its hardest word.
+ */
+export const estimateLevel = (written: string): number => {
+  const term = written.toLowerCase();
+  return Math.min(hardestOf(term.split(' ')), hardestOf(term.split(/[ -]/)));
 };

@@ -61,9 +61,14 @@ const modernPhonetic = (written: string): string =>
 
 const inflectionNote = /([a-z]+) ?的(?:过去|现在|第三人称|复数|名词复数|比较级|最高级|ing形式)[\u4e00-\u9fff]*/i;
 
+/** Such as "（女子名, 等于Catherine）". */
+const nameNote = /[（(][^）)]*(?:[男女]子?名|人名|姓氏)[^）)]*[）)]/g;
+const isPerson = (sense = ''): boolean => sense.endsWith('（人名）');
+
 const sensesOf = (text: string): string[] =>
   text
-    .replace(/\([^)]*\)|（[^）]*）|\[[^\]]*\]|<[^>]*>|\b[a-z]{1,4}\. /g, '')
+    .replace(nameNote, '（人名）')
+    .replace(/\([^)]*\)|（(?!人名）)[^）]*）|\[[^\]]*\]|<[^>]*>|\b[a-z]{1,4}\. /g, '')
     .replace(/\.{3}|…+/g, '……')
     .split(/[,;，；]/)
     .map((sense) => sense.trim())
@@ -71,6 +76,9 @@ const sensesOf = (text: string): string[] =>
 
 /** A child who taps "goose" must not be told its slang. A word whose first sense is of this kind keeps them. */
 const sexual = /性交|交媾|做爱|阴茎|阴道|阴部|女阴|阳具|睾丸|妓|娼|嫖|淫|鸡奸|荡妇/;
+
+/** What else bears the name, such as a brand or a saint's book, only distracts. */
+const withoutNamesakes = (senses: string[]): string[] => (isPerson(senses[0]) ? senses.filter(isPerson) : senses);
 
 const withoutSlang = (groups: SenseGroup[]): SenseGroup[] =>
   sexual.test(groups[0]?.senses[0] ?? '')
@@ -86,7 +94,7 @@ const groupsOf = (lines: string[]): SenseGroup[] => {
     const partOfSpeech = labels.get(label) ?? label;
     groups.set(partOfSpeech, [...new Set([...(groups.get(partOfSpeech) ?? []), ...sensesOf(text)])]);
   }
-  const listed = [...groups].map(([partOfSpeech, senses]) => ({ partOfSpeech, senses }));
+  const listed = [...groups].map(([partOfSpeech, senses]) => ({ partOfSpeech, senses: withoutNamesakes(senses) }));
   return withoutSlang(listed).filter(({ senses }) => senses[0]);
 };
 
