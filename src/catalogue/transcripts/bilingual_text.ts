@@ -5,7 +5,7 @@ import { asText, hasKey, isRecord, type JsonRecord } from '../../core/outside';
 import { number } from '../../core/readers';
 import { deviceHeaders } from '../../core/session/device';
 import { failureMessage, uncachedRequest } from '../../core/session/transport';
-import { render } from '../../core/signals';
+import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { state } from '../../core/state';
 import { transcriptApiPath, transcriptMeta } from '../transcript_index';
 
@@ -51,7 +51,7 @@ const requestText = async (courseId: string): Promise<TranscriptDocument> => {
 export const keptText = (courseId: string): TranscriptDocument | undefined =>
   hasKey(state.transcriptDocuments, courseId) ? state.transcriptDocuments[courseId] : undefined;
 
-/** Never fails. Redraws the reader when it is still waiting for this text. */
+/** Never fails. Redraws the reader when it still shows this transcript, but not under a PDF that was opened meanwhile. */
 export const loadTranscriptDocument = async (courseId: string): Promise<void> => {
   if (!transcriptMeta(courseId) || keptText(courseId) || state.transcriptLoadingId === courseId) return;
   const sameOwner = rememberOwner();
@@ -65,7 +65,7 @@ export const loadTranscriptDocument = async (courseId: string): Promise<void> =>
     if (typeof outcome !== 'string') state.transcriptDocuments = { ...state.transcriptDocuments, [courseId]: outcome };
     else if (isShown) state.transcriptTextError = outcome;
   }
-  if (isShown) render();
+  if (isShown) renderWhenIdle(['transcript']);
 };
 
 export const forgetText = (courseId: string): void => {

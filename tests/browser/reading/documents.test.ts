@@ -4,7 +4,7 @@ import { markupText } from '../../../src/core/markup';
 import { plainPdf } from '../../../tools/plain_pdf';
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
-import { goTo } from '../support/player';
+import { goTo, lighthouse } from '../support/player';
 import { DOCUMENT_ADDRESS, inkOnPage, shownText, visitPdfPage } from '../support/reading';
 
 const CANNOT_LOAD = 'PDF 暂时无法加载，可重试；如上方有“双语文本”，也可切换后继续阅读。';
@@ -116,6 +116,24 @@ test('a broken file ends in a message and a way on, and a hostile one does no ha
   await status(phone).toBe('第 1 / 1 页 · 100%');
   expect((await canvasSize(phone)).height).toBeLessThanOrEqual(4097);
   expect(dialogs).toEqual([]);
+});
+
+test('a text that comes late leaves the open PDF and the keyboard alone', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  const text = server.switches.hold(`/api/upgrade/transcripts/${lighthouse.id}`);
+  await visitPdfPage(phone);
+  await press(phone, '学习讲义');
+  await phone.click('.transcript-hero');
+  await status(phone).toBe('第 1 / 3 页 · 100%');
+  await phone.focus('.document-reader-viewport');
+  text.release();
+  await phone.waitForLoadState('networkidle');
+  await phone.keyboard.press('PageDown');
+  await status(phone).toBe('第 2 / 3 页 · 100%');
+
+  await phone.keyboard.press('Escape');
+  await press(phone, '双语文本');
+  await phone.locator('#transcript-segment-1 p').first().waitFor();
 });
 
 test('a scanned page in JPEG 2000 is drawn', async ({ openDevice }) => {
