@@ -81,8 +81,10 @@ test('a chosen city is remembered, and its weather lasts a quarter of an hour', 
   const course = { id: 'issue' };
   const { root, request, weather } = await mountHome([{ weather: { day: true, kind: 'clear' } }], course);
   const city = partOf<HTMLSelectElement>(root, 'select');
+  document.body.append(root);
   city.value = 'hangzhou';
   city.dispatchEvent(new Event('change'));
+  expect(document.activeElement?.tagName).toBe('SUMMARY');
   await vi.advanceTimersByTimeAsync(14 * MINUTE);
   expect([weather(), request.mock.calls]).toEqual(['clear', [['/api/v3/magazine/weather?city=hangzhou']]]);
   expect(localStorage.getItem('bcnHomeWeatherCityV1')).toBe('hangzhou');

@@ -1,6 +1,6 @@
 // The greeting of the home page: by the hour, and with the weather of a city if the learner has chosen one.
 
-import { partOf } from '../../core/elements';
+import { focusQuietly, partOf } from '../../core/elements';
 import { renderV4Icon } from '../../core/shell/icons';
 import { createTurns } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
@@ -91,6 +91,7 @@ export const bindGreeting = (header: HTMLElement, request: JsonApi, lifetime: Li
   lifetime.listen(city, 'change', () => {
     tryStore(deviceStorage(), CITY_KEY, city.value || null);
     disclosure.open = false;
+    focusQuietly(partOf(disclosure, 'summary'));
     paint(null);
     void update();
   });
