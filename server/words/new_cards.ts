@@ -1,7 +1,7 @@
 // The card of a word before it is saved, from each of the ways in which a learner comes upon one.
 import { CORE_WORDS, coreWordByTerm } from '../../src/words/core_words';
 import { VIDEO_WORD_PACKS } from '../../src/words/authored_packs';
-import { packOfCourse } from '../../src/words/video_packs';
+import { packOfCourse, type VideoWord } from '../../src/words/video_packs';
 import type { WordCard, WordCardSource } from '../../src/words/word_card';
 import { estimateLevel, lookUpWord } from './meanings';
 import { pronunciationOf } from './pronunciation';
@@ -50,9 +50,12 @@ export const cardOfPackWord = (videoPackId: string, videoWordId: string): WordCa
 };
 
 /** A key word that is tapped in its own sentence is saved with all that its pack teaches about it. */
-const packCardOf = ({ courseId, cueIndex, sentence }: Sighting, term: string): WordCard | undefined => {
+const packCardOf = ({ courseId, cueIndex = -1, sentence }: Sighting, term: string): WordCard | undefined => {
   const pack = packOfCourse(VIDEO_WORD_PACKS, courseId);
-  const word = pack?.words.find((one) => one.term === term && one.cueIndex === cueIndex && one.sentence === sentence);
+  // A sentence may run over several cues, of which the learner has tapped one.
+  const isTapped = ({ cueIndex: first, cueCount, sentence: whole }: VideoWord) =>
+    cueIndex >= first && cueIndex < first + cueCount && !!sentence && whole.includes(sentence);
+  const word = pack?.words.find((one) => one.term === term && isTapped(one));
   return pack && word ? cardOfPackWord(pack.id, word.id) : undefined;
 };
 

@@ -39,7 +39,7 @@ test('a word is saved once, graded, and gathers the sentences in which it was me
 
 test('an authored sense has one card, however it is saved, and another sense its own', async ({ server }) => {
   const client = await registeredClient(server);
-  const [market, garden] = ['news-market-without-plastic', 'kids-slow-a1-garden'].map(
+  const [market, garden, nap] = ['news-market-without-plastic', 'kids-slow-a1-garden', 'topic-short-nap'].map(
     (id) => packOfCourse(VIDEO_WORD_PACKS, id)!.id,
   );
   await save(client, tapped('borrow', 'news-market-without-plastic', 2));
@@ -47,11 +47,14 @@ test('an authored sense has one card, however it is saved, and another sense its
   await save(client, { coreWordId: 'core-l1-borrow-take' });
   await save(client, { term: 'water' });
   await save(client, { coreWordId: 'core-l0-water-drink' });
-  const { cards } = await save(client, { videoPackId: garden, videoWordId: 'water-plants' });
+  await save(client, { videoPackId: garden, videoWordId: 'water-plants' });
+  await save(client, tapped('matter', 'topic-short-nap', 5));
+  const { cards } = await save(client, { videoPackId: nap, videoWordId: 'matter-be-important' });
   expect(cards).toMatchObject([
     { senseId: 'borrow-take', videoPackId: market, practiceSentence: expect.stringContaining('___') },
     { senseId: 'water-drink', wordLevel: 0 },
     { senseId: 'water-plants', wordLevel: 1, basicMeaning: '给……浇水' },
+    { senseId: 'matter-be-important', sentence: expect.stringContaining('A late nap') },
   ]);
 });
 
