@@ -98,6 +98,7 @@ export const createVocabularyFeature = (options: VocabularyFeatureOptions): Voca
       workshop.interrupt();
       render();
     });
+    lifetime.listen(window, 'bcn:speech-stopped', () => workshop.silenced() && render());
     lifetime.add(() => {
       surface = undefined;
       workshop.stop();

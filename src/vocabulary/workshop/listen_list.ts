@@ -58,6 +58,7 @@ export const listenView = ({ host, message }: Workshop, list: WordListenList, { 
 };
 
 const playList = (workshop: Workshop, list: WordListenList): void => {
+  stop(workshop);
   const { ids, pos, rate, read, examples } = list;
   const card = collectionOf(workshop).rowOf(ids[pos])?.card;
   list.playing = card !== undefined;

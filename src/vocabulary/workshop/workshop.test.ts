@@ -260,6 +260,10 @@ test('reading aloud keeps its recorder while the word is played, and takes a new
   await page.press('listen-play');
   lastSpoken()[1]?.onEnd?.();
   expect([page.text('.ws-listen > header > span'), recorder() === first]).toEqual(['跟读自检 · 1/2', true]);
+  await page.press('listen-play');
+  // The recording has begun, or a film.
+  window.dispatchEvent(new Event('bcn:speech-stopped'));
+  expect(page.text('[data-ws="listen-play"]')).toBe('▶ 播放');
   await page.press('listen-next');
   expect([recorder() === null, recorder() === first]).toEqual([false, false]);
 });

@@ -133,6 +133,12 @@ export const createWordWorkshop = (host: WorkshopHost) => {
       stop(workshop);
       workshop.draft.heard = false;
     },
+    /** Says whether the listen list was reading. A recording or a film has taken its voice away. */
+    silenced: (): boolean => {
+      const wasPlaying = workshop.listening?.playing;
+      if (workshop.listening) workshop.listening.playing = false;
+      return Boolean(wasPlaying);
+    },
     exposeWord: (cardId: string) => workshop.exposure.expose(cardId),
     exposureAt: (cardId: string) => workshop.exposure.at(cardId),
 

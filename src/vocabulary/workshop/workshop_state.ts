@@ -104,8 +104,8 @@ export const unfinishedSet = ({ session }: Workshop): WordWorkshopSession | unde
 
 /** A voice that is stopped calls nobody back, so nothing that waited for it goes on. */
 export const stop = ({ listening }: Workshop): void => {
-  stopEnglishAudio();
   if (listening) listening.playing = false;
+  stopEnglishAudio();
 };
 
 const sessionKey = (owner: string): string => `bcnWordWorkshopV2:${encodeURIComponent(owner)}`;
