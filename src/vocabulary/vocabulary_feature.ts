@@ -99,12 +99,14 @@ export const createVocabularyFeature = (options: VocabularyFeatureOptions): Voca
       render();
     });
     lifetime.listen(window, 'bcn:speech-stopped', () => workshop.silenced() && render());
+    lifetime.listen(window, 'storage', () => workshop.followOtherTabs() && render());
     lifetime.add(() => {
       surface = undefined;
       workshop.stop();
       delete document.body.dataset.vocabularyPage;
       delete document.body.dataset.wordFocus;
     });
+    workshop.followOtherTabs();
     render();
   };
 

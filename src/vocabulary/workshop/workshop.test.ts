@@ -134,6 +134,22 @@ test('a stored set comes back with its half-built word, and waits for a card tha
   expect([...headings, page.text('.ws-built')]).toEqual(['正在读取你的词本…', '这个词暂不在当前词本', '看守人', 'ke']);
 });
 
+test('a set that another tab has taken further goes on from there, and one that it has ended is over', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await practise(page, 'spelling');
+  const store = (set: unknown) => {
+    page.texts.set(SET_KEY, JSON.stringify(set));
+    window.dispatchEvent(new Event('storage'));
+  };
+  const results = [{ index: 0, correct: true, assisted: false }];
+  store({ ...page.set(), pos: 1, results });
+  expect(page.text('.ws-head > span')).toBe('2/3');
+  page.fill('#ws-answer', 'ti');
+  expect(page.set()).toMatchObject({ pos: 1, results, draft: { answer: 'ti' } });
+  store(null);
+  expect(page.text('h2')).toBe('单词记忆');
+});
+
 test('a failure among the recommended words keeps those before it and begins no set', async () => {
   const page = openWordPage();
   failAfter(page, 1, 'Failed to fetch');

@@ -19,6 +19,7 @@ import {
   closePanelWith,
   collectionOf,
   createWorkshopState,
+  followOtherTabs,
   persist,
   putSetAside,
   restoreDraft,
@@ -127,6 +128,7 @@ export const createWordWorkshop = (host: WorkshopHost) => {
     },
 
     syncOwner: () => syncOwner(workshop),
+    followOtherTabs: () => followOtherTabs(workshop),
     stop: () => stop(workshop),
     /** The system has cut the sound off, so the word was not heard to its end. */
     interrupt: () => {

@@ -38,6 +38,8 @@ interface OwnersWork {
   owner: string;
   exposure: WordExposureStore;
   session?: WordWorkshopSession;
+  /** The set as this page last found or left it in the storage. */
+  storedSet: string | null;
   /** The set is kept, but the hub is shown. */
   paused: boolean;
   draft: WorkshopDraft;
@@ -75,6 +77,7 @@ const ownersWork = (owner: string, storage: Storage): OwnersWork => ({
   owner,
   exposure: createWordExposure(storage, owner),
   session: undefined,
+  storedSet: null,
   paused: false,
   draft: emptyDraft(),
   noteOpen: false,
@@ -114,8 +117,10 @@ const sessionKey = (owner: string): string => `bcnWordWorkshopV2:${encodeURIComp
 export const persist = (workshop: Workshop): boolean => {
   const { session, draft, owner, host } = workshop;
   if (session) session.draft = draft;
-  const stored = tryStore(host.storage(), sessionKey(owner), JSON.stringify(session ?? null));
-  if (!stored) workshop.message = '未能保存这一组，请释放手机空间后重试；已有词本记录仍然保留。';
+  const text = JSON.stringify(session ?? null);
+  const stored = tryStore(host.storage(), sessionKey(owner), text);
+  if (stored) workshop.storedSet = text;
+  else workshop.message = '未能保存这一组，请释放手机空间后重试；已有词本记录仍然保留。';
   return stored;
 };
 
@@ -130,6 +135,18 @@ export const putSetAside = (workshop: Workshop): void => {
 };
 
 /** What cannot be read stays in the storage until this owner's next set replaces it. */
+const takeSet = (workshop: Workshop, text: string | null): void => {
+  workshop.storedSet = text;
+  workshop.session = undefined;
+  try {
+    const stored: unknown = JSON.parse(text ?? 'null');
+    if (validSession(stored)) workshop.session = stored;
+  } catch {
+    workshop.message = '上次练习暂时无法读取，原词本和复习记录仍保留。';
+  }
+  restoreDraft(workshop);
+};
+
 export const syncOwner = (workshop: Workshop): void => {
   const { getData, storage } = workshop.host;
   const { owner } = getData();
@@ -137,13 +154,18 @@ export const syncOwner = (workshop: Workshop): void => {
   stop(workshop);
   Object.assign(workshop, ownersWork(owner, storage()));
   workshop.ownerGeneration += 1;
-  try {
-    const stored: unknown = JSON.parse(storage().getItem(sessionKey(owner)) ?? 'null');
-    if (validSession(stored)) workshop.session = stored;
-  } catch {
-    workshop.message = '上次练习暂时无法读取，原词本和复习记录仍保留。';
-  }
-  restoreDraft(workshop);
+  takeSet(workshop, storage().getItem(sessionKey(owner)));
+};
+
+/** Another tab may have gone on with the set, and the next answer here would take it back. Says whether it has. */
+export const followOtherTabs = (workshop: Workshop): boolean => {
+  const { owner, host, session, paused, storedSet } = workshop;
+  const text = host.storage().getItem(sessionKey(owner));
+  if (text === storedSet) return false;
+  takeSet(workshop, text);
+  // A set that was begun elsewhere doesn't cover what is being done here.
+  workshop.paused = paused || !session;
+  return true;
 };
 
 /** The plan is stored whole, so its first change also fixes the daily amount that was only recommended. */
