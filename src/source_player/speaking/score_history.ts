@@ -34,8 +34,8 @@ export const mountScoreHistory = (player: Player, { engine }: PlayerParts, tools
     partOf<HTMLDetailsElement>(host, 'details').open = wasOpen;
   };
 
-  const showRecords = (next: PronunciationRecord[]) => {
-    records = next;
+  const addRecords = (later: PronunciationRecord[], earlier: PronunciationRecord[]) => {
+    records = [...later, ...earlier.filter((one) => !later.some((other) => isSamePractice(one, other)))];
     refreshScores();
   };
 
@@ -55,11 +55,12 @@ export const mountScoreHistory = (player: Player, { engine }: PlayerParts, tools
 
   // Without a word on a failure: the learner has not asked for the list, and an empty one would be untrue.
   options.scoreHistoryApi?.().then(
-    (reply) => showRecords(readPronunciationRecords(reply.records)),
+    // On a slow network the first new score may be quicker.
+    (reply) => addRecords(records, readPronunciationRecords(reply.records)),
     () => {},
   );
 
   return (record: PronunciationRecord | undefined) => {
-    if (record) showRecords([record, ...records.filter((older) => !isSamePractice(older, record))]);
+    if (record) addRecords([record], records);
   };
 };

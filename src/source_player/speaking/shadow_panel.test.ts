@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { playerTools } from '../../app/player_tools';
 import { findAll, partOf } from '../../core/elements';
+import { wait } from '../../core/lifetime';
 import { fakeMicrophone } from '../../speaking/recording/test_microphone';
 import type { Assess } from '../../speaking/scoring/source_assessment';
 import type { SourcePlayerOptions } from '../player_record';
@@ -69,26 +70,34 @@ test('a comparison plays the take after the sentence, and only for the sentence 
   expect([text('[data-shadow-position]'), isDisabled('[data-study-compare]')]).toEqual(['2 / 3 句', true]);
 });
 
-test('a new score replaces the record of its sentence alone, and leaves with the next take', async () => {
-  const earlier = { courseId: 'bees', cueIndex: 0, sentence: 'We keep bees.', bestScore: 50, attempts: 1 };
-  const records = [earlier, { ...earlier, cueIndex: 1 }, { ...earlier, kind: 'word', sentence: 'bees' }];
-  const reply = { result: { scores: { overall: 88 } }, record: { ...earlier, bestScore: 88, attempts: 2 } };
-  const assessApi = vi.fn<Assess>(async () => reply);
-  const { record, begin, click, root, text } = await openPanel({
-    assessApi,
-    scoreHistoryApi: async () => ({ records }),
-  });
-  await record(0);
-  click('[data-cue-shadow-practice] [data-voice-assess]');
-  await settle();
-  expect(assessApi.mock.calls[0]![0]).toMatchObject({ courseId: 'bees', cueIndex: 0, referenceText: 'We keep bees.' });
-  expect(text('[data-study-score-result]')).toContain('这句已练 2 次 · 最佳 88 分');
-  expect(
-    findAll(root, '.v3-pronunciation-history summary, .v3-pronunciation-history small').map((one) => one.textContent),
-  ).toEqual(['本期跟读记录 · 2 句 · 1 词', '练习 2 次 · 最佳 88 分', '练习 1 次 · 最佳 50 分']);
-  await begin(0);
-  expect(text('[data-study-score-result]')).toBe('');
-});
+test.for([0, 30_000])(
+  'a new score replaces its sentence’s record alone, also one that arrives %i ms later',
+  async (delay) => {
+    const earlier = { courseId: 'bees', cueIndex: 0, sentence: 'We keep bees.', bestScore: 50, attempts: 1 };
+    const records = [earlier, { ...earlier, cueIndex: 1 }, { ...earlier, kind: 'word', sentence: 'bees' }];
+    const reply = { result: { scores: { overall: 88 } }, record: { ...earlier, bestScore: 88, attempts: 2 } };
+    const assessApi = vi.fn<Assess>(async () => reply);
+    const { record, begin, click, root, text } = await openPanel({
+      assessApi,
+      scoreHistoryApi: () => wait(delay).then(() => ({ records })),
+    });
+    await record(0);
+    click('[data-cue-shadow-practice] [data-voice-assess]');
+    await settle();
+    expect(assessApi.mock.calls[0]![0]).toMatchObject({
+      courseId: 'bees',
+      cueIndex: 0,
+      referenceText: 'We keep bees.',
+    });
+    expect(text('[data-study-score-result]')).toContain('这句已练 2 次 · 最佳 88 分');
+    await settle(delay);
+    expect(
+      findAll(root, '.v3-pronunciation-history summary, .v3-pronunciation-history small').map((one) => one.textContent),
+    ).toEqual(['本期跟读记录 · 2 句 · 1 词', '练习 2 次 · 最佳 88 分', '练习 1 次 · 最佳 50 分']);
+    await begin(0);
+    expect(text('[data-study-score-result]')).toBe('');
+  },
+);
 
 test('a word is scored as a word, and its recorder takes the microphone from that of the sentence', async () => {
   const assessApi = vi.fn<Assess>(async () => ({ kind: 'word', result: { scores: { overall: 70 } } }));
