@@ -2,6 +2,7 @@
 // it a playable element, keeps the lease for it, follows its sentence, and takes the element back afterwards.
 
 import type { Course } from '../../catalogue/course';
+import { showText } from '../../core/controls';
 import { focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { cancellation, failureStatus } from '../../core/session/transport';
@@ -144,6 +145,7 @@ export const mountReadAlong = (player: Player, parts: PlayerParts): void => {
   const mountEntry = options.tools?.shadowing;
   const panel = root.querySelector('[data-source-panel="shadow"]');
   if (!mountEntry || !panel) return;
+  const statusLine = partOf(panel, '[data-source-shadow-status]');
 
   const entry = mountEntry(partOf(panel, '[data-v3-continuous-host]'), {
     ...lendMedia(player, parts),
@@ -178,10 +180,12 @@ export const mountReadAlong = (player: Player, parts: PlayerParts): void => {
     },
     notify: (message) => {
       signals.complaint.announce(message);
-      partOf(panel, '[data-source-shadow-status]').textContent = message;
+      showText(statusLine, message);
     },
   });
 
+  // Whatever has kept the read-along from the film is over.
+  lifetime.listen(video, 'playing', () => showText(statusLine, ''));
   signals.subtitlesChanged.listen(entry.refresh);
   signals.accessChanged.listen(entry.refresh);
   signals.mediaReclaimed.listen(entry.cancel);

@@ -7,6 +7,7 @@ import { fakeMicrophone } from '../../speaking/recording/test_microphone';
 import type { Assess } from '../../speaking/scoring/source_assessment';
 import type { SourcePlayerOptions } from '../player_record';
 import { openPlayer, settle } from '../test_player';
+import type { MountReadAlongEntry } from './read_along';
 
 const cues: [number, number, string][] = [
   [1, 5, 'We keep bees.'],
@@ -135,4 +136,13 @@ test('machine speech that fails at once leaves its button unpressed, and says wh
     '机器朗读',
     '手机媒体音量为 0，请按音量键调高后重试。',
   ]);
+});
+
+test('a complaint of the read-along stands until the film plays again', async () => {
+  const shadowing = vi.fn<MountReadAlongEntry>(() => ({ refresh: vi.fn(), cancel: vi.fn(), dispose: vi.fn() }));
+  const { happen, text } = await openPlayer({ tools: { speaking: playerTools.speaking, shadowing } });
+  shadowing.mock.calls[0]![1].notify('请检查网络后重试。');
+  expect(text('[data-source-shadow-status]')).toBe('请检查网络后重试。');
+  happen('playing');
+  expect(text('[data-source-shadow-status]')).toBe('');
 });
