@@ -26,7 +26,7 @@ import { scheduleLocalPlaybackSkip } from '../player/learn/media/recovery';
 import { closeBedtime } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 import { pullPlaylist } from '../source_player/queue/refresh';
-import { resetPlaylistServerSync, schedulePlaylistSync } from '../source_player/queue/server_sync';
+import { resetPlaylistServerSync, schedulePlaylistSync, syncPlaylistState } from '../source_player/queue/server_sync';
 import { closeRetainedPlayer } from '../source_player/retained_player';
 import { closePronunciationPanel } from '../speaking/learn_page/sentence_panel';
 import { closeWordPopup } from '../words/learn_page/popup';
@@ -50,7 +50,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.leavingPage.listen((to) => to === 'deletion' && closeBedtime());
   signals.localMediaMissing.listen((reason) => void scheduleLocalPlaybackSkip(reason));
   signals.savedOnDevice.listen(schedulePlaylistSync);
-  signals.accountSyncsStarted.listen((refresh) => void pullPlaylist(refresh));
+  signals.accountSyncsStarted.listen((refresh) => void pullPlaylist(syncPlaylistState, refresh));
   signals.accountSyncsStarted.listen(startSiteNotificationSync);
   signals.journalChanged.listen(followJournalChange);
   signals.progressRead.listen(restoreScopedPlaybackRecords);

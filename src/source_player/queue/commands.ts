@@ -24,7 +24,7 @@ import {
 } from './play_queue';
 import { playOnLearnPage, playV3QueueCourse } from './queue_start';
 import { v3PlaylistUi, visibleV3PlaylistEdit, type PlaylistEdit, type PlaylistSurface } from './queue_view';
-import { followOtherTabs, refreshPlaylistUi, reorderPlaylist, surfaceAround } from './refresh';
+import { followOtherTabs, refreshPlaylistUi, reorderPlaylist, settleWithOtherDevices, surfaceAround } from './refresh';
 
 interface ViewClick {
   surface: PlaylistSurface;
@@ -165,5 +165,6 @@ export const listenToPlaylist = (app: HTMLElement): void => {
   listen(app, 'change', handleSelection);
   listen(app, 'dblclick', handlePlaylistDoubleClick);
   listen(window, 'storage', followOtherTabs);
+  listen(document, 'visibilitychange', settleWithOtherDevices);
   listen(document, 'pointerdown', closeModeMenuBeside, { passive: true });
 };

@@ -11,7 +11,7 @@ import { trySaveLocal } from '../../core/storage/persistence';
 import { renderPlaylistPanel, renderProfilePlaylist } from './legacy_panels';
 import { commitPlaylistOrder } from './play_queue';
 import { playlistSurfaces, v3PlaylistMarkup, type PlaylistSurface } from './queue_view';
-import { adoptSavedPlaylist, syncPlaylistState } from './server_sync';
+import { adoptSavedPlaylist, pushPlaylistNow, refreshPlaylistState } from './server_sync';
 
 export const ROW_LISTS = '.pl-list, .profile-playlist-items, .v3-playlist-items';
 
@@ -62,11 +62,17 @@ export const refreshPlaylistUi = (): void => {
 };
 
 /** A pull that fails is not shown: the device goes on with its own queue. */
-export const pullPlaylist = async (onChange: () => void): Promise<void> => {
-  if (!(await syncPlaylistState().catch(() => false))) return;
+export const pullPlaylist = async (pull: () => Promise<boolean>, onChange?: () => void): Promise<void> => {
+  if (!(await pull().catch(() => false))) return;
   trySaveLocal();
   refreshPlaylistUi();
-  onChange();
+  onChange?.();
+};
+
+/** When the page is put away, and when it is taken up again. */
+export const settleWithOtherDevices = (): void => {
+  if (document.hidden) pushPlaylistNow();
+  else void pullPlaylist(refreshPlaylistState);
 };
 
 /** Each tab saves its whole list, so this one's next edit would undo what another one has changed. */

@@ -2,7 +2,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { answerWith, lateReply, refusal, type Reply } from '../../accounts/test_replies';
 import { state } from '../../core/state';
-import { flushPlaylistSync, resetPlaylistServerSync, schedulePlaylistSync, syncPlaylistState } from './server_sync';
+import {
+  flushPlaylistSync,
+  pushPlaylistNow,
+  refreshPlaylistState,
+  resetPlaylistServerSync,
+  schedulePlaylistSync,
+  syncPlaylistState,
+} from './server_sync';
 
 const playlist = (queue: unknown[], more: object = {}) => ({
   playlist: { queue, index: -1, mode: 'sequential', panelOpen: true, profileOpen: true, ...more },
@@ -101,4 +108,31 @@ test('an edit is undone on the server too when its push had no answer', async ()
   edit('a');
   await settle();
   expect(sent()).toEqual([['b', 'a'], ['a']]);
+});
+
+test.for<[string, () => unknown, string[], string[][]]>([
+  ["another device's list is taken over", () => undefined, ['b'], []],
+  ['an edit wins that is sent before the answer comes', () => edit('own', 'a'), ['own', 'a'], [['own', 'a']]],
+])('on a page that was left open %s', async ([, meanwhile, queue, pushes]) => {
+  const { reply, send } = lateReply();
+  const sent = serve(playlist(['a']), reply, {});
+  await syncPlaylistState();
+  const refresh = refreshPlaylistState();
+  meanwhile();
+  await settle();
+  send(playlist(['b']));
+  await refresh;
+  await settle();
+  expect([state.playlistQueue, sent()]).toEqual([queue, pushes]);
+});
+
+test('a page that is put away sends its edit at once, and again one that has failed', async () => {
+  const sent = serve(playlist(['a']), refusal(500), {});
+  await syncPlaylistState();
+  edit('b');
+  for (const time of [1, 2, 3]) {
+    pushPlaylistNow();
+    await vi.advanceTimersByTimeAsync(time);
+  }
+  expect(sent()).toEqual([['b'], ['b']]);
 });

@@ -90,6 +90,12 @@ const push = async (): Promise<void> => {
 export const schedulePlaylistSync = (): void =>
   pushTimer.hold(!pushInFlight && hasUnsentChange() ? after(PUSH_DELAY, () => void push()) : undefined);
 
+/** For a page that is put away: it may never come back, and the next start takes the server's list. */
+export const pushPlaylistNow = (): void => {
+  pushTimer.clear();
+  if (!pushInFlight) void push();
+};
+
 export const resetPlaylistServerSync = (): void => {
   turns.cancel();
   pushTimer.clear();
@@ -124,6 +130,22 @@ export const syncPlaylistState = async (): Promise<boolean> => {
   serverReady = true;
   schedulePlaylistSync();
   return playlistSignature() !== playlistSignature(now);
+};
+
+/**
+ * For a page that was left open: its next edit would replace what another device has changed since. An own edit that
+ * is on its way outlasts the answer. Says whether the queue in the state has changed.
+ */
+export const refreshPlaylistState = async (): Promise<boolean> => {
+  const known = storedSignature;
+  const isSettled = () => serverReady && !pushInFlight && !hasUnsentChange() && storedSignature === known;
+  if (!isSettled()) return false;
+  const stillCounts = turns.join();
+  const stored = readPayload(requireJson(await apiJson(ADDRESS)).playlist);
+  if (!stillCounts() || !isSettled()) return false;
+  applyPlaylistPayload(stored);
+  storedSignature = playlistSignature(stored);
+  return storedSignature !== known;
 };
 
 /** For a page that is about to be left. Fails when the server does not take the queue. */

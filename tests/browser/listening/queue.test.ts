@@ -5,7 +5,7 @@ import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { openLeases } from '../support/leases';
 import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, storeQueue } from '../support/listening';
-import { goTo } from '../support/player';
+import { goTo, setHidden } from '../support/player';
 
 const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
 /** Marked as having a damaged film. */
@@ -81,6 +81,17 @@ test('two tabs edit one list', async ({ openDevice }) => {
   await other.click(`[data-action="moveQueueDown"][data-course-id="${WHALES}"]`);
   await expect.poll(storedQueue(one)).toEqual([TRAIN, WHALES]);
   await expect.poll(shownQueue(one)).toEqual([TRAIN, WHALES]);
+});
+
+test('a phone that was left open adds to the list that another device has made since', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openQueuePage(phone, [BEES]);
+  await setHidden(phone, true);
+  await storeQueue(phone, [WHALES, TRAIN]);
+  await setHidden(phone, false);
+  await expect.poll(shownQueue(phone)).toEqual([WHALES, TRAIN]);
+  await phone.click(`[data-action="moveQueueDown"][data-course-id="${WHALES}"]`);
+  await expect.poll(storedQueue(phone)).toEqual([TRAIN, WHALES]);
 });
 
 test('on a full device an edit is shown and sent all the same, and the learner is told', async ({ openDevice }) => {
