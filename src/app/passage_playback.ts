@@ -23,8 +23,9 @@ export const openTranscriptSource = async (courseId: string, start?: Time, end?:
   }
 
   const owner = ownerMark();
+  const { hash } = location;
   await closeRetainedPlayer();
-  if (!isCurrentOwner(owner)) return undefined;
+  if (!isCurrentOwner(owner) || location.hash !== hash) return undefined;
   const returnsToLine = !assessment && passage.start !== undefined;
   const line = returnsToLine
     ? keptText(courseId)?.segments.find((segment) => segment.start === passage.start)

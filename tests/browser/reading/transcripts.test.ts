@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
-import { goTo, lighthouse, noteTimesAt, playsOn } from '../support/player';
+import { goTo, lighthouse, noteTimesAt, playsOn, source, watch } from '../support/player';
 import { shownText } from '../support/reading';
 
 const TEXT_ADDRESS = `/api/upgrade/transcripts/${lighthouse.id}`;
@@ -89,6 +89,23 @@ test('the whole episode takes the place of its passage in the small player', asy
   await phone.click('[data-study-entry=watch]');
   await expect.poll(() => backButton.getAttribute('aria-label')).toBe('返回本期学习');
   await playsOn(phone);
+});
+
+test('a sentence whose film has to wait for the one before does not open after the learner has left', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await watch(phone);
+  const stop = server.switches.hold(source('stop'));
+  await goTo(phone, `transcript/${lighthouse.id}`);
+  await phone.click('#transcript-segment-2 button');
+  await stop.arrived;
+  await press(phone, '返回文稿列表');
+  await phone.locator('.transcript-card').first().waitFor();
+  stop.release();
+  await phone.waitForLoadState('networkidle');
+  expect(phone.url()).toMatch(/#transcripts$/);
 });
 
 test('a text that fails, or is of the wrong shape, can be asked for again', async ({ openDevice, server }) => {
