@@ -12,7 +12,7 @@ import { aiStarterRule, assistantCommands, listenToQuestionBox, renderAiV2 } fro
 import { stopLessonRange } from '../../study/lesson/excerpt';
 import { experienceLessonRule } from '../../study/lesson/experience';
 import { methodRules, openPendingReview, showMethodProgress } from '../../study/lesson/method_input';
-import { handleNoteInput, taskRules } from '../../study/lesson/task_input';
+import { followNotes, handleNoteInput, taskRules } from '../../study/lesson/task_input';
 import { studyOverview } from '../../study/overview';
 import type { Wiring } from './wiring';
 
@@ -31,6 +31,7 @@ export const studyWiring = {
     listen(document, 'visibilitychange', () => document.hidden && stopLessonRange());
     signals.savedOnDevice.listen(showMethodProgress);
     signals.journalChanged.listen(showMethodProgress);
+    signals.journalChanged.listen(followNotes);
     signals.routeRead.listen(({ view, previousView }) => {
       if (view === 'ai' && previousView !== 'ai') void syncAiStatus().then(() => renderWhenIdle(['ai']));
     });

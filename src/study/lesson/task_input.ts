@@ -1,8 +1,10 @@
 // What the controls of the lesson's tasks do.
 
-import { journalStatus } from '../../accounts/journal/journal';
+import { journalFields, journalStatus } from '../../accounts/journal/journal';
+import { journalKey } from '../../accounts/journal/journal_rules';
 import type { ClickRule } from '../../core/clicks';
-import { focusQuietly } from '../../core/elements';
+import { findAll, focusQuietly } from '../../core/elements';
+import { isText } from '../../core/outside';
 import { showToast } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { cueRange } from '../../player/excerpt';
@@ -137,7 +139,19 @@ export const taskRules: ClickRule[] = [
   },
 ];
 
+const journalNote = ({ dataset }: HTMLTextAreaElement): unknown =>
+  journalFields()[journalKey(state.currentId, 'note', dataset.lessonNote ?? '')]?.value;
+
 export const handleNoteInput = ({ target }: Event): void => {
   if (!(target instanceof HTMLTextAreaElement) || !target.dataset.lessonNote) return;
   saveLessonWork({ type: 'note', id: target.dataset.lessonNote, value: target.value });
+  target.toggleAttribute('data-unsaved', journalNote(target) !== target.value);
+};
+
+/** A note may have been written on another device since it was drawn. The next keystroke here would replace it. */
+export const followNotes = (): void => {
+  for (const box of findAll<HTMLTextAreaElement>(document, '[data-lesson-note]:not([data-unsaved])')) {
+    const note = journalNote(box);
+    if (isText(note) && note !== box.value) box.value = note;
+  }
 };

@@ -106,3 +106,17 @@ test('a due sentence is heard with its text covered, and grading it leads back t
   await phone.waitForSelector('[data-journal-review]');
   expect(await phone.locator('[data-journal-open], .lt-dialog-open').count()).toBe(0);
 });
+
+test('a note that was written on another device meanwhile is shown, so that typing goes on from it', async ({
+  openDevice,
+}) => {
+  const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true, size: 'tablet' })];
+  for (const device of [phone, tablet]) {
+    await openLearnPage(device, harbour);
+    await enterStep(device, 'first-listen');
+  }
+  await tablet.fill('#lesson-note-0', '中午');
+  await textOf(tablet, '.lt-tasks [data-journal-status]').toBe('已同步到当前账号');
+  await phone.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect.poll(() => phone.inputValue('#lesson-note-0')).toBe('中午');
+});
