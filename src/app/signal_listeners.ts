@@ -4,6 +4,7 @@ import { resetCourseMedia } from '../accounts/course_media';
 import { unbindLearningJournal } from '../accounts/journal/journal';
 import { resetProgressSync } from '../accounts/progress/progress_sync';
 import { keepTypedSearch } from '../catalogue/discovery/input';
+import { forgetMagazineRoute } from '../catalogue/route_rules';
 import { forgetIdleRedraws } from '../core/shell/idle_redraw';
 import { showToast } from '../core/shell/messages';
 import { signals } from '../core/signals';
@@ -38,6 +39,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.redrawWanted.listen(forgetIdleRedraws);
   signals.redrawWanted.listen(() => renderPage(surfaces));
   signals.leavingView.listen(keepTypedSearch);
+  signals.leavingView.listen(forgetMagazineRoute);
   signals.routeRead.listen(resetPracticeOnEntry);
   signals.routeRead.listen(followLearningRoute);
   signals.routeRepeated.listen(reopenRoute);

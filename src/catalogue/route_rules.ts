@@ -1,5 +1,6 @@
 // What the router has to know about the catalogue: the routes that lead elsewhere, and the course to begin with.
 
+import { replaceHash } from '../core/routing/page_address';
 import type { RouteRules } from '../core/routing/router';
 import type { RouteInfo } from '../core/routing/routes';
 import { state } from '../core/state';
@@ -22,6 +23,11 @@ const rewrite = (asked: RouteInfo): RouteInfo => {
     state.v3Timeline = {};
   }
   return { ...route, ...summitRoute(route.view, route.id, state.v3Catalog) };
+};
+
+/** On the way out: the address would choose the magazine's group anew, whatever list the learner comes back to. */
+export const forgetMagazineRoute = (): void => {
+  if (location.hash === '#library/magazine') replaceHash('library');
 };
 
 export const catalogueRouteRules: RouteRules = { rewrite, firstCourseId: () => sortCourses()[0]?.id ?? '' };

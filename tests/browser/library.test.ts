@@ -226,6 +226,13 @@ test("old links lead into the library: the magazines' to their group, another ed
   await count(phone, '.library112-day').toBe(6);
   await visit(phone, 'magazines');
   await cards(phone).toEqual(['bcn-magazine-issue-7', 'bcn-magazine-issue-6']);
+
+  await press(phone, '美剧学英语，1 期');
+  await cards(phone).toEqual(['drama-locked-out']);
+  await phone.click('.v3-course .v3-cover');
+  await count(phone, '[data-study-overview]').toBe(1);
+  await phone.goBack();
+  await cards(phone).toEqual(['drama-locked-out']);
 });
 
 test('a chosen group is brought into view, and the open filters cover no result', async ({ openDevice }) => {
