@@ -125,6 +125,7 @@ test('a note and a mark are kept together, and the own meaning is the one that i
     meaning: '守灯塔的人',
   });
   expect(page.text('.vw-word-note')).toBe('我的笔记：<i>keep</i>');
+  expect([page.text('.vw-word-meaning'), page.text('.vw-word details p')]).toEqual(['守灯塔的人', '看守人']);
 
   page.data.ready = false;
   await page.press('练这个词');

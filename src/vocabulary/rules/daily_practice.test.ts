@@ -53,6 +53,11 @@ test('rows take the first card of an id, and no placeholder for a meaning', () =
   expect(wordRows(cards, {}).map(({ card, meaning }) => [card.term, meaning])).toEqual([['tide', '']]);
 });
 
+test('an own meaning of mere blanks is none', () => {
+  const note = { unfamiliar: false, note: '', meaning: '  ' };
+  expect(wordRows([tide], fieldsOf({ [wordNoteKey(tide)]: note }))[0]!.meaning).toBe('潮汐');
+});
+
 test('spelling forgives letter case, curly apostrophes, wide letters and blanks', () => {
   expect(correctSpelling(' Ｄon’t  go ', "don't go")).toBe(true);
   expect([correctSpelling('dont go', "don't go"), correctSpelling('', '')]).toEqual([false, false]);

@@ -117,9 +117,5 @@ export const teachingRow = (row: WordRow): WordRow => {
   const { card, note } = row;
   const inFilm = card.videoPackId && (card.contextMeaning || card.basicMeaning);
   const starterGloss = !card.courseId && starterGlosses().get(card.term.toLowerCase());
-  return {
-    ...row,
-    meaning: note.meaning.trim() || inFilm || starterGloss || row.meaning,
-    dictionaryMeaning: row.meaning,
-  };
+  return { ...row, meaning: note.meaning.trim() || inFilm || starterGloss || row.meaning };
 };

@@ -31,10 +31,9 @@ export interface WordRow {
   due: boolean;
   hard: boolean;
   consolidated: boolean;
-  /** Empty when there is none worth asking. */
+  /** The one to teach and to ask. Empty when there is none worth asking. */
   meaning: string;
-  /** What `meaning` was before `teachingRow` chose another. */
-  dictionaryMeaning?: string;
+  dictionaryMeaning: string;
 }
 
 const NO_NOTE: WordNote = { unfamiliar: false, note: '', meaning: '' };
@@ -47,9 +46,9 @@ export const spelling = (text = ''): string => cleanLabel(text.normalize('NFKC')
 export const correctSpelling = (answer: string, term: string): boolean =>
   spelling(term) !== '' && spelling(answer) === spelling(term);
 
-const usefulMeaning = (card: WordCard, note: WordNote): string => {
-  const meaning = (note.meaning || card.basicMeaning || card.meaning || '').trim();
-  return PLACEHOLDER.test(meaning) ? '' : meaning;
+const usefulMeaning = ({ basicMeaning, meaning = '' }: WordCard): string => {
+  const given = (basicMeaning || meaning).trim();
+  return PLACEHOLDER.test(given) ? '' : given;
 };
 
 /** A word that was practised but has no schedule comes back a day later. 0 for one that was never answered. */
@@ -68,6 +67,7 @@ const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow =
   const { memory } = value;
   const slipped = !!memory && (memory.lastOutcome === 'again' || memory.assisted);
   const hard = note.unfamiliar || slipped || (!!practice && needsReview(practice));
+  const dictionaryMeaning = usefulMeaning(card);
   return {
     card,
     key,
@@ -78,7 +78,8 @@ const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow =
     due: dueAt > 0 && dueAt <= now,
     hard,
     consolidated: !hard && isConsolidated(value, now),
-    meaning: usefulMeaning(card, note),
+    meaning: note.meaning.trim() || dictionaryMeaning,
+    dictionaryMeaning,
   };
 };
 
