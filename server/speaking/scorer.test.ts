@@ -40,6 +40,15 @@ describe('the score of real speech', { timeout: 120_000 }, () => {
     expect(scores.overall).toBeLessThanOrEqual(scores.completeness!);
   });
 
+  test('misses no laugh and no aside of a subtitle', async () => {
+    const { scores, words = [] } = await scoreOf(
+      sentence,
+      'We keep bees (laughs) on the roof (up there) of our school.',
+    );
+    expect(scores.completeness).toBe(100);
+    expect(words.map(({ text }) => text).join(' ')).toBe(sentence.slice(0, -1));
+  });
+
   test('marks the one word that was wrong', async () => {
     const { words = [] } = await scoreOf('We keep dogs on the roof of our school.', sentence);
     expect(words.filter(({ errorType }) => errorType !== 'None').map(({ text }) => text)).toEqual(['bees']);

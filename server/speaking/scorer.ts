@@ -22,6 +22,9 @@ export const tokensOf = (text: string): string[] =>
     .map((token) => token.replace(/^[^\p{L}\p{N}$]+|[^\p{L}\p{N}%]+$/gu, ''))
     .filter(Boolean);
 
+/** Subtitles set sounds such as "(laughs)" in parentheses, and asides that are spoken too. Nobody has to read either. */
+const optionalTokens = (text: string): string[] => tokensOf(text.match(/\([^)]*\)/g)?.join(' ') ?? '');
+
 const unfitText = () => new Refusal(422, 'TEXT_UNFIT', '这段文字过长或没有可读的英文，无法评分。请换一句练习。');
 
 export const createScorer = (
@@ -42,7 +45,9 @@ export const createScorer = (
       throw new Refusal(503, 'SCORER_FAILED', '这次评分没有完成，录音仍可回放，请重试。');
     });
     if (!alignment) throw unfitText();
-    const result = scoreAlignment(alignment, kind);
+    const optional = optionalTokens(text);
+    const words = alignment.words.filter((word) => word.sounds.length > 0 || !optional.includes(word.text));
+    const result = scoreAlignment({ ...alignment, words }, kind);
     if (!result) throw noSpeech();
     return result;
   },
