@@ -11,7 +11,6 @@ import { answerClicks, type Commands } from '../../core/clicks';
 import { findAll, focusQuietly, jumpTo, partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
-import { claimForeground } from '../../core/media/audio_runtime';
 import { isRecord } from '../../core/outside';
 import { createOperationId } from '../../core/random_ids';
 import { browserLearnerId } from '../../core/session/learner_scope';
@@ -125,8 +124,7 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
       currentView(),
     ]);
     if (warmUp) partOf(root, '.v3-warmup').replaceWith(warmUp);
-    else if (!attempt)
-      recorder.hold(mountRecorder(partOf(root, '[data-voice-practice]'), { beforeReplay: claimForeground }));
+    else if (!attempt) recorder.hold(mountRecorder(partOf(root, '[data-voice-practice]')));
     focusQuietly(focused);
 
     const place = attempt ? `${attempt.id} ${attempt.question?.id}` : '';

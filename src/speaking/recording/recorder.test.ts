@@ -2,6 +2,7 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { lateReply } from '../../accounts/test_replies';
 import { partOf } from '../../core/elements';
+import { listen } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import type { JsonRecord } from '../../core/outside';
 import { ApiError } from '../../core/session/transport';
@@ -62,6 +63,16 @@ describe('recording', () => {
     moveTo(4);
     expect([leading(), text('replay'), part('assess').disabled]).toEqual(['● 开始录音', '回听上次录音', true]);
     expect(text('status')).toBe('上次录音已保留；测评当前内容需重新录音。');
+  });
+
+  test('the own take silences a bedtime story, but not itself', async () => {
+    const { record, tap, text } = openRecorder();
+    const pauseStory = vi.fn();
+    onTestFinished(listen(window, 'bcn:foreground-audio', pauseStory));
+    await record();
+    await tap('replay');
+    expect(pauseStory).toHaveBeenCalledOnce();
+    expect(text('status')).toBe('正在播放你的录音…');
   });
 
   test.for<[RecorderOptions['maxSeconds'], number]>([

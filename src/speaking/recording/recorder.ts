@@ -5,6 +5,7 @@ import { focusQuietly, partOf } from '../../core/elements';
 import type { PracticeKind, PronunciationReply } from '../../core/learning/pronunciation';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { elementFrom } from '../../core/markup';
+import { claimForeground } from '../../core/media/audio_runtime';
 import { joinPage, releaseMediaElement } from '../../core/media/media_elements';
 import { audioOutputIssue, stopEnglishAudio } from '../../words/speech';
 import { createAssessmentCelebration } from '../results/celebration';
@@ -147,6 +148,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
 
   const replay = () => {
     if (lifetime.ended || !capture.take() || isCapturing(capture.phase())) return;
+    claimForeground();
     makeRoom(options.beforeReplay);
     void player.play();
   };
