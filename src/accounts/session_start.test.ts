@@ -103,6 +103,6 @@ test.for([
   answerWith({ [COURSES]: { courses: [] }, [PATHS]: reply });
   const redraw = countRedraws();
   await loadCatalog();
-  await vi.waitUntil(() => state.learningPaths !== stale);
+  await vi.waitUntil(() => state.learningPaths !== stale && !state.transcriptIndexLoading);
   expect([state.learningPaths, redraw.mock.calls.length]).toEqual([paths, typing ? 0 : 1]);
 });
