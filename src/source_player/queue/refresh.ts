@@ -69,7 +69,7 @@ export const pullPlaylist = async (pull: () => Promise<boolean>, onChange?: () =
   onChange?.();
 };
 
-/** When the page is put away, and when it is taken up again. */
+/** When the page is put away, and when it or its connection is back. */
 export const settleWithOtherDevices = (): void => {
   if (document.hidden) pushPlaylistNow();
   else void pullPlaylist(refreshPlaylistState);

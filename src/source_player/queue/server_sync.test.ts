@@ -48,13 +48,19 @@ test.for<[string, Reply[], string[], string[][]]>([
   expect([state.playlistQueue, sent()]).toEqual([queue, pushes]);
 });
 
-test.for([refusal(500), new Response('<html>')])('after a pull that failed nothing is sent', async (reply) => {
-  const sent = serve(reply);
-  await expect(syncPlaylistState()).rejects.toBeInstanceOf(Error);
-  edit('more', 'own');
-  await settle();
-  expect([state.playlistQueue, sent()]).toEqual([['more', 'own'], []]);
-});
+test.for([refusal(500), new Response('<html>')])(
+  'after a pull that failed nothing is sent, until it succeeds and finds the edit',
+  async (reply) => {
+    const sent = serve(reply, playlist(['a']), {});
+    await expect(syncPlaylistState()).rejects.toBeInstanceOf(Error);
+    edit('more', 'own');
+    await settle();
+    expect(sent()).toEqual([]);
+    await refreshPlaylistState();
+    await settle();
+    expect([state.playlistQueue, sent()]).toEqual([['more', 'own'], [['more', 'own']]]);
+  },
+);
 
 test.for<[string, () => unknown, string[], string[][]]>([
   ['an edit of the list wins', () => edit('new', 'own'), ['new', 'own'], [['new', 'own']]],

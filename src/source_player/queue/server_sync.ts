@@ -25,6 +25,8 @@ const turns = createTurns();
 const pushTimer = createSlot();
 /** No push goes out before the pull has settled, or a new device would empty the learner's list. */
 let serverReady = false;
+/** The queue at the beginning of a pull that has not succeeded yet. */
+let unsettled: PlaylistPayload | undefined;
 let pushInFlight = false;
 let storedSignature = '';
 
@@ -100,6 +102,7 @@ export const resetPlaylistServerSync = (): void => {
   turns.cancel();
   pushTimer.clear();
   serverReady = false;
+  unsettled = undefined;
   pushInFlight = false;
   storedSignature = '';
 };
@@ -112,13 +115,13 @@ const settle = (before: PlaylistPayload, now: PlaylistPayload, stored: PlaylistP
   return { ...stored, mode: latest('mode'), panelOpen: latest('panelOpen'), profileOpen: latest('profileOpen') };
 };
 
-/** Says whether the queue in the state has changed; the caller saves. After a failure, edits stay on the device. */
-export const syncPlaylistState = async (): Promise<boolean> => {
+/** Says whether the queue in the state has changed; the caller saves. What differs from `before` was edited meanwhile. */
+export const syncPlaylistState = async (before = playlistPayload()): Promise<boolean> => {
   if (!state.authed) return false;
   resetPlaylistServerSync();
+  unsettled = before;
   const sameTurn = turns.join();
   const stillCounts = () => state.authed && sameTurn();
-  const before = playlistPayload();
 
   let stored = readPayload(requireJson(await apiJson(ADDRESS)).playlist);
   if (stillCounts() && stored.queue.length === 0 && before.queue.length > 0) stored = await send(playlistPayload());
@@ -128,15 +131,18 @@ export const syncPlaylistState = async (): Promise<boolean> => {
   applyPlaylistPayload(settle(before, now, stored));
   storedSignature = playlistSignature(stored);
   serverReady = true;
+  unsettled = undefined;
   schedulePlaylistSync();
   return playlistSignature() !== playlistSignature(now);
 };
 
 /**
- * For a page that was left open: its next edit would replace what another device has changed since. An own edit that
- * is on its way outlasts the answer. Says whether the queue in the state has changed.
+ * For a page that was left open or without a connection: its next edit would replace what another device has changed
+ * since. Own edits outlast the answer, and what has failed is tried again. Says whether the queue has changed.
  */
 export const refreshPlaylistState = async (): Promise<boolean> => {
+  if (unsettled) return syncPlaylistState(unsettled);
+  schedulePlaylistSync();
   const known = storedSignature;
   const isSettled = () => serverReady && !pushInFlight && !hasUnsentChange() && storedSignature === known;
   if (!isSettled()) return false;
