@@ -40,13 +40,17 @@ const openDialog = createSlot();
 
 const dialogMarkup = (): Markup => html`
   <dialog class="v3-profile-sheet v4-download" aria-labelledby="download-title">
-    <h2 id="download-title">授权下载</h2>
-    <p>文件仅限本人学习，请保留水印。</p>
-    <div data-download-resources>正在获取当前账号可下载的资源…</div>
-    <p data-download-status role="status"></p>
-    <div data-save-pdf-row hidden><a data-save-pdf>保存文件</a></div>
-    <details class="v3-fold" hidden><summary>查看问题信息（可截图反馈）</summary><pre></pre></details>
-    <button type="button" class="v3-secondary" data-download-close>关闭</button>
+    <div class="v3-sheet-body">
+      <h2 id="download-title">授权下载</h2>
+      <p>文件仅限本人学习，请保留水印。</p>
+      <div data-download-resources>正在获取当前账号可下载的资源…</div>
+      <footer class="v3-sheet-foot">
+        <p data-download-status role="status"></p>
+        <div data-save-pdf-row hidden><a data-save-pdf>保存文件</a></div>
+        <details class="v3-fold" hidden><summary>查看问题信息（可截图反馈）</summary><pre></pre></details>
+        <button type="button" class="v3-secondary" data-download-close>关闭</button>
+      </footer>
+    </div>
   </dialog>`;
 
 const resourceList = (resources: readonly DownloadResource[]): MarkupValue =>

@@ -65,6 +65,16 @@ test('the Android host saves the film by a ticket that works once, and hears onc
   expect(await host.received('download-cancel')).toEqual([{ id: (await host.received('download-save'))[1]!.id }]);
 });
 
+test('on a phone held sideways a file can be saved, and the dialog closed', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.setViewportSize({ width: 740, height: 360 });
+  await openFromOverview(phone);
+  await press(phone, '申请下载 · 双语字幕');
+  await phone.getByRole('link', { name: '保存文件' }).click();
+  await press(phone, '关闭');
+  await expect.poll(() => phone.locator('.v4-download').count()).toBe(0);
+});
+
 test('the iOS-style shell saves the handout', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   const shell = await installIosShell(phone);
