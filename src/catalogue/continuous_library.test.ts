@@ -29,3 +29,13 @@ test('a course whose material is not ready is offered for ordinary study only', 
     Array.from(page.querySelectorAll(`[${attribute}]`), (one) => one.getAttribute(attribute));
   expect([named('data-cr-prepare-course'), named('data-course')]).toEqual([['a'], ['newest', 'b', 'undated']]);
 });
+
+test.for([
+  ['课程目录暂时无法加载', '重新加载'],
+  ['', '正在加载课程…'],
+])('a course list that has not come is not taken for an empty one: "%s"', ([catalogError, told]) => {
+  Object.assign(state, { courses: [], catalogError });
+  const page = fragmentFrom(renderContinuousLibrary()).textContent;
+  expect(page).toContain(told);
+  expect(page).not.toContain('暂未开放');
+});

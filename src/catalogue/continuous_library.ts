@@ -12,6 +12,7 @@ import { state } from '../core/state';
 import { isContinuousReadingPilot } from './continuous_reading';
 import type { Course } from './course';
 import { byPublishDate } from './discovery/browse';
+import { missingCatalogCard } from './legacy/page';
 import { renderLibraryModeSwitch } from './mode_switch';
 
 /** This channel carries several series, which only its titles tell apart. */
@@ -53,12 +54,15 @@ const readyCard = (course: Course): Markup => html`
     <button type="button" data-cr-prepare-course="${course.id}">进入连续跟读 →</button>
   </article>`;
 
-const emptyCard = (): Markup => html`
-  <article class="v3-empty">
-    <h2>本栏目暂未开放连续跟读</h2>
-    <p>仍可在资源库播放视频、查看字幕和普通学习。</p>
-    <button type="button" class="v3-secondary" data-route="library">返回资源库</button>
-  </article>`;
+const whyNoneIsReady = (): Markup => {
+  if (state.courses.length === 0) return missingCatalogCard();
+  return html`
+    <article class="v3-empty">
+      <h2>本栏目暂未开放连续跟读</h2>
+      <p>仍可在资源库播放视频、查看字幕和普通学习。</p>
+      <button type="button" class="v3-secondary" data-route="library">返回资源库</button>
+    </article>`;
+};
 
 const pendingList = (courses: Course[]): Markup => html`
   <details class="v3-fold-line learner-disclosure cr-library-waiting">
@@ -88,7 +92,7 @@ export const renderContinuousLibrary = (): Markup => {
           ${[{ id: '', label: '全部栏目' }, ...CONTINUOUS_SERIES].map(seriesButton)}
         </nav>
         <p class="cr-library-count">当前可连续跟读 ${ready.length} 集。进入准备页后，手动确认才会开启麦克风。</p>
-        <div class="cr-library-list">${ready.length > 0 ? ready.map(readyCard) : emptyCard()}</div>
+        <div class="cr-library-list">${ready.length > 0 ? ready.map(readyCard) : whyNoneIsReady()}</div>
         ${pending.length > 0 && pendingList(pending)}
       </section>`,
     'library',
