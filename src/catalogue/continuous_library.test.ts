@@ -4,6 +4,7 @@ import { fragmentFrom } from '../core/markup';
 import { state } from '../core/state';
 import { continuousCatalog, renderContinuousLibrary } from './continuous_library';
 import type { Course } from './course';
+import { learnCourse } from './test_courses';
 
 const courses: Course[] = [
   { id: 'undated', channel: ' CNN10 ' },
@@ -38,4 +39,10 @@ test.for([
   const page = fragmentFrom(renderContinuousLibrary()).textContent;
   expect(page).toContain(told);
   expect(page).not.toContain('暂未开放');
+});
+
+test('the way to the library counts the courses that it lists', () => {
+  state.v3Catalog = [learnCourse('a'), learnCourse('b', { status: 'draft' })];
+  const page = fragmentFrom(renderContinuousLibrary());
+  expect(page.querySelector('nav [data-route="library"] small')?.textContent).toBe('1');
 });

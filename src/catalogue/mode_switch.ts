@@ -5,13 +5,14 @@ import { html, type Markup, type MarkupValue } from '../core/markup';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
 import { isContinuousReadingPilot } from './continuous_reading';
+import { discoveryScope } from './discovery/discovery_rules';
 import { courseHasTranscript } from './transcript_index';
 
 const modes = {
   video: {
     route: 'library',
     label: '课程学习',
-    count: () => (v3Enabled() ? state.v3Catalog?.length || '…' : state.courses.length),
+    count: () => (v3Enabled() ? discoveryScope(state.v3Catalog ?? []).length || '…' : state.courses.length),
   },
   transcript: {
     route: 'transcripts',
