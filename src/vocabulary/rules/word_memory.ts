@@ -202,8 +202,18 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
   };
 };
 
+/** How far the clocks of two devices may lie apart. */
+const CLOCK_DRIFT = 3_600_000;
+
+/** When an answer given now is to be recorded: not before the last one, which came from a device that is ahead. */
+export const answerTime = ({ memory }: WordMemory): number => {
+  const now = Date.now();
+  const last = memory?.lastAt ?? 0;
+  return last > now && last - now < CLOCK_DRIFT ? last : now;
+};
+
 /** A self-review outside any set. A word that has no skills yet keeps the older schedule, which only doubles. */
-export const nextWordReview = (value: WordMemory, result: 'again' | 'good', now = Date.now()): WordMemory => {
+export const nextWordReview = (value: WordMemory, result: 'again' | 'good', now = answerTime(value)): WordMemory => {
   const correct = result === 'good';
   const memory = validMemory(value.memory) ? value.memory : undefined;
   if (memory?.version === 2) return advanceWord(value, { correct, mode: 'self', selfChecked: true }, now);

@@ -2,7 +2,7 @@
 
 import type { Collection } from '../collection';
 import { challengeKey, dayKey, nextPractice, practiceKey } from '../rules/practice_records';
-import { advanceWord, memorySkills, RECALL_MODES, type AnswerEvidence } from '../rules/word_memory';
+import { advanceWord, answerTime, memorySkills, RECALL_MODES, type AnswerEvidence } from '../rules/word_memory';
 import { wordNoteKey, type WordRow } from '../rules/word_rows';
 import {
   appendCorrection,
@@ -33,7 +33,7 @@ const isHelped = (session: WordWorkshopSession): boolean => {
 /** What to tell the learner when a write is refused, which ends the chain; empty when all four are kept. */
 const writeAnswer = ({ host }: Workshop, { fields }: Collection, row: WordRow, evidence: Required<AnswerEvidence>) => {
   const { card, note, hard } = row;
-  const now = Date.now();
+  const now = answerTime(row.value);
   const schedule = advanceWord(row.value, evidence, now);
   const tally = nextPractice(fields[practiceKey(card)]?.value, evidence, now);
   const hasWeakSkill = Object.values(memorySkills(schedule)).some(({ lastOutcome }) => lastOutcome === 'again');

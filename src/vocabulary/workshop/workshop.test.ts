@@ -97,6 +97,15 @@ test('an answer whose third write fails stays open, and counts once at the secon
   expect(valueOf(page, practiceKey(cardOf('keeper')))).toMatchObject({ attempts: 1 });
 });
 
+test('an answer counts although the last one came from a device whose clock is ahead', async () => {
+  const ahead = NOW + 600_000;
+  const fields = fieldsOf({ [wordReviewKey(cardOf('keeper'))]: answered({ at: ahead }) });
+  const page = openWordPage({ cards: someCards(1), fields });
+  await practise(page, 'spelling');
+  await page.answerRightly();
+  expect(valueOf(page, wordReviewKey(cardOf('keeper')))).toMatchObject({ memory: { attempts: 2, lastAt: ahead } });
+});
+
 test('a clock that was set back is told, and writes nothing', async () => {
   const fields = fieldsOf({ [wordReviewKey(cardOf('keeper'))]: answered({ at: NOW + DAY }) });
   const page = openWordPage({ cards: someCards(1), fields });
