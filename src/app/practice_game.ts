@@ -7,6 +7,7 @@ import { partOf } from '../core/elements';
 import { v3Frame } from '../core/shell/frame';
 import { after, createLifetime, createSlot, type Dispose } from '../core/lifetime';
 import { html, type Markup } from '../core/markup';
+import { parseAddress } from '../core/outside';
 import { state } from '../core/state';
 import { v3ThemePicker } from '../core/shell/theme_views';
 
@@ -24,12 +25,8 @@ type GameStatus = keyof typeof statusLines;
 
 /** The frame may use the microphone, so it shows our own server's games and nothing else that a catalogue names. */
 const gameAddress = (course: Course): string | undefined => {
-  try {
-    const url = new URL(course.challenge?.publicPracticeUrl ?? '', location.href);
-    return url.origin === location.origin && url.pathname.startsWith(GAME_PATH) ? url.href : undefined;
-  } catch {
-    return undefined;
-  }
+  const url = parseAddress(course.challenge?.publicPracticeUrl ?? '', location.href);
+  return url?.origin === location.origin && url.pathname.startsWith(GAME_PATH) ? url.href : undefined;
 };
 
 const noGameCard = (): Markup => html`

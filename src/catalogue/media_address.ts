@@ -1,17 +1,10 @@
 // From the paths in a course record to the addresses that the page loads: media, covers, documents, source links.
 
+import { parseAddress } from '../core/outside';
 import { settings } from '../core/settings';
 import { publishedContent, remembered, validId, type Course } from './course';
 
 const PROXY = '/media';
-
-export const parseAddress = (address: string, base?: string): URL | undefined => {
-  try {
-    return new URL(address, base);
-  } catch {
-    return undefined;
-  }
-};
 
 export const isOnMediaHost = (url: URL | undefined): url is URL =>
   Boolean(settings.mediaHost) && url?.hostname === settings.mediaHost.toLowerCase();

@@ -41,6 +41,15 @@ export const parseJson = (text: string | null | undefined): unknown => {
   }
 };
 
+/** Undefined for a text that is no address. */
+export const parseAddress = (address: string, base?: string): URL | undefined => {
+  try {
+    return new URL(address, base);
+  } catch {
+    return undefined;
+  }
+};
+
 /** Tells a message written for the learner from a platform's technical one. */
 export const hasChinese = (text: string): boolean => /[\u3400-\u9fff]/.test(text);
 

@@ -1,5 +1,7 @@
 // Puts the data addresses of built-in pictures in place of their asset paths, in images and in style text.
 
+import { parseAddress } from '../core/outside';
+
 declare global {
   interface Window {
     /** The built-in pictures by their path below "assets/v3/". */
@@ -10,13 +12,9 @@ declare global {
 const localAssetURLs = new Map(Object.entries(BUILT_IN_PICTURES));
 
 const builtInAddress = (source: string): string | undefined => {
-  try {
-    const { origin, pathname } = new URL(source, location.href);
-    // The pages also stand under /study/, where the same relative address means the same picture.
-    return origin === location.origin ? localAssetURLs.get(pathname.replace(/^\/(study\/)?/, '')) : undefined;
-  } catch {
-    return undefined;
-  }
+  const url = parseAddress(source, location.href);
+  // The pages also stand under /study/, where the same relative address means the same picture.
+  return url?.origin === location.origin ? localAssetURLs.get(url.pathname.replace(/^\/(study\/)?/, '')) : undefined;
 };
 
 const hydrateLocalImages = (root: Element): void => {

@@ -1,11 +1,10 @@
 // What the server lets an account save: a course's list of resources and the ticket for one file. Both are checked
 // strictly, because a host fetches and stores whatever a ticket names.
 
-import { asRecord, asText, isOneOf, isText, type JsonRecord } from '../../core/outside';
+import { asRecord, asText, isOneOf, isText, parseAddress, type JsonRecord } from '../../core/outside';
 import type { DeviceHeaders } from '../../core/session/device';
 import { ApiError, failureCode, failureStatus, uncachedRequest } from '../../core/session/transport';
 import type { Course } from '../course';
-import { parseAddress } from '../media_address';
 
 export const TICKET_ADDRESS = '/api/downloads/ticket';
 export const MAX_TICKET_LIFE = 5 * 60_000;

@@ -1,8 +1,8 @@
 // Saving a file in a plain browser: the page fetches it, and hands it over through a link.
 
 import type { Dispose } from '../../core/lifetime';
-import { asRecord, asText } from '../../core/outside';
-import { isOnMediaHost, parseAddress } from '../media_address';
+import { asRecord, asText, parseAddress } from '../../core/outside';
+import { isOnMediaHost } from '../media_address';
 import { downloadRequest, refusalOf, type Asker, type DownloadKind, type DownloadTicket } from './authorisation';
 
 /** Of a reply that names the file on the media host instead of holding it. */

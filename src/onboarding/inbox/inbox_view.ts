@@ -3,6 +3,7 @@
 import { selectOptions } from '../../core/controls';
 import { joinMeta, twoDigits } from '../../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
+import { parseAddress } from '../../core/outside';
 import { v3Enabled } from '../../core/shell/appearance';
 import { appShell } from '../../core/shell/frame';
 import { state } from '../../core/state';
@@ -32,12 +33,8 @@ const pressedWhen = (chosen: boolean, className: string): Markup =>
 
 /** Empty for any but a web address, since another kind could run in the page. */
 const webAddress = (address: string): string => {
-  try {
-    const { protocol, href } = new URL(address, location.href);
-    return /^https?:$/.test(protocol) ? href : '';
-  } catch {
-    return '';
-  }
+  const url = parseAddress(address, location.href);
+  return url && /^https?:$/.test(url.protocol) ? url.href : '';
 };
 
 /** The legacy interface has no tour. */

@@ -3,7 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import type { DeviceHeaders } from '../../core/session/device';
 import { createLifetime } from '../../core/lifetime';
-import { asRecord, asText, type JsonRecord } from '../../core/outside';
+import { asRecord, asText, isOneOf, parseAddress, type JsonRecord } from '../../core/outside';
 import { ApiError, isCancelled, uncachedRequest } from '../../core/session/transport';
 import { sourceResponseData } from '../../player/source_replies';
 
@@ -59,13 +59,8 @@ export const readSession = ({ accountKey, phoneHint }: JsonRecord): SourceSessio
   phoneHint: asText(phoneHint),
 });
 
-export const isMediaAddress = (address: string): boolean => {
-  try {
-    return address !== '' && ['http:', 'https:', 'blob:'].includes(new URL(address, location.href).protocol);
-  } catch {
-    return false;
-  }
-};
+export const isMediaAddress = (address: string): boolean =>
+  address !== '' && isOneOf(['http:', 'https:', 'blob:'], parseAddress(address, location.href)?.protocol);
 
 export const readAuthorization = (reply: JsonRecord): SourceAuthorization => {
   const video = asText(reply.video);
