@@ -7,7 +7,7 @@ import { html, setMarkup } from '../../core/markup';
 import type { StudyRow } from '../model/passages';
 import type { ListeningMode } from '../model/study_work';
 import { studyListeningMode } from '../study_pieces';
-import type { StudyDesk } from './study_desk';
+import { materialNotice, NO_SENTENCES, type StudyDesk } from './study_desk';
 
 const hints: Record<ListeningMode, string> = {
   sentence: '播放当前句后暂停，可以重听，也可以点“下一句”。',
@@ -40,7 +40,12 @@ export const mountListenPanel = (desk: StudyDesk, { onListeningMode, onReview }:
     showText(partOf(panel, '[data-study-listen-hint]'), hints[mode]);
     const count = row ? `第 ${desk.current + 1} / ${desk.materials.rows.length} 句` : '';
     showText(partOf(panel, '[data-study-listen-count]'), count);
-    setMarkup(sentence, row && html`<p lang="en">${row.en}</p><p>${row.zh || '本句暂无中文译文'}</p>`);
+    setMarkup(
+      sentence,
+      row
+        ? html`<p lang="en">${row.en}</p><p>${row.zh || '本句暂无中文译文'}</p>`
+        : materialNotice('原声精听', desk.materialsState, NO_SENTENCES),
+    );
     revealButton.disabled = !row;
     showAttribute(revealButton, 'aria-pressed', !sentence.hidden);
     showText(revealButton, sentence.hidden ? '显示原文与译文' : '隐藏原文与译文');

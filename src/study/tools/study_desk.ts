@@ -43,6 +43,8 @@ export const redrawPanel = (host: HTMLElement, markup: Markup): void => {
 export const panelHeading = (mode: StudyMode, label: string, title: string): Markup =>
   html`<header>${mascot(mode)}<div><small>${label}</small><h2>${title}</h2></div></header>`;
 
+export const NO_SENTENCES = '本期暂无可供核对的原文或配套讲义，可重新加载字幕或先学习视频。';
+
 /** Stands in a panel that has nothing to show. `whyEmpty` is said when the subtitles have come and were not enough. */
 export const materialNotice = (title: string, state: MaterialsState, whyEmpty: string): Markup => {
   const lines = {

@@ -95,14 +95,18 @@ test('the sentence to listen to is the one that plays, also after a row without 
   expect([text('[data-study-listen-count]'), text('[data-study-listen-text] p')]).toEqual(['第 1 / 2 句', DANCE[2]]);
 });
 
-test('subtitles without English leave a notice, from which they can be loaded again', async () => {
-  const { click, text } = await study([[0, 1, '♪']], { mode: 'write' });
-  expect(text('[data-study-dictation] p')).toContain('暂无适合听写');
+test.for([
+  ['write', '暂无适合听写'],
+  ['listen', '暂无可供核对的原文'],
+] as const)('without English, the step "%s" has a notice that can load it again', async ([mode, why]) => {
+  const { click, text } = await study([[0, 1, '♪']], { mode });
+  const notice = `[data-source-panel="${mode}"] .v3-empty p`;
+  expect(text(notice)).toContain(why);
   vi.stubGlobal('fetch', async () => new Response('', { status: 500 }));
-  click('[data-study-materials-retry]');
-  expect(text('[data-study-dictation] p')).toContain('正在载入');
+  click(`[data-source-panel="${mode}"] [data-study-materials-retry]`);
+  expect(text(notice)).toContain('正在载入');
   await settle(10);
-  expect(text('[data-study-dictation] p')).toContain('已有作答不会丢失');
+  expect(text(notice)).toContain('已有作答不会丢失');
 });
 
 test('a reading mode shrinks the playing film, and closing that pauses it', async () => {

@@ -7,7 +7,15 @@ import type { StudyQuestion } from '../model/editorial';
 import { objectiveReview, understandingReview } from '../model/feedback_models';
 import { entryOf } from '../model/study_work';
 import { anchorButton, boxText, exercisePage } from '../study_pieces';
-import { materialNotice, openAnswerButtons, pager, panelHeading, redrawPanel, type StudyDesk } from './study_desk';
+import {
+  materialNotice,
+  NO_SENTENCES,
+  openAnswerButtons,
+  pager,
+  panelHeading,
+  redrawPanel,
+  type StudyDesk,
+} from './study_desk';
 
 /** The id of the learner's own summary, which is asked for when the episode has no questions. */
 const MAIN_IDEA = 'main';
@@ -56,8 +64,7 @@ const understandView = (desk: StudyDesk): Markup => {
   const { rows, editorial } = desk.materials;
   const summary = summaryOf(desk);
   if (rows.length === 0 && !editorial && !summary) {
-    const whyEmpty = '本期暂无可供核对的原文或配套讲义，可重新加载字幕或先学习视频。';
-    return materialNotice('理清本期内容', desk.materialsState, whyEmpty);
+    return materialNotice('理清本期内容', desk.materialsState, NO_SENTENCES);
   }
   const { title, outline = [], questions = [] } = editorial ?? {};
   const page = exercisePage(desk.keeper.work.readingIndex, questions.length);
