@@ -39,5 +39,5 @@ export const mountAssessmentFlow = (root: HTMLElement, data: LearnerProfileReply
     onResult: ({ latestResult, latestCompletedAssessment, pendingAttempt }) =>
       Object.assign(state.v3Profile ?? {}, { latestResult, latestCompletedAssessment, pendingAttempt }),
     onPlaylist: playRecommended,
-    onClip: (id, start, end) => void openTranscriptSource(id, start, end, true),
+    onClip: (id, start, end) => void openTranscriptSource(id, start, end, { assessment: true }),
   });

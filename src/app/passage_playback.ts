@@ -1,4 +1,5 @@
-// Playing a passage of a course for the transcript reader or the start assessment, in whichever player suits it.
+// Playing a passage of a course for the transcript reader, the start assessment or the archive of scores, in whichever
+// player suits it.
 
 import { enterCourseWithAccount } from '../accounts/course_entry';
 import { keptText, readPassage } from '../catalogue/transcripts/bilingual_text';
@@ -13,8 +14,13 @@ import { closeRetainedPlayer } from '../source_player/retained_player';
 
 type Time = number | string | undefined;
 
-/** Without times the course plays from where it was left. An assessment's clip does not lead back to the reader. */
-export const openTranscriptSource = async (courseId: string, start?: Time, end?: Time, assessment = false) => {
+/** Without times the course plays from where it was left. What was or will be assessed does not lead back to the reader. */
+export const openTranscriptSource = async (
+  courseId: string,
+  start?: Time,
+  end?: Time,
+  { assessment = false, mode = 'watch' } = {},
+) => {
   const passage = readPassage(start, end);
   if (!v3Enabled() || !isOneOf(CONTENT_SOURCES, catalogCourse(courseId)?.sourceSystem)) {
     state.startAtOnNextLearn = passage.start ?? null;
@@ -32,5 +38,5 @@ export const openTranscriptSource = async (courseId: string, start?: Time, end?:
     : undefined;
   state.v3TranscriptPlayback = { ...owner, courseId, ...passage, assessment };
   state.transcriptReturnAnchor = line && { ...owner, courseId, index: line.index };
-  return enterCourseWithAccount('watch', `${courseId}/watch`);
+  return enterCourseWithAccount('watch', `${courseId}/${mode}`);
 };

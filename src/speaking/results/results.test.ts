@@ -101,6 +101,19 @@ describe('the archive', () => {
     ]);
   });
 
+  test('leads to the player for a course that the learn page does not know', () => {
+    state.courses = [{ id: 'bees' }];
+    state.pronunciationRecords = readPronunciationRecords([{ courseId: 'bees' }, { courseId: 'kids-garden' }]);
+    setMarkup(document.body, renderPronunciationHistory());
+    const ways = findAll(document, '[data-course]').map(({ dataset }) => [dataset.course, dataset.route, dataset.mode]);
+    expect(ways).toEqual([
+      ['bees', 'learn', undefined],
+      ['bees', 'learn', undefined],
+      ['kids-garden', undefined, 'watch'],
+      ['kids-garden', undefined, 'read'],
+    ]);
+  });
+
   const clear = (reply: Reply) => {
     state.pronunciationRecords = records;
     answerWith({ '/api/pronunciation/history/clear': reply });

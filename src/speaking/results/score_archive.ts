@@ -2,6 +2,7 @@
 
 import type { Commands } from '../../core/clicks';
 import { rememberOwner } from '../../core/late_answers';
+import { courseById } from '../../core/learning/courses';
 import {
   readPronunciationRecords,
   readPronunciationSummary,
@@ -62,10 +63,22 @@ const pronunciationDateLabel = (isoText: string): string => {
   return date.toLocaleString('zh-CN', { month: 'numeric', day: 'numeric', ...clock });
 };
 
+/** The learn page knows only the courses of the legacy list, which lacks the slow lessons. They open in the player. */
+const sentenceButtons = ({ courseId, cueIndex, start }: PronunciationRecord): Markup => {
+  const place = html`type="button" data-course="${courseId}" data-start-at="${start}"`;
+  const onLearnPage = html`${place} data-route="learn" data-cue-index="${cueIndex}"`;
+  const inPlayer = html`${place} data-action="openScoredSentence"`;
+  return courseById(courseId)
+    ? html`
+      <button ${onLearnPage}>回到原句</button>
+      <button ${onLearnPage} data-open-pronunciation="true">再次跟读</button>`
+    : html`
+      <button ${inPlayer} data-mode="watch">回到原句</button>
+      <button ${inPlayer} data-mode="read">再次跟读</button>`;
+};
+
 const recordRow = (record: PronunciationRecord): Markup => {
-  const { courseId, courseTitle, cueIndex, start, sentence, translation, bestScore = 0, latestScore = 0 } = record;
-  const toSentence = html`type="button" data-route="learn" data-course="${courseId}" data-start-at="${start}"
-    data-cue-index="${cueIndex}"`;
+  const { courseId, courseTitle, sentence, translation, bestScore = 0, latestScore = 0 } = record;
   return html`
     <article>
       <div><strong>${Math.round(bestScore)}</strong><span>最佳</span></div>
@@ -74,8 +87,7 @@ const recordRow = (record: PronunciationRecord): Markup => {
         <p lang="en">${sentence}</p>
         ${translation && html`<p>${translation}</p>`}
         <small>练习 ${record.attempts} 次 · 最近 ${Math.round(latestScore)} 分</small>
-        <button ${toSentence}>回到原句</button>
-        <button ${toSentence} data-open-pronunciation="true">再次跟读</button>
+        ${sentenceButtons(record)}
       </div>
     </article>`;
 };
