@@ -3,7 +3,7 @@
 
 import { answerClicks } from '../../core/clicks';
 import { closestTo, focusQuietly, partOf } from '../../core/elements';
-import { createTurns } from '../../core/late_answers';
+import { createTurns, rememberOwner } from '../../core/late_answers';
 import { elementFrom, html, setMarkup, type Markup } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
@@ -73,7 +73,7 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
   const turns = createTurns();
   /** Once a save has begun, a late card of the look-up may not offer it again. */
   let saveBegun = false;
-  let saving = false;
+  let saving: Promise<unknown> | undefined;
 
   const play = (how: SpeechOptions) => {
     engine.stopShadow();
@@ -119,11 +119,17 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
   };
 
   const save = async () => {
-    if (!state.word || !wordApi || saving) return;
+    const { word } = state;
+    if (!word || !wordApi) return;
     const isShown = turns.join();
-    saveButton.disabled = saveBegun = saving = true;
+    const sameOwner = rememberOwner();
+    saveButton.disabled = saveBegun = true;
     try {
-      await wordApi('add', state.word);
+      // One after the other, because each reply brings the whole list of saved words.
+      while (saving) await saving.catch(() => {});
+      if (!sameOwner()) return;
+      saving = wordApi('add', word);
+      await saving;
       if (!isShown()) return;
       details.message('已加入单词本。');
       learnButton.hidden = false;
@@ -133,7 +139,7 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
       details.message(failureMessage(failure, '未能保存，请重试。'));
       saveButton.disabled = saveBegun = false;
     } finally {
-      saving = false;
+      saving = undefined;
     }
   };
 

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
 import { VIDEO_WORD_PACKS } from '../../words/authored_packs';
 import { keepVideoPacks } from '../../words/loaded_packs';
+import type { WordLookupSelection } from '../../words/word_card';
 import type { WordApi, WordCardReply } from '../../words/word_card_service';
 import { openPlayer, settle } from '../test_player';
 
@@ -73,6 +74,27 @@ test('answers for an earlier word are dropped, and a failed save can be repeated
   await answer('saved');
   await answer(new TypeError('Failed to fetch'));
   expect(card()).toEqual(['暂未收录这个词的释义', '查词失败，请双击单词重试。', true]);
+});
+
+test('a word that is saved while another save runs is sent after it', async () => {
+  const saves: { term: string; end: () => void }[] = [];
+  const wordApi: WordApi = async (action, body) => {
+    const { term } = body as WordLookupSelection;
+    if (action === 'add') await new Promise<void>((end) => saves.push({ term, end }));
+    return { card: {}, contextPending: false };
+  };
+  const { click, text } = await openPlayer({ wordApi }, [[0, 3, 'Bees sing.']]);
+  for (const word of ['Bees', 'sing']) {
+    click(token(word));
+    await settle();
+    click('[data-source-word-save]');
+  }
+  expect(saves.map(({ term }) => term)).toEqual(['Bees']);
+  for (const place of [0, 1]) {
+    saves[place]!.end();
+    await settle();
+  }
+  expect([saves[1]!.term, text('.v3-word-status')]).toEqual(['sing', '已加入单词本。']);
 });
 
 test('a visitor is asked to sign in', async () => {
