@@ -2,9 +2,10 @@
 
 import type { MarkupValue } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
-import { playEnglish } from '../../words/speech';
 import type { WordCard } from '../../words/word_card';
+import { speakOfCard } from '../card_voice';
 import { readCollection, type Collection, type VocabularyServices } from '../collection';
+import type { SavedCard } from '../rules/word_rows';
 import type { WordWorkshop } from '../workshop/workshop';
 import type { WordTrainingSession } from './training_group';
 
@@ -118,7 +119,8 @@ export const request = async <Reply>(
   render();
 };
 
-export const speak = ({ ui, workshop, render }: Page, text = '', onEnd?: () => void): void => {
+export const speak = (page: Page, card: SavedCard, text = '', onEnd?: () => void): void => {
+  const { ui, workshop, render } = page;
   // Else a listen list would go on waiting for the voice that this one replaces.
   workshop.stop();
   const onError = ({ message }: { message: string }) => {
@@ -126,5 +128,5 @@ export const speak = ({ ui, workshop, render }: Page, text = '', onEnd?: () => v
     ui.message = message;
     render();
   };
-  playEnglish(text, { onEnd, onError });
+  speakOfCard(card, text, { onEnd, onError });
 };

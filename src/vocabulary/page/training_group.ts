@@ -253,8 +253,10 @@ export const trainingCommands: PageCommands = {
   listening: checkBy('listening'),
   listen: (page) => {
     const { ui, render } = page;
+    const card = currentRow(page)?.card;
+    if (!card) return;
     ui.playback = 'playing';
-    speak(page, currentRow(page)?.card.term, () => {
+    speak(page, card, card.term, () => {
       ui.playback = 'played';
       render();
     });

@@ -128,8 +128,10 @@ export const saveNote = ({ options }: Page, { card, note }: WordRow, change: Par
 
 const speaking =
   (field: 'term' | 'exampleSentence' | 'sentence'): PageCommands[string] =>
-  (page, { id }) =>
-    speak(page, wordsOf(page).rowOf(id)?.card[field]);
+  (page, { id }) => {
+    const card = wordsOf(page).rowOf(id)?.card;
+    if (card) speak(page, card, card[field]);
+  };
 
 /** Outside its own screens nothing shows why the workshop has refused, so the page says it. */
 export const showWorkshopMessage = ({ ui, workshop }: Page): void => {

@@ -2,7 +2,7 @@
 
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
-import { playEnglish } from '../../words/speech';
+import { speakOfCard } from '../card_voice';
 import type { Collection } from '../collection';
 import { back, backLabel, playLabel, primary, recorderPlace, statusLine, workshopAction } from '../pieces';
 import {
@@ -66,7 +66,7 @@ const playList = (workshop: Workshop, list: WordListenList): void => {
   if (!card) return;
 
   const say = (text: string, onEnd: () => void) =>
-    playEnglish(text, { rate, onEnd, onError: (failure) => showFailure(workshop, failure) });
+    speakOfCard(card, text, { rate, onEnd, onError: (failure) => showFailure(workshop, failure) });
   const moveOn = () => {
     if (read || (pos + 1 === ids.length && !list.loop)) {
       list.playing = false;

@@ -2,7 +2,7 @@
 
 import { joinMeta } from '../../core/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { playEnglish } from '../../words/speech';
+import { speakOfCard } from '../card_voice';
 import type { Collection } from '../collection';
 import { cat, link, primary, secondary, statusLine, unreadWords, workshopAction } from '../pieces';
 import { MODES2 } from '../rules/practice_records';
@@ -151,7 +151,7 @@ const hear = (workshop: Workshop): void => {
   const row = session && collectionOf(workshop).rowOf(currentWordId(session));
   if (!row) return;
   workshop.draft.heard = false;
-  playEnglish(row.card.term, {
+  speakOfCard(row.card, row.card.term, {
     onEnd: () => {
       workshop.draft.heard = true;
       host.render();

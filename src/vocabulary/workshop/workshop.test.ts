@@ -277,6 +277,22 @@ test('the listen list reads words and sentences to its end, passing over a blank
   expect([page.text(notice), page.text('[data-ws="listen-play"]')]).toEqual(['没有声音。', '▶ 播放']);
 });
 
+test('a device without a voice plays the clip of the word, and says what is wrong when that fails too', async () => {
+  const pronunciation = [{ accent: 'us', ipa: '/taɪd/', phones: ['t', 'aɪ', 'd'], syllables: [], audio: 'tide-a' }];
+  const page = openWordPage({ cards: [cardOf('tide', { pronunciation })] });
+  await practise(page, 'listening');
+  const fail = (message: string) => lastSpoken()[1]?.onError?.({ message });
+  await page.press('hear');
+  fail('没有声音。');
+  expect(lastSpoken()[1]?.assetUrl).toBe('/api/word-cards/audio/us-tide-a.mp3');
+  fail('没有连接。');
+  expect(page.text(notice)).toBe('没有声音。');
+  await page.press('hear');
+  fail('没有声音。');
+  lastSpoken()[1]?.onEnd?.();
+  expect(page.text('.ws-audio p')).toBe('点击可以再听一次');
+});
+
 test('reading aloud keeps its recorder while the word is played, and takes a new one for the next word', async () => {
   const page = openWordPage({ cards: someCards(2) });
   const recorder = () => page.root.querySelector('[data-voice-practice]');
