@@ -1,10 +1,20 @@
 // Finding an episode in the library, opening its overview, and coming back.
 
 import { expect } from 'vitest';
+import type { CatalogPayload } from '../../src/catalogue/course';
 import { press } from './support/accounts';
 import { installAndroidHost } from './support/android_host';
 import { browserNames, test, visit, type Device } from './support/harness';
-import { cardIds, LIBRARY_SIZE, PODCASTS, RELEASE_DAYS, search, searchField, showAll } from './support/library';
+import {
+  cardIds,
+  CATALOGUE,
+  LIBRARY_SIZE,
+  PODCASTS,
+  RELEASE_DAYS,
+  search,
+  searchField,
+  showAll,
+} from './support/library';
 
 const count = (device: Device, selector: string) => expect.poll(() => device.locator(selector).count());
 
@@ -200,6 +210,27 @@ test('in the Android app a title opens a preview, which gives the focus back or 
   await press(phone, '进入本期学习 →');
   await expect.poll(() => phone.innerText('h1')).toBe('屋顶上的蜜蜂');
   await count(phone, '.v3-course-preview-dialog').toBe(0);
+});
+
+test('a long introduction leaves the way on in reach, also on a phone held sideways', async ({
+  openDevice,
+  server,
+}) => {
+  server.switches.change<CatalogPayload>(
+    CATALOGUE,
+    (payload) => {
+      for (const course of payload.courses) course.description = '很长的介绍。'.repeat(100);
+      return payload;
+    },
+    Infinity,
+  );
+  const phone = await openDevice();
+  await phone.setViewportSize({ width: 740, height: 360 });
+  await installAndroidHost(phone);
+  await visit(phone, 'library');
+  await press(phone, '屋顶上的蜜蜂');
+  const end = (selector: string) => phone.$eval(selector, (element) => element.getBoundingClientRect().bottom);
+  expect(await end('.v3-course-preview-continue')).toBeLessThan(await end('.v3-course-preview-dialog'));
 });
 
 test('a failed cover leaves a card that works, and a redraw tries it again', async ({ openDevice, server }) => {
