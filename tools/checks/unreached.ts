@@ -45,17 +45,24 @@ const clickNamesWithoutRule = (): string[] => {
 const inDataset = (attribute: string): string =>
   attribute.replace(/^data-/, '').replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
-/** The classes, ids and data attributes that a sheet selects and no code names, whole or up to an inserted value. */
-export const selectorsWithoutMarkup = (sheet: string, code: string): string[] => {
+/** Tells whether the code names something, whole or up to an inserted value. */
+const namesIn = (code: string) => {
   const words = new Set(code.match(/[\w-]+/g));
   const beginnings = matchesOf(code, /([\w-]+-)\$\{/g);
-  const isNamed = (name: string) =>
+  return (name: string): boolean =>
     words.has(name) || words.has(inDataset(name)) || beginnings.some((beginning) => name.startsWith(beginning));
-  const selected = findAll(parse(sheet), () => true).flatMap((node) => {
-    if (node.type === 'ClassSelector' || node.type === 'IdSelector') return node.name;
-    return node.type === 'AttributeSelector' && node.name.name.startsWith('data-') ? node.name.name : [];
-  });
-  return [...new Set(selected)].filter((name) => !isNamed(name));
+};
+
+/** For a code, finds the classes, ids and data attributes that a sheet selects and the code doesn't name. */
+export const selectorsWithoutMarkup = (code: string) => {
+  const isNamed = namesIn(code);
+  return (sheet: string): string[] => {
+    const selected = findAll(parse(sheet), () => true).flatMap((node) => {
+      if (node.type === 'ClassSelector' || node.type === 'IdSelector') return node.name;
+      return node.type === 'AttributeSelector' && node.name.name.startsWith('data-') ? node.name.name : [];
+    });
+    return [...new Set(selected)].filter((name) => !isNamed(name));
+  };
 };
 
 /** What stays although the product doesn't reach it, and why. */
@@ -65,11 +72,12 @@ const excused: Record<string, string> = {
 
 const listUnreached = async (): Promise<string[]> => {
   const code = ['.ts', '.html'].flatMap((ending) => readAll(inProject('src'), ending)).join('\n');
+  const unmatched = selectorsWithoutMarkup(code);
   return [
     ...usedByTestsOnly().flatMap((found) => (found in excused ? [] : `${found} is used by tests only.`)),
     ...clickNamesWithoutRule().map((name) => `The click name "${name}" has no rule.`),
     ...readAll(styleFolder, '.css').flatMap(([file, sheet]) =>
-      selectorsWithoutMarkup(sheet, code).map((name) => `${file} selects ${name}, which no markup has.`),
+      unmatched(sheet).map((name) => `${file} selects ${name}, which no markup has.`),
     ),
   ];
 };
