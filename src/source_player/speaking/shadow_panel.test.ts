@@ -146,3 +146,11 @@ test('a complaint of the read-along stands until the film plays again', async ()
   happen('playing');
   expect(text('[data-source-shadow-status]')).toBe('');
 });
+
+test('an episode whose subtitles could not be loaded is not said to have none', async () => {
+  const { click, text } = await openPanel();
+  vi.stubGlobal('fetch', async () => new Response('', { status: 500 }));
+  click('[data-source-subtitles-retry]');
+  await settle(10);
+  expect(text('[data-source-shadow-line]')).toBe('加载字幕后可逐句跟读。');
+});

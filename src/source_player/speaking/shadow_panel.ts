@@ -53,8 +53,7 @@ const createSentenceDrawing = ({ state }: Player, { sentences }: PlayerParts, pr
     const index = sentences.practiceIndex();
     const cue = rows[index];
     const translation = cue ? translationOf(cue, chinese) : '';
-    const missing =
-      load === 'idle' || load === 'loading' ? '加载字幕后可逐句跟读。' : '本期没有独立字幕，可手动录音对照。';
+    const missing = load === 'loaded' ? '本期没有独立字幕，可手动录音对照。' : '加载字幕后可逐句跟读。';
     const key = JSON.stringify([index, rows.length, cue ?? missing, translation]);
     if (key === shown) return false;
     shown = key;
