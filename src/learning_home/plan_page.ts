@@ -1,6 +1,7 @@
 // "我的计划": the action plan, and for a learner without a start assessment what a listening placement has planned.
 
 import { v3CourseCard } from '../catalogue/cards/course_card';
+import { missingCatalogue } from '../catalogue/discovery/page';
 import { joinMeta } from '../core/labels';
 import type { AssessmentResult } from '../core/learning/assessment_result';
 import { catalogCourse } from '../core/learning/courses';
@@ -82,8 +83,11 @@ const placedPlan = (result: PlacementResult, plan: PersonalLearningPlan | null):
 /** Puts a journey between the summary of a result and the note on its material. */
 type ResultSurround = (result: AssessmentResult, journey: Markup) => Markup;
 
-export const v3Plan = ({ authed, v3Profile }: AppState, stored: StoredPlan, withResult: ResultSurround): Markup => {
+export const v3Plan = (state: AppState, stored: StoredPlan, withResult: ResultSurround): Markup => {
+  const { authed, v3Profile, v3Catalog } = state;
   const frame = (title: string, body: MarkupValue) => v3Frame(title, body, 'learning');
+  // Without the catalogue, the plan would call every one of its courses gone.
+  if (!v3Catalog?.length) return frame('我的计划', missingCatalogue());
   const result = v3Profile?.latestResult;
   const journey = actionPlanView(result, v3Profile?.profile);
   if (result) return authed ? frame('学习计划', journey) : frame('我的计划', withResult(result, journey));

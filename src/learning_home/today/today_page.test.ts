@@ -99,7 +99,9 @@ test('the two newest transcripts of catalogue courses are shown', () => {
 test.for([
   { courseIds: [], expected: ['暂时没有更多合适素材', '我的偏好'] },
   { courseIds: ['second', 'gone'], expected: ['second', '原计划内容暂不可用', '我的偏好'] },
-])('the plan behind "我的计划" with the courses $courseIds', ({ courseIds, expected }) => {
+  { courseIds: ['second'], v3Catalog: undefined, expected: ['内容暂时无法加载'] },
+])('the plan behind "我的计划" with the courses $courseIds', ({ courseIds, expected, ...changes }) => {
+  Object.assign(state, changes);
   storePlan('2026-10-01T08:00:00Z', { courseAssignments: courseIds.map((courseId) => ({ courseId })) });
   expect(textsOf(elementFrom(v3Plan(state, storedPlan(), (_result, journey) => journey)), 'main h2, main h3')).toEqual(
     expected,
