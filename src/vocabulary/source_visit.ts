@@ -30,7 +30,8 @@ export const wordPracticeOptions = (visit: AppState['v3WordReturn']): PracticeOp
       if (!sameOwner() || !isWordPackCue(getVideoWordPack(cue.courseId), cue)) return;
       rememberSeenCue(deviceStorage(), accountStateKey(), cue);
     },
-    onWordPack: (courseId) => {
+    onWordPack: async (courseId) => {
+      await loadVideoPacks();
       if (!sameOwner()) return;
       void closeRetainedPlayer();
       vocabularyFeature().openVideoPack(courseId);
