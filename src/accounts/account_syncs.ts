@@ -12,7 +12,7 @@ import {
 } from '../core/learning/personal_plan';
 import { readPronunciationRecords, readPronunciationSummary } from '../core/learning/pronunciation';
 import { signals } from '../core/signals';
-import { emptyOwnerState, state } from '../core/state';
+import { emptyOwnerState, state, type AppState } from '../core/state';
 import { planKeysAreOwn } from '../core/storage/persistence';
 import { deviceStorage, tryStore } from '../core/storage/storage';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
@@ -103,6 +103,9 @@ export const syncAiStatus = async (): Promise<void> => {
   });
 };
 
+/** As it was last read. Any other list in the state was brought by a save or a removal. */
+let readList: AppState['wordCards'] | undefined;
+
 export const syncWordCards = async (): Promise<void> => {
   if (!state.authed) {
     state.wordCards = [];
@@ -110,8 +113,11 @@ export const syncWordCards = async (): Promise<void> => {
     return;
   }
   state.wordCardsLoadState = 'loading';
+  const held = state.wordCards;
   await readForOwner('/api/word-cards', (reply) => {
-    if (reply) state.wordCards = readWordCards(reply.cards) ?? [];
+    // A word that was saved while this list was on its way may be missing from it.
+    const hasNewer = state.wordCards !== held && state.wordCards !== readList;
+    if (reply && !hasNewer) state.wordCards = readList = readWordCards(reply.cards) ?? [];
     state.wordCardsLoadState = reply ? 'ready' : 'unavailable';
     signals.wordCardsRead.announce();
   });
