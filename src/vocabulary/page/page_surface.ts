@@ -49,14 +49,19 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
     recorder?.place.append(recorder.widget);
   };
 
+  /** A button that is disabled while the page waits loses the focus, and passes it on afterwards. */
+  let waiting: HTMLElement | undefined;
+
   const draw = (page: Markup) => {
     const screen = root.querySelector(SCREEN);
     const said = noticeIn(root)?.textContent;
-    const focused = root.contains(document.activeElement) && (document.activeElement as HTMLElement);
+    const active = document.activeElement as HTMLElement;
+    const focused = active === document.body ? waiting : root.contains(active) && active;
     updateWithFolds(root, page);
     placeRecorder();
     if (screen && !screen.isConnected) jumpTo(0);
     if (noticeIn(root)?.textContent !== said) revealNotice(root);
+    waiting = focused && focused.isConnected && focused.matches(':disabled') ? focused : undefined;
     if (!focused || focused === document.activeElement) return;
     if (focused.isConnected) return focusQuietly(focused);
     // A phone would cover the question with its keyboard.

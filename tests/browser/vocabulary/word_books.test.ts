@@ -88,4 +88,7 @@ test('at a desk a set is answered by keyboard alone, and the header leads to the
   await desktop.fill('[name="lookup-term"]', 'constructor');
   await desktop.keyboard.press('Enter');
   await expect.poll(() => desktop.innerText('.vw-found')).toMatch(/constructor[^]*造/);
+  await desktop.press('[data-vw="save-lookup"]', 'Enter');
+  await desktop.waitForSelector('.vw-message');
+  await desktop.waitForSelector('[data-vw="save-lookup"]:focus');
 });
