@@ -188,6 +188,7 @@ interface FetchedRecords {
   pronunciationSummary: PronunciationSummary;
   aiStatus: AiStatus | null;
   aiMessages: AiChatMessage[];
+  aiBusy: boolean;
   aiInput: string;
   aiError: string;
   /** The question that has failed. */
@@ -205,6 +206,7 @@ const fetchedRecords = (): FetchedRecords => ({
   pronunciationSummary: { practicedSentences: 0, totalAttempts: 0, averageBestScore: 0, latestPracticedAt: '' },
   aiStatus: null,
   aiMessages: [],
+  aiBusy: false,
   aiInput: '',
   aiError: '',
   aiRetryMessage: '',
@@ -355,7 +357,6 @@ interface PracticeState {
   pronunciationPlaybackLabel: string;
   /** A take is held. */
   pronunciationRecordingValid: boolean;
-  aiBusy: boolean;
 }
 const practice = (): PracticeState => ({
   wordPopup: null,
@@ -371,7 +372,6 @@ const practice = (): PracticeState => ({
   pronunciationPlaybackActive: false,
   pronunciationPlaybackLabel: '',
   pronunciationRecordingValid: false,
-  aiBusy: false,
 });
 
 /** The start values of the account's messages, and of what is being written to the administrator. */

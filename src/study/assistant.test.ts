@@ -47,7 +47,7 @@ test('a long talk sends its last eleven entries, and keeps the allowance that a 
   expect([state.aiMessages.pop()?.content, state.aiStatus?.quota.remaining]).toEqual(['AI 暂时没有返回内容。', 9]);
 });
 
-test('neither a failure nor a late answer reaches the next account', async () => {
+test('neither a failure nor a late answer reaches the next account, which need not wait for it', async () => {
   await ask('first', { error: '出错了' }, 502);
   expect([state.aiError, state.aiInput]).toEqual(['出错了', 'first']);
   Object.assign(state, emptyOwnerState());
@@ -55,6 +55,6 @@ test('neither a failure nor a late answer reaches the next account', async () =>
 
   const asking = ask('second', { message: 'private' });
   Object.assign(state, emptyOwnerState());
-  await asking;
-  expect([state.aiMessages, state.aiBusy]).toEqual([[], false]);
+  await Promise.all([asking, ask('third', { message: 'for me' })]);
+  expect([state.aiMessages.map(({ content }) => content), state.aiBusy]).toEqual([['third', 'for me'], false]);
 });

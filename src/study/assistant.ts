@@ -148,18 +148,17 @@ export const sendAiMessage = async (): Promise<void> => {
   redrawIfShown();
   try {
     const { message, quota, budget } = await requestAiChat(question, currentAiContext(), history);
-    if (!isAwaited()) return;
+    if (!isAwaited()) return redrawIfShown();
     const known = state.aiStatus;
     state.aiMessages = [...history, { role: 'assistant', content: message || 'AI 暂时没有返回内容。' }];
     state.aiStatus = known && readAiStatus({ ...known, quota: quota ?? known.quota, budget: budget ?? known.budget });
   } catch (failure) {
-    if (!isAwaited()) return;
+    if (!isAwaited()) return redrawIfShown();
     const aiError = failureMessage(failure, 'AI 请求失败');
     Object.assign(state, { aiMessages: history, aiError, aiInput: question, aiRetryMessage: question });
-  } finally {
-    state.aiBusy = false;
-    redrawIfShown();
   }
+  state.aiBusy = false;
+  redrawIfShown();
 };
 
 /** Puts the caret behind the draft. */
