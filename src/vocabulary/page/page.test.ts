@@ -67,6 +67,17 @@ test('words fall due on an open page, but typing is left alone', async () => {
   expect([page.text('.vw-list-heading'), page.text('.vw-rows')]).toEqual(['搜索结果— 个', 'tide潮汐 进度待同步']);
 });
 
+test('a search finds an apostrophe whichever way it is written', async () => {
+  const page = openWordPage({ cards: [cardOf("don't"), cardOf('tide', { sentence: 'That’s the tide.' })] });
+  await page.press('word-list');
+  const found = [];
+  for (const typed of ['don’t', "that's"]) {
+    await page.submit('query', typed);
+    found.push(page.text('.vw-rows b'));
+  }
+  expect(found).toEqual(["don't", 'tide']);
+});
+
 test('the list grows by thirty, and another owner finds the page as new', async () => {
   const page = openWordPage({ cards: Array.from({ length: 61 }, (_, index) => cardOf(`w${index}`)) });
   const shown = () => page.root.querySelectorAll('[data-vw="detail"]').length;

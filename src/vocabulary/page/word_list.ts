@@ -86,13 +86,17 @@ const listBody = ({ query, filter, limit }: VocabularyPageState, words: Collecti
   );
 };
 
+/** A phone's keyboard curls apostrophes, and so do many subtitles. */
+const plain = (text: string): string => text.toLowerCase().replace(/[’‘]/g, "'");
+
 const holds = ({ card, meaning }: WordRow, query: string): boolean =>
-  !query || [card.term, meaning, card.sentence].join(' ').toLowerCase().includes(query.toLowerCase());
+  !query || plain([card.term, meaning, card.sentence].join(' ')).includes(query);
 
 export const wordList = ({ ui }: Page, words: Collection): Markup => {
   const { rows, ready } = words;
   const chosen = hasKey(filters, ui.filter) ? filters[ui.filter] : filters.all;
-  const found = rows.filter((row) => chosen.admits(row) && holds(row, ui.query));
+  const query = plain(ui.query);
+  const found = rows.filter((row) => chosen.admits(row) && holds(row, query));
   // Another device's answers may be missing still, and a wrong count is worse than none.
   const count = ({ length }: WordRow[]) => (ready ? length : '—');
   const chips = Object.entries(filters).map(([filter, { label, admits }]) =>
