@@ -4,6 +4,7 @@ import { storedKeys } from '../core/storage/storage';
 import {
   assignmentOf,
   emptyActionPlan,
+  isBlocked,
   nextPlanTask,
   planProgress,
   recordWork,
@@ -26,7 +27,8 @@ const basis = { courses: courses.slice(0, 4), result: resultAt(1), profile: { ag
 const empty = emptyActionPlan(basis.result, completed);
 const seeded = seedRecommendedPlan(empty, basis);
 const read = () => readActionPlan(localStorage, owner, basis.result, completed);
-const planOf = (ids: string[]) => ids.reduce((plan, id) => selectPlanCourse(plan, id, courses), empty);
+const everything = { ...basis, courses };
+const planOf = (ids: string[]) => ids.reduce((plan, id) => selectPlanCourse(plan, id, everything), empty);
 
 beforeEach(() => localStorage.clear());
 
@@ -34,10 +36,15 @@ test('a course that is taken out and put back keeps its work and its recommendat
   const noted = recordWork(seeded, 'notes', 'watch-1', 'my note');
   const without = removePlanCourse(noted, 'a');
   expect(without).toMatchObject({ courseIds: ['b', 'c'], activeCourse: 'b' });
-  const again = selectPlanCourse(without, 'a', courses);
+  const again = selectPlanCourse(without, 'a', basis);
   expect(workOn(again, 'a').notes).toEqual({ 'watch-1': 'my note' });
   expect(assignmentOf(again, 'a')).toEqual(assignmentOf(seeded, 'a'));
   expect(again.archived).toHaveLength(1);
+
+  const renewed = { ...basis, courses: [clearedCourse('a', { contentVersion: 'v2' })] };
+  const chosen = selectPlanCourse(without, 'a', renewed);
+  expect(workOn(chosen, 'a').notes).toEqual({ 'watch-1': 'my note' });
+  expect(isBlocked(chosen, 'a', renewed)).toBe(false);
 });
 
 test('a plan that the learner has emptied is not filled again', () => {
@@ -62,12 +69,17 @@ test('the thirteenth course and the hundred and first archive entry are refused'
 test('every course is prepared before any is watched', () => {
   let plan: ActionPlan = planOf(['a', 'b']);
   const order: string[] = [];
-  for (let task = nextPlanTask(plan); task; task = nextPlanTask(plan)) {
+  for (let task = nextPlanTask(plan, basis); task; task = nextPlanTask(plan, basis)) {
     order.push(`${task.courseId} ${task.taskId}`);
     plan = recordWork({ ...plan, activeCourse: task.courseId }, 'done', task.taskId, true);
   }
   expect(order.slice(0, 5)).toEqual(['a prepare-1', 'a prepare-2', 'b prepare-1', 'b prepare-2', 'a watch-1']);
   expect(planProgress(plan)).toMatchObject({ completed: 16, total: 16, nextStage: 'express' });
+});
+
+test('the next task is none of a course that has gone, while another can be done', () => {
+  const next = (left: string[]) => nextPlanTask(planOf(['a', 'b']), { courses: left.map((id) => clearedCourse(id)) });
+  expect([next(['a', 'b']), next(['b']), next([])].map((task) => task?.courseId)).toEqual(['a', 'b', 'a']);
 });
 
 test('ids that name parts of every object are saved like any other', () => {

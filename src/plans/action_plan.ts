@@ -70,8 +70,8 @@ export interface PlanTaskRef {
 /** What a plan is made from. The courses are those of `planCourses`. */
 export interface PlanBasis {
   courses: readonly Course[];
-  result: OptionalResult;
-  profile: PlanProfile;
+  result?: OptionalResult;
+  profile?: PlanProfile;
 }
 
 const emptyWork = (): PlanCourseWork => ({ done: {}, notes: {}, opened: {} });
@@ -140,13 +140,16 @@ const assigned = (assignment: PlanAssignment): PlannedCourse => ({
 
 const wasRemoved = ({ feedback }: PlanArchiveEntry): boolean => feedback === 'removed';
 
-/** A course that was taken out earlier comes back with its marks, notes and recommendation. */
-export const selectPlanCourse = (plan: ActionPlan, courseId: string, courses: readonly Course[]): ActionPlan => {
-  if (!courses.some(({ id }) => id === courseId)) throw new Error('本期内容已不可用，请重新选课。');
+/** A course that was taken out earlier comes back with its marks and notes, and its recommendation if that holds. */
+export const selectPlanCourse = (plan: ActionPlan, courseId: string, { courses, profile }: PlanBasis): ActionPlan => {
+  const course = courses.find(({ id }) => id === courseId);
+  if (!course) throw new Error('本期内容已不可用，请重新选课。');
   if (plan.courseIds.includes(courseId)) return { ...plan, activeCourse: courseId };
   if (plan.courseIds.length >= COURSE_LIMIT) throw new Error('这一轮先选最多 12 期，完成后再开始下一轮。');
   const earlier = plan.archived.filter((entry) => entry.courseId === courseId && wasRemoved(entry)).pop();
-  const added = earlier ?? { courseId, work: emptyWork(), assignment: null };
+  const { work = emptyWork(), assignment }: Partial<PlanArchiveEntry> = earlier ?? {};
+  const holds = assignment && resolvePlanRecommendation(course, assignment, profile);
+  const added = { courseId, work, assignment: holds ? assignment : null };
   return { ...withCourses(plan, [...plannedCourses(plan), added]), activeCourse: courseId };
 };
 
@@ -225,8 +228,18 @@ export const planTasks = ({ courseIds }: ActionPlan): PlanTaskRef[] =>
 export const isDone = (plan: ActionPlan, { courseId, taskId }: Omit<PlanTaskRef, 'stage'>): boolean =>
   workOn(plan, courseId).done[taskId] === true;
 
-export const nextPlanTask = (plan: ActionPlan): PlanTaskRef | null =>
-  planTasks(plan).find((task) => !isDone(plan, task)) ?? null;
+/** A course is blocked when it has left the catalogue, or when its recommendation no longer holds. */
+export const isBlocked = (plan: ActionPlan, courseId: string, { courses, profile }: PlanBasis) => {
+  const course = courses.find(({ id }) => id === courseId);
+  const assignment = assignmentOf(plan, courseId);
+  return !course || (assignment !== undefined && !resolvePlanRecommendation(course, assignment, profile));
+};
+
+/** The first open task. Those of blocked courses cannot be done, so they come up only when no other is left. */
+export const nextPlanTask = (plan: ActionPlan, basis: PlanBasis): PlanTaskRef | null => {
+  const open = planTasks(plan).filter((task) => !isDone(plan, task));
+  return open.find(({ courseId }) => !isBlocked(plan, courseId, basis)) ?? open[0] ?? null;
+};
 
 export const planProgress = (plan: ActionPlan) => {
   const all = planTasks(plan);

@@ -9,7 +9,7 @@ import { browserLearnerId } from '../core/session/learner_scope';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { nextPlanTask, planProgress } from './action_plan';
+import { nextPlanTask, planCourses, planProgress } from './action_plan';
 import type { ActionPlanOptions } from './plan_screen';
 import { readActionPlan, type PlanOwner } from './plan_storage';
 
@@ -49,12 +49,12 @@ export const openPlanCourse: ActionPlanOptions['onOpenCourse'] = (
 };
 
 export const todayPlan = (): TodayPlanSummary | undefined => {
-  const { authed, v3Profile } = state;
+  const { authed, v3Profile, v3Catalog } = state;
   const owner = planOwner();
   if (!authed || !owner.account) return undefined;
   const plan = readActionPlan(deviceStorage(), owner, v3Profile?.latestResult, v3Profile?.latestCompletedAssessment);
   if (plan.courseIds.length === 0) return undefined;
   const { completed, total } = planProgress(plan);
-  const next = nextPlanTask(plan);
+  const next = nextPlanTask(plan, { courses: planCourses(v3Catalog), profile: v3Profile?.profile });
   return { completed, total, course: next ? catalogCourse(next.courseId) : undefined };
 };

@@ -9,10 +9,10 @@ import { planRecommendationAvailability } from './recommendations';
 import type { OptionalResult } from './starting_point';
 
 const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
-  const next = nextPlanTask(plan);
+  const next = nextPlanTask(plan, basis);
   if (!next) return '';
-  const { course, isUsable, tasks } = plannedCourse(plan, next.courseId, basis, next.stage);
-  const task = isUsable && tasks.find(({ id }) => id === next.taskId);
+  const { course, blocked, tasks } = plannedCourse(plan, next.courseId, basis, next.stage);
+  const task = !blocked && tasks.find(({ id }) => id === next.taskId);
   return (
     task &&
     html`

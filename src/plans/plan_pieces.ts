@@ -7,7 +7,14 @@ import { durationLabel, joinMeta } from '../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { sum } from '../core/numbers';
 import { hasKey } from '../core/outside';
-import { assignmentOf, type ActionPlan, type PlanArchiveEntry, type PlanBasis, type PlanPage } from './action_plan';
+import {
+  assignmentOf,
+  isBlocked,
+  type ActionPlan,
+  type PlanArchiveEntry,
+  type PlanBasis,
+  type PlanPage,
+} from './action_plan';
 import { resolvePlanRecommendation } from './recommendations';
 import { clipRange, PLAN_STAGES, stageTasks, taskIdsOf, type PlanStage } from './stage_tasks';
 
@@ -18,23 +25,17 @@ export const titleOf = (course: Course): string => courseCardTitle(course) || co
 export const activeStage = (plan: ActionPlan): PlanStage =>
   PLAN_STAGES.find(({ id }) => id === plan.activeStage) ?? PLAN_STAGES[0];
 
-/** A course is blocked when it has left the catalogue, or when its recommendation no longer holds. */
-export const plannedCourse = (
-  plan: ActionPlan,
-  id: string,
-  { courses, result, profile }: PlanBasis,
-  stage = plan.activeStage,
-) => {
+export const plannedCourse = (plan: ActionPlan, id: string, basis: PlanBasis, stage = plan.activeStage) => {
+  const { courses, result, profile } = basis;
   const usable = courses.find((candidate) => candidate.id === id);
   const course = usable ?? { id, title: '本期内容暂不可用' };
   const assignment = assignmentOf(plan, id);
   const recommendation = resolvePlanRecommendation(usable, assignment, profile);
   return {
     course,
-    isUsable: usable !== undefined,
     assignment,
     recommendation,
-    blocked: !usable || (assignment !== undefined && !recommendation),
+    blocked: isBlocked(plan, id, basis),
     tasks: stageTasks(stage, course, result, profile, assignment),
   };
 };

@@ -152,10 +152,9 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       showPage({ uiPage: 'stage', activeStage: dataset.planStage as StageId });
     },
     '[data-plan-page]': ({ dataset }) => showPage({ uiPage: dataset.planPage as PlanPage }),
-    '[data-plan-continue]': () => jumpToTask(nextPlanTask(plan)),
+    '[data-plan-continue]': () => jumpToTask(nextPlanTask(plan, basis)),
     '[data-plan-next]': ({ dataset }) => goPast(dataset.planNext),
-    '[data-plan-add]': ({ dataset: { planAdd: id = '' } }) =>
-      changeRow(id, () => selectPlanCourse(plan, id, basis.courses)),
+    '[data-plan-add]': ({ dataset: { planAdd: id = '' } }) => changeRow(id, () => selectPlanCourse(plan, id, basis)),
     '[data-plan-remove]': ({ dataset: { planRemove: id = '' } }) =>
       changeRow(id, () => removePlanCourse(plan, id), '已移出本轮，原笔记保留；重新选入可以继续。'),
     '[data-plan-course]': ({ dataset }) => {
