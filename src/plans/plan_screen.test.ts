@@ -37,6 +37,17 @@ test('a search redraws the list and leaves its field alone', () => {
   expect(document.activeElement).toBe(field('[data-plan-remove=n]'));
 });
 
+test('the keyboard goes on from each new page, and from the first of more rows', () => {
+  const { press } = openPlan();
+  const focused = () => document.activeElement?.textContent;
+  press('[data-plan-stage=watch]');
+  expect(focused()).toBe('看懂语境');
+  press('[data-plan-page=picker]');
+  expect(focused()).toBe('选择本轮节目');
+  press('[data-plan-more]');
+  expect(document.activeElement).toHaveProperty('dataset.planAdd', 'm');
+});
+
 test('with a full storage a note stays on the screen, no task opens, and the next save takes the note along', () => {
   const setItem = vi.fn((key: string, text: string) => localStorage.setItem(key, text));
   const storage = { getItem: () => null, setItem } as unknown as Storage;

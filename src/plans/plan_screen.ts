@@ -2,7 +2,7 @@
 
 import type { Course } from '../catalogue/course';
 import { answerClicks, type Commands } from '../core/clicks';
-import { findByAttribute, focusQuietly, jumpTo, partOf } from '../core/elements';
+import { findAll, findByAttribute, focusQuietly, jumpTo, partOf, revealSection } from '../core/elements';
 import type { StudyMode } from '../core/learning/study_steps';
 import { createLifetime, type Dispose } from '../core/lifetime';
 import { elementFrom, html, setMarkup, type MarkupValue } from '../core/markup';
@@ -78,31 +78,36 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     return message === success;
   };
 
+  const drawFromTop = () => {
+    draw();
+    revealSection(partOf(root, 'h1'));
+    jumpTo(0);
+  };
+
   /** For changes that the plan may refuse. */
   const attempt = (change: () => ActionPlan, success?: string): boolean => {
-    let accepted = true;
     try {
       save(change(), success);
+      return true;
     } catch (refusal) {
-      accepted = false;
       message = failureMessage(refusal, '暂时无法调整计划，请重试。');
+      showMessage();
+      saveLine().scrollIntoView({ block: 'center' });
+      return false;
     }
-    draw();
-    if (!accepted) saveLine().scrollIntoView({ block: 'center' });
-    return accepted;
   };
 
   /** The row's new button takes over the focus. */
   const changeRow = (courseId: string, change: () => ActionPlan, success?: string) => {
-    attempt(change, success);
+    if (!attempt(change, success)) return;
+    draw();
     const button = plan.courseIds.includes(courseId) ? 'data-plan-remove' : 'data-plan-add';
     focusQuietly(findByAttribute(root, button, courseId));
   };
 
   const showPage = (place: Partial<ActionPlan>, success?: string) => {
     save({ ...plan, ...place }, success);
-    draw();
-    jumpTo(0);
+    drawFromTop();
   };
 
   const jumpToTask = (task: PlanTaskRef | null) => {
@@ -128,7 +133,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       focusTask = 'prepare-1';
       return replaced;
     };
-    if (attempt(exchange, '已换一期，之前的学习记录已保留。')) jumpTo(0);
+    if (attempt(exchange, '已换一期，之前的学习记录已保留。')) drawFromTop();
   };
 
   const openTask = (taskId: string | undefined) => {
@@ -162,8 +167,10 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       showPage({ uiPage: 'tasks', activeCourse: dataset.planCourse });
     },
     '[data-plan-more]': () => {
+      const shown = search.limit;
       search.limit += PICKER_STEP;
       draw();
+      focusQuietly(findAll(root, '.v3-plan-course button')[shown]);
     },
     '[data-plan-feedback]': ({ dataset }) => exchangeCourse(dataset.planFeedback),
     '[data-plan-open]': ({ dataset }) => openTask(dataset.planOpen),
