@@ -67,6 +67,19 @@ test('with a full storage a note stays on the screen, no task opens, and the nex
   expect(openPlan().field('[data-plan-note=prepare-1]').value).toContain('my note');
 });
 
+test('what another tab has done to the plan is shown, and not undone by the next change here', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const [here, elsewhere] = [openPlan(), openPlan()];
+  for (const tab of [here, elsewhere]) tab.press('[data-plan-continue]');
+  vi.advanceTimersByTime(1000);
+  elsewhere.type('[data-plan-note=prepare-1]', 'from elsewhere');
+  window.dispatchEvent(new Event('storage'));
+  expect(here.field('[data-plan-note=prepare-1]').value).toContain('from elsewhere');
+  here.type('[data-plan-note=prepare-2]', 'from here');
+  expect(openPlan().field('[data-plan-note=prepare-1]').value).toContain('from elsewhere');
+});
+
 test('the notes on a course that has left the catalogue can be read but not changed', () => {
   const before = openPlan();
   before.press('[data-plan-continue]');

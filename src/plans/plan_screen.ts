@@ -50,7 +50,8 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   const lifetime = createLifetime();
   const basis: PlanBasis = { courses: planCourses(options.courses), result, profile };
   const search = { text: '', limit: PICKER_STEP };
-  let plan = readActionPlan(storage, options, result, completedAssessment);
+  const stored = () => readActionPlan(storage, options, result, completedAssessment);
+  let plan = stored();
   let message = '';
   let focusTask = '';
 
@@ -202,6 +203,16 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     showMessage();
   };
 
+  /** Another tab may have gone on with the plan, and the next change here would undo that. */
+  const followOtherTabs = () => {
+    const { activeCourse, activeStage, uiPage, updatedAt } = plan;
+    const latest = stored();
+    if (latest.updatedAt === updatedAt) return;
+    const isKept = latest.courseIds.includes(activeCourse);
+    plan = isKept ? { ...latest, activeCourse, activeStage, uiPage } : latest;
+    draw();
+  };
+
   const replaceFailedCover = ({ target }: Event) => {
     if (target instanceof Element && target.matches('[data-plan-cover]'))
       target.replaceWith(elementFrom(failedCover()));
@@ -212,6 +223,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   lifetime.listen(root, 'input', followTyping);
   lifetime.listen(root, 'change', followTick);
   lifetime.listen(root, 'error', replaceFailedCover, { capture: true });
+  lifetime.listen(window, 'storage', followOtherTabs);
   draw();
   return lifetime.end;
 };
