@@ -6,12 +6,13 @@ import type { DifficultSentence } from '../../accounts/journal/journal_rules';
 import { onFirstTap, type ClickRule } from '../../core/clicks';
 import { findAll, focusQuietly } from '../../core/elements';
 import { asRecord } from '../../core/outside';
+import { failureMessage } from '../../core/session/transport';
 import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { closeLessonDialog } from '../../study/lesson/dialog';
 import { stopLessonRange } from '../../study/lesson/excerpt';
-import { nextWordReview } from '../../vocabulary/rules/word_memory';
+import { nextWordReview, type WordMemory } from '../../vocabulary/rules/word_memory';
 import { learningCenterUI, returnToLearning } from './centre_state';
 import { refreshReviewData } from './review_refresh';
 
@@ -40,7 +41,14 @@ const gradeWord = (button: HTMLElement): void => {
   const isDue = dueWordCards(state.wordCards, fields).some((due) => due.key === key);
   if (!isDue || !button.closest('details')?.open) return;
   const place = findAll(document, TASK).findIndex((task) => task.contains(button));
-  if (!recordReview(key, nextWordReview(asRecord(fields[key]?.value), resultOf(result)))) return;
+  let schedule: WordMemory;
+  try {
+    schedule = nextWordReview(asRecord(fields[key]?.value), resultOf(result));
+  } catch (refusal) {
+    // The device's clock stands long before the word's last answer.
+    return showToast(failureMessage(refusal, '本次未能保存，请重试。'));
+  }
+  if (!recordReview(key, schedule)) return;
   render();
   // The keyboard goes on with the card that has taken this one's place.
   focusQuietly(findAll(document, TASK)[place] ?? document.querySelector<HTMLElement>('[data-learning-review-list]'));
