@@ -36,4 +36,8 @@ export const isEditing = (): boolean => {
   return focused instanceof HTMLElement && (focused.matches('input, textarea, select') || focused.isContentEditable);
 };
 
+/** Scrolls the page until the element's top edge is at that height of the screen. */
+export const scrollToHeight = (element: Element, height: number): void =>
+  window.scrollBy({ top: element.getBoundingClientRect().top - height, behavior: 'instant' });
+
 export const jumpTo = (top: number): void => window.scrollTo({ top, left: 0, behavior: 'instant' });

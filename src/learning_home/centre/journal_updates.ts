@@ -4,7 +4,7 @@
 import { journalFields, journalStatus } from '../../accounts/journal/journal';
 import { readJournalKey, type JournalFields } from '../../accounts/journal/journal_rules';
 import { showText } from '../../core/controls';
-import { findAll } from '../../core/elements';
+import { findAll, scrollToHeight } from '../../core/elements';
 import { createLearningMethodState } from '../../core/learning/method_steps';
 import { updateMarkup } from '../../core/markup_update';
 import type { JsonRecord } from '../../core/outside';
@@ -36,8 +36,12 @@ const updateCentre = (): void => {
   const review = document.querySelector('[data-journal-review]')?.parentElement;
   if (!review) return;
   const open = openDisclosures(review);
+  // A status line comes or goes above the card that the learner has just turned to.
+  const card = review.querySelector('.lt-task:focus, .lt-task :focus');
+  const height = card?.getBoundingClientRect().top ?? 0;
   updateMarkup(review, renderJournalReview(model));
   reopenDisclosures(review, open);
+  if (card?.isConnected) scrollToHeight(card, height);
 };
 
 export const followJournalChange = (): void => {

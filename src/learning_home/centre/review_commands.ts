@@ -4,7 +4,7 @@ import { journalFields, journalSet, resolveJournalConflict } from '../../account
 import { dueJournalSentences, dueWordCards, nextSentenceReview } from '../../accounts/journal/journal_reviews';
 import type { DifficultSentence } from '../../accounts/journal/journal_rules';
 import { onFirstTap, type ClickRule } from '../../core/clicks';
-import { findAll, focusQuietly } from '../../core/elements';
+import { findAll, focusQuietly, scrollToHeight } from '../../core/elements';
 import { asRecord } from '../../core/outside';
 import { failureMessage } from '../../core/session/transport';
 import { showToast } from '../../core/shell/messages';
@@ -40,7 +40,9 @@ const gradeWord = (button: HTMLElement): void => {
   const fields = journalFields();
   const isDue = dueWordCards(state.wordCards, fields).some((due) => due.key === key);
   if (!isDue || !button.closest('details')?.open) return;
-  const place = findAll(document, TASK).findIndex((task) => task.contains(button));
+  const tasks = findAll(document, TASK);
+  const place = tasks.findIndex((task) => task.contains(button));
+  const height = tasks[place]?.getBoundingClientRect().top ?? 0;
   let schedule: WordMemory;
   try {
     schedule = nextWordReview(asRecord(fields[key]?.value), resultOf(result));
@@ -50,8 +52,10 @@ const gradeWord = (button: HTMLElement): void => {
   }
   if (!recordReview(key, schedule)) return;
   render();
-  // The keyboard goes on with the card that has taken this one's place.
-  focusQuietly(findAll(document, TASK)[place] ?? document.querySelector<HTMLElement>('[data-learning-review-list]'));
+  // The next card takes this one's place, also on the screen and for the keyboard.
+  const next = findAll(document, TASK)[place];
+  if (next) scrollToHeight(next, height);
+  focusQuietly(next ?? document.querySelector<HTMLElement>('[data-learning-review-list]'));
   showToast('词卡复习已记录，已安排下次复习');
 };
 

@@ -1,6 +1,6 @@
 // Finds the control that a step talks about, lights it, and puts the card beside it.
 
-import { findAll, partOf } from '../../core/elements';
+import { findAll, partOf, scrollToHeight } from '../../core/elements';
 import { isRendered } from '../../core/shell/focus';
 import { centredCard, placeAround, wantedTop, type Point, type Size } from './placement';
 
@@ -24,7 +24,7 @@ const bringIntoView = (target: HTMLElement, card: Size, viewport: Size): void =>
   if (top === undefined) return;
   // The first also moves the lists that scroll by themselves, such as a transcript.
   target.scrollIntoView({ block: target.offsetHeight > viewport.height / 2 ? 'start' : 'center', behavior: 'instant' });
-  window.scrollBy({ top: target.getBoundingClientRect().top - top, behavior: 'instant' });
+  scrollToHeight(target, top);
 };
 
 export const createSpotlight = (overlay: HTMLElement) => {

@@ -27,6 +27,23 @@ const gradeFirstWord = async (device: Device, result: 'again' | 'good'): Promise
   await device.click(`details[open] [data-word-review-result=${result}]`);
 };
 
+test('the next word stands where the graded one was, also when the exchange has ended', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openReview(await openDevice({ signedIn: true }));
+  await press(phone, '开始本轮复习 →');
+  const cardTop = async () => (await phone.locator('.lc-word').first().boundingBox())!.y;
+  const top = await cardTop();
+  const hasMoved = async () => Math.abs((await cardTop()) - top) > 1;
+  const exchange = server.switches.hold(JOURNAL);
+  await gradeFirstWord(phone, 'good');
+  expect(await hasMoved()).toBe(false);
+  exchange.release();
+  await expect.poll(badgeOf(phone)).toBe('4');
+  expect(await hasMoved()).toBe(false);
+});
+
 test('a graded word leaves the round here and on another device, and the next card stays open', async ({
   openDevice,
   server,
