@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { joinMeta, minutesLabel, stableHash, timeLabel2 } from './labels';
+import { expect, test, vi } from 'vitest';
+import { dayOf, joinMeta, minutesLabel, stableHash, timeLabel2 } from './labels';
 
 test.each([
   [0.2, '1 分钟'],
@@ -15,6 +15,17 @@ test.each([
   [-3, '0:00'],
   [Infinity, '0:00'],
 ])('%d seconds read as %s', (seconds, label) => expect(timeLabel2(seconds)).toBe(label));
+
+test.for([
+  ['2026-10-01T16:30:00Z', '2026-10-02'],
+  ['2026-10-01', '2026-10-01'],
+  ['soon', ''],
+])('in Shanghai, "%s" lies on "%s"', ([text, day]) => {
+  vi.stubEnv('TZ', 'Asia/Shanghai');
+  const found = dayOf(text);
+  vi.unstubAllEnvs();
+  expect(found).toBe(day);
+});
 
 test('a line of facts leaves out what is missing or blank', () => {
   expect(joinMeta(['新闻', '', ' ', undefined, 0, '3 分钟'])).toBe('新闻 · 3 分钟');

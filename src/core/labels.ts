@@ -31,6 +31,13 @@ export const deviceDay = (time: number): string => {
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 };
 
+/** A date is taken as it stands; a time gives the device's day. Empty for neither. */
+export const dayOf = (text = ''): string => {
+  if (/^\d{4}-\d\d-\d\d$/.test(text.trim())) return text.trim();
+  const time = Date.parse(text);
+  return Number.isNaN(time) ? '' : deviceDay(time);
+};
+
 export const cleanLabel = (label = ''): string => label.replace(/\s+/g, ' ').trim();
 
 /** By character codes, which is enough for ids and ISO dates. */

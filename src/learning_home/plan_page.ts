@@ -2,7 +2,7 @@
 
 import { v3CourseCard } from '../catalogue/cards/course_card';
 import { missingCatalogue } from '../catalogue/discovery/page';
-import { joinMeta } from '../core/labels';
+import { dayOf, joinMeta } from '../core/labels';
 import type { AssessmentResult } from '../core/learning/assessment_result';
 import { catalogCourse } from '../core/learning/courses';
 import type {
@@ -17,8 +17,6 @@ import type { AppState } from '../core/state';
 import { actionPlanView } from '../plans/journey_page';
 import type { StoredPlan } from './model/stored_plan';
 
-const DATE_LENGTH = 10;
-
 const startCard = (): Markup => html`
   <article class="v3-card v3-plan-start">
     <h1>先找到合适的起点</h1>
@@ -31,7 +29,7 @@ const resultCard = ({ level, levelLabel, completedAt, bankVersion }: PlacementRe
   <article class="v3-card v3-plan-result">
     <h1>${level} · 听力参考</h1>
     <p>${levelLabel}</p>
-    <p>测评完成 ${completedAt.slice(0, DATE_LENGTH)} · 题包 ${bankVersion || '待核实'}</p>
+    <p>测评完成 ${dayOf(completedAt)} · 题包 ${bankVersion || '待核实'}</p>
     <p>${browserLearnerId() ? '本页记录仅属于当前学习者。' : '本页记录属于原账号；可从学习者档案进入独立空间。'}</p>
   </article>`;
 

@@ -3,7 +3,7 @@
 import { courseCardTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { coverAddress } from '../catalogue/media_address';
-import { durationLabel, joinMeta } from '../core/labels';
+import { dayOf, durationLabel, joinMeta } from '../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { sum } from '../core/numbers';
 import { hasKey } from '../core/outside';
@@ -102,7 +102,7 @@ const archivedCourse = (entry: PlanArchiveEntry, courses: readonly Course[]): Ma
   return html`
     <article class="v3-plan-archived">
       <h3>${course ? titleOf(course) : '之前的节目'}</h3>
-      <p>${hasKey(feedbackNames, feedback) ? feedbackNames[feedback] : '已调整'} · ${at.slice(0, 10)}</p>
+      <p>${hasKey(feedbackNames, feedback) ? feedbackNames[feedback] : '已调整'} · ${dayOf(at)}</p>
       ${tasks.length > 0 ? html`<ul>${tasks}</ul>` : html`<p>这期还没有留下笔记或完成记录。</p>`}
     </article>`;
 };

@@ -2,6 +2,7 @@
 
 import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
+import { dayOf } from '../../core/labels';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { browserLearnerId, learningOwnerId } from '../../core/session/learner_scope';
@@ -31,7 +32,7 @@ export const historySheet = (): Markup => html`
 
 const recordView = ({ label, at, archived, lines }: SavedRecord) => html`
   <article class="v3-record">
-    <b>${label}</b>${at && html`<time>${at.slice(0, 10)}</time>`}${archived && html`<span>历史记录</span>`}
+    <b>${label}</b>${at && html`<time>${dayOf(at)}</time>`}${archived && html`<span>历史记录</span>`}
     ${lines.map((line) => html`<p>${line}</p>`)}
   </article>`;
 

@@ -1,11 +1,9 @@
 // What the learner reads before the test, and the ways into it.
 
-import { twoDigits } from '../../core/labels';
+import { dayOf, twoDigits } from '../../core/labels';
 import type { PlacementResult } from '../../core/learning/placement_records';
 import { html, type Markup } from '../../core/markup';
 import { actionButton, icon, onward, pageShell } from './frame';
-
-const DATE_LENGTH = 10;
 
 const soundCheckLines = {
   untried: '开始前请确认耳机、音量和系统声音正常。',
@@ -30,7 +28,7 @@ export interface Intro {
 
 const previousResultCard = ({ level, completedAt }: PlacementResult): Markup => html`
   <button type="button" class="lp-previous" data-action="show-previous">
-    <span>上次稳定起点</span><strong>${level}</strong><small>${completedAt.slice(0, DATE_LENGTH)}</small>${icon('arrow')}
+    <span>上次稳定起点</span><strong>${level}</strong><small>${dayOf(completedAt)}</small>${icon('arrow')}
   </button>`;
 
 const readiness = ({ soundCheck, soundCheckPlayed }: Intro): Markup => {

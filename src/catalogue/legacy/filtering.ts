@@ -1,7 +1,7 @@
 // Which courses the legacy library shows and in which order, and the programmes and categories that it counts.
 
 import { utcDay } from '../../core/beijing_days';
-import { compareChinese, deviceDay, stableHash } from '../../core/labels';
+import { compareChinese, dayOf, deviceDay, stableHash } from '../../core/labels';
 import { hasKey } from '../../core/outside';
 import { state } from '../../core/state';
 import { remembered, type Course } from '../course';
@@ -55,13 +55,7 @@ const searchText = remembered((course: Course) => {
     .toLowerCase();
 });
 
-/** A date is taken as it stands; a time gives the device's day. Empty for neither. */
-export const libraryDateKey = ({ publishDate = '' }: Course): string => {
-  const text = publishDate.trim();
-  if (/^\d{4}-\d\d-\d\d$/.test(text)) return text;
-  const time = Date.parse(text);
-  return Number.isNaN(time) ? '' : deviceDay(time);
-};
+export const libraryDateKey = ({ publishDate }: Course): string => dayOf(publishDate);
 
 /** Newest first. Courses of one day change places from one UTC day to the next. */
 const inDailyOrder = (courses: readonly Course[], today: string): Course[] =>

@@ -1,6 +1,6 @@
 // "我的学习计划" in the legacy interface: the plan that follows a listening placement, or the step that is still missing.
 
-import { joinMeta, twoDigits } from '../../core/labels';
+import { dayOf, joinMeta, twoDigits } from '../../core/labels';
 import type {
   PersonalCourseAssignment,
   PersonalLearningPlan,
@@ -34,7 +34,6 @@ import {
 
 const OPEN_ROWS = 5;
 const USUAL_DAYS_PER_WEEK = 5;
-const DATE_LENGTH = 10;
 
 const feedbackLabels = { 'too-hard': '太难', 'too-easy': '太简单', 'not-interested': '不感兴趣' };
 
@@ -69,7 +68,7 @@ const planHero = (plan: PersonalLearningPlan): Markup => {
         <div>
           <p>${plan.summary}</p>
           ${tags([plan.goalLabel, plan.interestLabel, `${plan.durationWeeks} 周`])}
-          <p>下次画像复核：${plan.nextReviewAt.slice(0, DATE_LENGTH)}</p>
+          <p>下次画像复核：${dayOf(plan.nextReviewAt)}</p>
           <div class="learning-upgrade-pair">
             ${button('secondary', personalize, '调整计划')}${button('secondary', action('assessment'), '重新测试')}
           </div>
