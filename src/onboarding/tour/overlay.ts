@@ -187,7 +187,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
 
   const answerKey = (event: KeyboardEvent) => {
     // A dialog that the learner has opened lies over the tour, and has to be closed first.
-    if (mode === 'practice' && document.querySelector('dialog[open][aria-modal]')) return;
+    if (mode === 'practice' && document.querySelector('dialog[open][aria-modal], .support-overlay')) return;
     if (event.key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();
@@ -219,7 +219,12 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     'button, .first-login-tour': answerTap,
   });
   lifetime.listen(document, 'keydown', answerKey, { capture: true });
-  lifetime.listen(window, 'resize scroll hashchange', schedule, { capture: true, passive: true });
+  lifetime.listen(window, 'scroll hashchange', schedule, { capture: true, passive: true });
+  // On a phone that was turned the target lies elsewhere, and the card would wait below the screen.
+  lifetime.listen(window, 'resize', () => {
+    visit.marked = undefined;
+    schedule();
+  });
   lifetime.listen(window, 'qlw:native-pause pagehide', pauseMedia);
   lifetime.listen(document, 'visibilitychange', () => document.hidden && pauseMedia());
   lifetime.listen(root, 'playing', holdPlayback, { capture: true });

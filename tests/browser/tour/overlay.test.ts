@@ -54,6 +54,33 @@ test('the check-in invites nobody from under the tour', async ({ openDevice, ser
   expect(await phone.isVisible('.qw-enroll-dialog')).toBe(true);
 });
 
+test('a turned phone still shows the card, and support that is opened on trial lies over the tour', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await openDirectory(phone);
+  await phone.click('[data-guide-topic=access]');
+  await goOn(phone);
+  await goOn(phone);
+  await phone.waitForSelector('.has-spotlight');
+  await phone.setViewportSize({ width: 844, height: 390 });
+  const foot = () => phone.$eval('.first-login-card', (card) => innerHeight - card.getBoundingClientRect().bottom);
+  await expect.poll(foot).toBeGreaterThanOrEqual(0);
+
+  await press(phone, '我来操作');
+  await phone.click('[data-guide-help-menu] [data-action=openSupport]');
+  const isCovered = await phone.$eval('[data-guide-resume]', (button) => {
+    const { left, top } = button.getBoundingClientRect();
+    return document.elementFromPoint(left + 5, top + 5)?.closest('.support-overlay') !== null;
+  });
+  expect(isCovered).toBe(true);
+  await phone.keyboard.press('Escape');
+  expect([await phone.isVisible('.support-overlay'), await phone.isVisible('[data-guide-resume]')]).toEqual([
+    false,
+    true,
+  ]);
+});
+
 test('a link replays it once; a film that fails leads on, and two quick taps leave', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true, initScript: 'window.BcnFirstLoginTourIntro = { video: "AAAA" }' });
   await phone.goto(firstLoginTourReplayLink);
