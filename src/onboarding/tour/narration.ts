@@ -1,14 +1,24 @@
 // Reads a step aloud: from its recording where there is one, else with the device's Chinese voice.
 
 import { createTurns } from '../../core/late_answers';
+import { onSpeechEnd } from '../../core/media/speech_end';
 import { shellListener, tellShell } from '../../core/shell/webkit_shell';
 import { firstLoginTourVoiceDirectory } from './addresses';
 import { firstLoginTourVoiceLines, type TourStep } from './steps';
 
-const speak = ({ id }: TourStep): void =>
-  window.speechSynthesis?.speak(
-    Object.assign(new SpeechSynthesisUtterance(firstLoginTourVoiceLines[id]), { lang: 'zh-CN', rate: 0.94 }),
-  );
+/** An English voice would only stumble over the signs. The platform's list may still be empty, and is then no proof. */
+const hasNoChineseVoice = (): boolean => {
+  const voices = window.speechSynthesis?.getVoices();
+  return !voices || (voices.length > 0 && !voices.some(({ lang }) => /^(zh|cmn|yue)/i.test(lang)));
+};
+
+const speak = ({ id }: TourStep, onSilence: () => void): void => {
+  if (hasNoChineseVoice()) return onSilence();
+  const line = new SpeechSynthesisUtterance(firstLoginTourVoiceLines[id]);
+  onSpeechEnd(line, (heard) => heard || onSilence());
+  line.onerror = onSilence;
+  speechSynthesis.speak(Object.assign(line, { lang: 'zh-CN', rate: 0.94 }));
+};
 
 const shellPlaysClips = (): boolean => Boolean(window.__qlwPackagedFrontend) && !window.__qlwAndroidBridge;
 
@@ -34,18 +44,20 @@ export const createNarration = () => {
     if (shellPlaysClips()) tellShell('quillonAudio', 'first-login-tour-stop');
   };
 
-  const playVoice = (step: TourStep) => {
+  /** `onSilence` hears that the device can't read Chinese. */
+  const playVoice = (step: TourStep, onSilence = () => {}) => {
     stopVoice();
     window.__qlwAudioRuntime?.preparePlayback();
-    if (!step.recordedVoice) return speak(step);
+    const stillCounts = turns.join();
+    const speakStep = () => stillCounts() && speak(step, () => stillCounts() && onSilence());
+    if (!step.recordedVoice) return void speakStep();
     const carried = window.BcnFirstLoginTourVoice?.[step.id];
     if (carried && handToShell(carried)) return;
 
-    const stillCounts = turns.join();
     const address = carried ?? new URL(`${firstLoginTourVoiceDirectory}/${step.id}.mp3`, document.baseURI).href;
     if (audio.src !== address) audio.src = address;
     audio.currentTime = 0;
-    audio.play().catch(() => stillCounts() && speak(step));
+    audio.play().catch(speakStep);
   };
 
   return { playVoice, stopVoice };

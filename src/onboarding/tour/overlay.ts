@@ -8,6 +8,7 @@ import { after, createLifetime, createSlot, nextFrame, type Dispose } from '../.
 import { elementFrom } from '../../core/markup';
 import { routeHash } from '../../core/routing/routes';
 import { trapModalFocus } from '../../core/shell/focus';
+import { showToast } from '../../core/shell/messages';
 import { stopReader } from '../../player/learn/media/speech_reader';
 import { pauseBedtime } from '../../source_player/bedtime/host';
 import { stopEnglishAudio } from '../../words/speech';
@@ -50,6 +51,8 @@ interface Visit {
   /** The triggers of the preparations that are done. */
   prepared: Set<string>;
 }
+
+const sayThatNobodyReads = (): void => showToast('这台设备没有中文语音，请看文字讲解。');
 
 const currentLocation = (): string => location.hash.slice(1) || 'home';
 
@@ -176,7 +179,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     if (mode !== 'intro' && mode !== 'step') return;
     const byKey = event.detail === 0;
     if (!byKey && firstTap.filled) return finish();
-    if (control.matches('[data-guide-audio]')) playVoice(stepAt(index));
+    if (control.matches('[data-guide-audio]')) playVoice(stepAt(index), sayThatNobodyReads);
     const settle = () => {
       firstTap.clear();
       if (control.matches('[data-guide-next]')) advance();

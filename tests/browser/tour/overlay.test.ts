@@ -81,6 +81,14 @@ test('a turned phone still shows the card, and support that is opened on trial l
   ]);
 });
 
+test('a device without a Chinese voice says so to whoever asks to be read to', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openDirectory(phone);
+  await phone.click('[data-guide-topic=start]');
+  await press(phone, '听讲解');
+  await expect.poll(() => phone.innerText('.toast')).toContain('没有中文语音');
+});
+
 test('a link replays it once; a film that fails leads on, and two quick taps leave', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true, initScript: 'window.BcnFirstLoginTourIntro = { video: "AAAA" }' });
   await phone.goto(firstLoginTourReplayLink);
