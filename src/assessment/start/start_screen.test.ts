@@ -31,13 +31,14 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Every action takes the server one second. */
+/** Every action takes the server one second, after which it refuses a tick. */
 const openScreen = async (overview: JsonRecord = { attempts, newAssessment: { canStart: true } }) => {
   const actions: string[] = [];
   const api = async (address: string, body?: { action?: string; attemptId?: string }) => {
     if (!body) return address.includes('learner-profile') ? profileReply : overview;
     if (body.action !== 'read') actions.push(body.action!);
     await new Promise((resolve) => setTimeout(resolve, 1000));
+    if (body.action === 'familiar') throw new Error('not saved');
     return attempts.find(({ id }) => id === body.attemptId)!;
   };
   const root = document.body.appendChild(document.createElement('div'));
@@ -96,4 +97,18 @@ test('a skip waits for the step that is under way, and pressed twice skips once'
   await press('[data-assessment-unavailable]', 0);
   await press('[data-assessment-unavailable]', 20_000);
   expect(actions).toEqual(['listen-start', 'unavailable']);
+});
+
+test('a control shows that it was pressed until the answer comes, and a tick that was not saved goes out', async () => {
+  const { root, press } = await openScreen();
+  const pressed = () => root.querySelector('button[aria-busy]')?.getAttribute('data-assessment-read');
+  await press('[data-assessment-read=open]', 999);
+  expect(pressed()).toBe('open');
+  await press('[data-assessment-read=open]', 1);
+  expect(pressed()).toBeUndefined();
+  const box = partOf<HTMLInputElement>(root, '[data-assessment-familiar]');
+  await press('[data-assessment-familiar]', 999);
+  expect(box.checked).toBe(true);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([box.checked, root.textContent]).toEqual([false, expect.stringContaining('not saved')]);
 });

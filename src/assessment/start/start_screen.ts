@@ -262,10 +262,12 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     render,
   };
 
+  /** The control shows that it was pressed until the answer comes, which may take a while. */
   const asStep = (step: (data: DOMStringMap) => Promise<void>) => (control: HTMLElement) =>
     runStep(() => {
       showStatus('');
-      return step(control.dataset);
+      control.setAttribute('aria-busy', 'true');
+      return step(control.dataset).finally(() => control.removeAttribute('aria-busy'));
     });
 
   const commands: Commands = {
@@ -296,7 +298,10 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
       intro.confirmed = box.checked;
       partOf<HTMLButtonElement>(root, '[data-assessment-start]').disabled = !mayStart(intro);
     } else if (box.matches('[data-assessment-familiar]')) {
-      void runStep(() => postAction('familiar', { familiar: box.checked }));
+      // A tick that was not saved must not look as if it were.
+      void runStep(() => postAction('familiar', { familiar: box.checked })).then(
+        () => (box.checked = attempt?.question?.familiar === true),
+      );
     }
   };
 
