@@ -39,7 +39,7 @@ const filledIn = (typed: string, request: string): string => {
 export const addNotification = (store: Store, owner: Owner, notification: SiteNotification, now: number) =>
   notifications(store, owner).put(randomUUID(), { createdAt: new Date(now).toISOString(), ...notification });
 
-/** The learner's word opens a conversation again; the administrator's waits to be read. */
+/** The learner's word opens a conversation again, and answers what he has read; the administrator's waits to be read. */
 export const withMessage = (
   conversation: Conversation,
   sender: 'admin' | 'user',
@@ -47,7 +47,7 @@ export const withMessage = (
   now: number,
 ): Conversation => ({
   ...conversation,
-  ...(sender === 'admin' ? { unreadCount: conversation.unreadCount + 1 } : { status: 'open' }),
+  ...(sender === 'admin' ? { unreadCount: conversation.unreadCount + 1 } : { status: 'open', unreadCount: 0 }),
   messages: [...conversation.messages, { sender, body, createdAt: new Date(now).toISOString() }],
 });
 

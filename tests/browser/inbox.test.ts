@@ -61,6 +61,33 @@ test('a question is asked and answered, and no failure or redraw loses a word', 
   expect(await phone.inputValue('.support-reply textarea')).toBe('');
 });
 
+test('a long talk opens at its newest words, and an answer that the learner answers is no longer new', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const data = { category: 'other', subject: '字幕', body: '慢了半秒\n'.repeat(60) };
+  const asked = await phone.request.post('/api/support/messages/send', { data });
+  const { createdId } = (await asked.json()) as { createdId: string };
+  await visit(phone, 'inbox');
+  await phone.click('[data-inbox-mode=support]');
+  await phone.click('.support-summary');
+  const sinksBelow = () =>
+    phone.evaluate(() => {
+      const [reply, bar] = ['.support-reply', '.v3-nav'].map((one) =>
+        document.querySelector(one)!.getBoundingClientRect(),
+      );
+      return reply!.bottom > bar!.top;
+    });
+  await expect.poll(sinksBelow).toBe(false);
+
+  answerConversation(server.store, createdId, '请重新打开这一期', false);
+  await phone.fill('.support-reply textarea', '好了');
+  await press(phone, '发送留言');
+  await expect.poll(() => phone.innerText('.support-thread')).toMatch(/请重新打开这一期[^]*好了/);
+  expect(await phone.innerText('.inbox-head strong')).toBe('0条未读');
+});
+
 test('whoever uses the keyboard stays on the control that has redrawn the page', async ({ openDevice }) => {
   const desktop = await openDevice({ signedIn: true, size: 'desktop' });
   await visit(desktop, 'inbox');

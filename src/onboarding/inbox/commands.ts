@@ -42,6 +42,8 @@ const toggleSupportConversation: Command = async ({ dataset: { conversationId = 
   const opens = state.supportExpandedId !== conversationId;
   Object.assign(state, { supportExpandedId: opens ? conversationId : '', supportError: '' });
   render();
+  // The newest words of a long talk are many screens below its title.
+  document.querySelector('.support-reply')?.scrollIntoView({ block: 'nearest' });
   if (!opens || !state.supportConversations.find(({ id }) => id === conversationId)?.unreadCount) return;
   await askSupport('/read', { conversationId }, '回复状态更新失败');
   redrawInbox();
