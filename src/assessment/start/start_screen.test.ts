@@ -110,5 +110,5 @@ test('a control shows that it was pressed until the answer comes, and a tick tha
   await press('[data-assessment-familiar]', 999);
   expect(box.checked).toBe(true);
   await vi.advanceTimersByTimeAsync(1);
-  expect([box.checked, root.textContent]).toEqual([false, expect.stringContaining('not saved')]);
+  expect([box.checked, root.textContent]).toEqual([false, expect.stringContaining('重试刚才的提交')]);
 });
