@@ -123,7 +123,7 @@ export const checkinRoutes: RouteFamily = (app, services) => {
     const moment = now();
     const { today, checkin } = statusOf(store, owner, moment);
     const campaign = campaigns(store, owner).get('current');
-    if (day !== today) throw new Refusal(409, 'DAY_CHANGED', '已经是新的一天了，请重新打开签到页。');
+    if (day !== today) throw new Refusal(409, 'DAY_CHANGED', '已经是新的一天了，学习时间重新计算。');
     if (!campaign || checkin.ended) throw new Refusal(409, 'NOT_ENROLLED', '当前没有进行中的签到活动。');
     if (!checkin.signed && !checkin.canSign) throw new Refusal(409, 'STUDY_REQUIRED', '今天还没有学满 10 分钟。');
     if (!checkin.signed) campaigns(store, owner).put('current', { ...campaign, days: [...campaign.days, today] });

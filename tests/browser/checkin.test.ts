@@ -38,6 +38,13 @@ test('a newcomer is invited, studies, signs the day and is cheered', async ({ op
   server.switches.shiftClock(86_400_000);
   await phone.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect.poll(() => phone.innerText('[data-membership-summary]')).toBe('学满 10 分钟可签到');
+
+  await studyFor(server, 600, (data) => phone.request.post('/api/membership/study', { data }));
+  await visit(phone, 'checkin');
+  await phone.waitForSelector('[data-checkin-state=ready]');
+  server.switches.shiftClock(86_400_000);
+  await press(phone, '立即签到');
+  await expect.poll(actionOf(phone)).toMatch(/再学 10 分钟即可签到[^]*已经是新的一天了/);
 });
 
 test('a visitor comes back from the sign-in to the calendar, and pages through the campaign', async ({

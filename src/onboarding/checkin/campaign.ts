@@ -165,13 +165,16 @@ const sign = async (): Promise<void> => {
   Object.assign(campaign, { signing: true, notice: '' });
   refreshViews();
   const body = { manual: true, day: before.today, ruleVersion: MEMBERSHIP_RULE_VERSION };
+  let failure: unknown;
   const outcome = await ask('checkin', body, '签到结果尚未确认，请手动刷新查看', ({ checkin }) => checkin.signed).catch(
-    signFailureText,
+    (reason: unknown) => void (failure = reason),
   );
   if (!stillCounts()) return;
   campaign.signing = false;
-  if (typeof outcome === 'string') {
-    campaign.notice = outcome;
+  if (!outcome) {
+    // The page was left open past midnight, and still shows what was earned yesterday.
+    if (failureCode(failure) === 'DAY_CHANGED') await loadCheckinStatus();
+    if (stillCounts()) campaign.notice = signFailureText(failure);
     return refreshViews();
   }
   campaign.calendarMonth = '';
