@@ -58,8 +58,9 @@ const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElemen
   });
 };
 
+/** A learner who was only asked on the way to another page goes on to it. */
 const leaveProfileFlow = (saved: LearnerProfileReply): void => {
-  const target = state.v3ProfileReturn ?? 'home';
+  const target = state.v3ProfileReturn ?? (state.view === 'learner-info' ? 'home' : state.view);
   state.v3ProfileReturn = undefined;
   adoptProfile(saved);
   endFlow();

@@ -85,8 +85,21 @@ test('a newcomer registers and is asked who is learning', async ({ openDevice, s
   await visit(phone, 'my-plan');
   await expect.poll(() => phone.textContent('.learner-intro h1')).toBe('先认识正在学习的你');
   await fillProfile(phone, '小"满<');
+  await phone.uncheck('[name=confirmed]');
+  await phone.evaluate(() => scrollTo(0, 0));
   await press(phone, '保存并进入学习空间');
-  await expect.poll(() => hashOf(phone)).toBe('#home');
+  // The box that is missing comes out from under the button.
+  const box = phone.locator('[name=confirmed]');
+  const covered = () =>
+    box.evaluate((element) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      return document.elementFromPoint(left + width / 2, top + height / 2) !== element;
+    });
+  await expect.poll(covered).toBe(false);
+  await box.check();
+  await press(phone, '保存并进入学习空间');
+  await expect.poll(() => phone.isVisible('.learner-intro')).toBe(false);
+  expect(hashOf(phone)).toBe('#my-plan');
   await visit(phone, 'learner-info');
   await expect.poll(() => phone.innerText('.learner-lead b')).toBe('小"满< · 16 岁 · 高中一年级 · 自报中级');
   expect([await phone.inputValue('[name=name]'), await phone.isChecked('[name=confirmed]')]).toEqual(['小"满<', false]);
