@@ -39,10 +39,12 @@ const openingClip = (episode: Episode) => {
   };
 };
 
-const reviewOf = (episode: Episode, reviewedAt: string) => ({
+const passesReview = (episode: Episode) => hasMedia(episode) && !episode.marks.includes('media-issue');
+
+const reviewOf = (episode: Episode, now: number) => ({
   reviewId: `review-${episode.version}`,
   reviewStatus: 'approved',
-  reviewedAt,
+  reviewedAt: releaseOf(episode, now).time,
   playbackVerified: true,
   ageReview: 'approved',
   minAge: episode.source === 'kids' ? 4 : 7,
@@ -75,11 +77,12 @@ const membersOfBothLists = (episode: Episode, now: number) => ({
   level: episode.level,
   // The library counts whatever has a day, also what it does not show.
   publishDate: isReleased(episode) ? releaseOf(episode, now).day : undefined,
+  contentVersion: episode.version,
+  v3Eligibility: passesReview(episode) ? reviewOf(episode, now) : undefined,
 });
 
 export const editionCourse = (episode: Episode, now: number): Course => {
   const { day, time } = releaseOf(episode, now);
-  const mediaIssue = episode.marks.includes('media-issue');
   return {
     ...membersOfBothLists(episode, now),
     ...(episode.source === 'kids'
@@ -87,15 +90,13 @@ export const editionCourse = (episode: Episode, now: number): Course => {
       : { sourceProgramme: episode.programme, catalogProgram: episode.series }),
     sourceSystem: episode.source,
     sourceId: episode.id,
-    contentVersion: episode.version,
     titleZh: episode.titleZh,
     hasMedia: hasMedia(episode),
-    mediaIssue,
+    mediaIssue: episode.marks.includes('media-issue'),
     burnedInCaption: burnedInCaption(episode),
     subtitleLanguages: hasMedia(episode) ? ['en', 'zh'] : [],
     ...(isReleased(episode) && { siteUpdateDate: day, siteReleasedAt: time, publishedAt: time }),
-    ...(hasMedia(episode) &&
-      !mediaIssue && { continuousReadingReview: { status: 'ready' }, v3Eligibility: reviewOf(episode, time) }),
+    ...(passesReview(episode) && { continuousReadingReview: { status: 'ready' } }),
   };
 };
 

@@ -13,6 +13,7 @@ import {
 import type { JsonRecord } from '../../../src/core/outside';
 import { buildPersonalLearningPlan, completedCourseIds } from '../../../src/plans/personal/plan_builder';
 import { preferencesOfPlan, type RawPreferences } from '../../../src/plans/personal/preferences';
+import { VERIFIED_ONLY_POLICY } from '../../../src/plans/personal/recommender';
 import { profileOf } from '../../accounts/profiles';
 import { progressOf } from '../../accounts/progress';
 import { editionCourse } from '../../catalogue/courses';
@@ -57,7 +58,9 @@ const makePlan = ({ store, now }: Services, owner: Owner, choices: RawPreference
     age,
   });
   const revision = (readPersonalPlan(stored.personalPlan)?.revision ?? 0) + 1;
-  planRecords(store, owner).put('personalPlan', { ...plan, revision });
+  const candidateStatus = plan.courseIds.length > 0 ? 'ready' : 'insufficient';
+  const policy = age !== undefined && { eligibilityPolicy: VERIFIED_ONLY_POLICY, candidateStatus };
+  planRecords(store, owner).put('personalPlan', { ...plan, ...policy, revision });
 };
 
 /** A new result gets its plan at once, with the choices and removals of the plan before it. */

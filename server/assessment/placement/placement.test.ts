@@ -94,12 +94,16 @@ test('a plan follows the choices, leaves out what is removed or learned, and han
 });
 
 test.for([
-  [6, 0],
-  [13, 10],
-] as const)('a learner of %d gets %d courses that were reviewed for that age', async ([age, count], { server }) => {
-  const client = await registeredClient(server);
-  const { learner } = (await client.post('/api/v3/learners', { ...basics, age, kind: 'child' })).body;
-  const { personalPlan } = await takePlacement(client, 'A2', 'A2', { 'x-bcn-learner': learner.id });
-  expect(personalPlan.courseIds).toHaveLength(count);
-  expect((await client.get(PLAN)).body.personalPlan).toBeNull();
-});
+  [6, 0, 'insufficient'],
+  [13, 10, 'ready'],
+] as const)(
+  'a learner of %d gets %d courses that were reviewed for that age',
+  async ([age, count, candidateStatus], { server }) => {
+    const client = await registeredClient(server);
+    const { learner } = (await client.post('/api/v3/learners', { ...basics, age, kind: 'child' })).body;
+    const { personalPlan } = await takePlacement(client, 'A2', 'A2', { 'x-bcn-learner': learner.id });
+    expect(personalPlan.courseIds).toHaveLength(count);
+    expect(personalPlan).toMatchObject({ eligibilityPolicy: 'v3-verified-only', candidateStatus });
+    expect((await client.get(PLAN)).body.personalPlan).toBeNull();
+  },
+);

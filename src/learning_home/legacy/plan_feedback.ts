@@ -30,6 +30,7 @@ export const updatePersonalPlanFromFeedback = (courseId: string, feedback = 'rep
   const changed = replacePersonalPlanCourse(plan, state.courses, courseId, feedback, {
     completedCourseIds: completedCourseIds(state.progress),
     startedCourseIds: Object.keys(state.progress),
+    age: state.v3Profile?.profile?.age,
   });
   if (changed === plan) return showToast('这项已经开始或完成，原记录保留；请调整后续学习素材');
   if (!tryStore(deviceStorage(), learnerStorageKey(PERSONAL_PLAN_STORAGE_KEY), JSON.stringify(changed))) {

@@ -7,6 +7,7 @@ import type { PersonalLearningPlan } from '../../core/learning/placement_records
 import { setMarkup } from '../../core/markup';
 import { startAppState, state, type AppState } from '../../core/state';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../../core/storage/storage_keys';
+import { clearedCourse } from '../../plans/test_plans';
 import { placedAt, planOver } from '../../plans/personal/test_placement';
 import { storedPlan } from '../model/stored_plan';
 import { updatePersonalPlanFromFeedback } from './plan_feedback';
@@ -143,6 +144,14 @@ describe('feedback on a course of the plan', () => {
   test('replaces it in its place, for as long as other courses are left', () => {
     expect(outcomeOf('b', 'too-hard')).toEqual(['agcdef', 1, '已换成更合适难度的课程']);
     expect(outcomeOf('c', 'too-easy')).toEqual(['agcdef', 2, expect.stringContaining('暂时没有更多')]);
+  });
+
+  test("keeps to what was reviewed for the learner's age, once the plan does", () => {
+    const reviewed = (id: string, minAge: number) => clearedCourse(id, { v3Eligibility: { minAge } });
+    state.courses = [...courses, reviewed('h', 18), reviewed('i', 7)];
+    Object.assign(state, { v3Profile: { profile: { age: 9 } } });
+    storePlan({ eligibilityPolicy: 'v3-verified-only' });
+    expect(outcomeOf('b', 'too-hard')[0]).toBe('aicdef');
   });
 
   test('changes nothing for a course that was opened, or that is not in the plan', () => {
