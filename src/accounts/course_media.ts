@@ -6,6 +6,7 @@ import { currentCourse } from '../catalogue/legacy_library';
 import { mediaUrl } from '../catalogue/media_address';
 import { rememberOwner } from '../core/late_answers';
 import { after, createSlot, listen } from '../core/lifetime';
+import { clamp } from '../core/numbers';
 import { asNumber, asRecord, isPlainName } from '../core/outside';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render, signals } from '../core/signals';
@@ -78,7 +79,7 @@ const acceptMedia = (course: Course, media: Partial<Course>): void => {
 
 const backOff = (course: Course, failure: unknown): void => {
   const asked = asNumber(asRecord(failure).retryAfter) || retrySeconds.usual;
-  const delay = Math.min(retrySeconds.most, Math.max(retrySeconds.least, asked)) * 1000;
+  const delay = clamp(asked, retrySeconds.least, retrySeconds.most) * 1000;
   courseMediaRetryAt.set(course.id, Date.now() + delay);
   scheduleCourseMediaRetry(course, delay);
 };

@@ -1,5 +1,6 @@
 // How hard a course is: its reference difficulty, and the browsing level that follows from it.
 
+import { clamp } from '../core/numbers';
 import { hasKey } from '../core/outside';
 import { isSlowLesson } from '../core/learning/study_steps';
 import { remembered, type Course } from './course';
@@ -48,7 +49,7 @@ export const courseText = ({
 export const courseDifficulty = (course: Course): number => {
   const text = courseText(course);
   const { least = 1, most = 5 } = programmeLimits.find(({ names }) => names.some((name) => text.includes(name))) ?? {};
-  return Math.min(most, Math.max(least, course.level || 3));
+  return clamp(course.level || 3, least, most);
 };
 
 interface LevelFinding {

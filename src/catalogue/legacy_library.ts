@@ -2,6 +2,7 @@
 
 import { courseById, courseProgress } from '../core/learning/courses';
 import { compareChinese } from '../core/labels';
+import { clamp } from '../core/numbers';
 import { asNumber, isOneOf } from '../core/outside';
 import { progressTimestamp, type ProgressEntry } from '../core/learning/progress_merge';
 import { state } from '../core/state';
@@ -69,7 +70,7 @@ export const currentCourse = (): Course | undefined =>
 
 export const playedPercent = (course: Course, entry: ProgressEntry = {}): number => {
   const duration = asNumber(entry.duration) || (course.durationMinutes ?? 0) * 60;
-  return duration ? Math.min(100, Math.max(0, Math.round((asNumber(entry.time) / duration) * 100))) : 0;
+  return duration ? clamp(Math.round((asNumber(entry.time) / duration) * 100), 0, 100) : 0;
 };
 
 export const progressPercent = (course: Course): number => playedPercent(course, courseProgress(course));

@@ -1,5 +1,6 @@
 // Small pieces that the study screens share: icons, the cat at each step, and the replay button.
 
+import { clamp } from '../core/numbers';
 import { strokeDrawing } from '../core/shell/icons';
 import { timeLabel2 } from '../core/labels';
 import { html, type Markup } from '../core/markup';
@@ -31,7 +32,7 @@ export const anchorButton = (evidence?: { start: number; end: number }): Markup 
 
 /** The index of a page that exists among `total`. */
 export const exercisePage = (value: unknown, total: number, fallback = 0): number =>
-  Math.max(0, Math.min(total - 1, typeof value === 'number' && Number.isInteger(value) ? value : fallback));
+  clamp(typeof value === 'number' && Number.isInteger(value) ? value : fallback, 0, total - 1);
 
 export const studyListeningMode = (value: unknown): 'sentence' | 'continuous' =>
   value === 'sentence' ? 'sentence' : 'continuous';

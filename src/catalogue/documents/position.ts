@@ -1,5 +1,7 @@
 // Page and zoom of a document: their limits, the size at which a page is drawn, and where each document was left.
 
+import { clamp } from '../../core/numbers';
+
 export const MIN_ZOOM = 0.8;
 export const MAX_ZOOM = 3;
 
@@ -19,9 +21,9 @@ export interface ReaderPosition {
 
 const savedPositions = new Map<string, ReaderPosition>();
 
-export const clampZoom = (zoom: number): number => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, Math.round(zoom * 100) / 100));
+export const clampZoom = (zoom: number): number => clamp(Math.round(zoom * 100) / 100, MIN_ZOOM, MAX_ZOOM);
 
-export const clampPage = (page: number, pages: number): number => Math.min(pages, Math.max(1, Math.round(page)));
+export const clampPage = (page: number, pages: number): number => clamp(Math.round(page), 1, pages);
 
 export const zoomLabel = (zoom: number): string => `${Math.round(zoom * 100)}%`;
 

@@ -2,6 +2,7 @@
 
 import { partOf } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
+import { clamp } from '../../core/numbers';
 import { pixelDensity } from './position';
 import type { DocumentPage } from './renderer';
 
@@ -20,7 +21,7 @@ export interface ZoomAnchor extends Point {
   screenY: number;
 }
 
-const fraction = (part: number, whole: number): number => Math.min(1, Math.max(0, part / whole));
+const fraction = (part: number, whole: number): number => clamp(part / whole, 0, 1);
 
 /** A browser frees the pixels of a canvas only some time after the element has gone. */
 const release = (canvas: HTMLCanvasElement): void => {

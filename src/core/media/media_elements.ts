@@ -1,6 +1,7 @@
 // Letting go of media elements and microphone streams, and parking an element so that it finds its place again.
 
 import { listen, type Dispose } from '../lifetime';
+import { clamp } from '../numbers';
 
 /** From the shared registry, so that a script loaded apart from this one finds the same hook. */
 export const releaseKey = Symbol.for('quillon.releaseMediaStream');
@@ -45,7 +46,7 @@ export const suspendMediaTransfer = (media: Media, time = mediaPosition(media)):
   const restore = () => {
     clearMediaResume(media);
     const lastMoment = Number.isFinite(media.duration) ? media.duration - 0.01 : Infinity;
-    media.currentTime = Math.max(0, Math.min(time, lastMoment));
+    media.currentTime = clamp(time, 0, lastMoment);
     media.dataset.restorePending = 'false';
   };
   mediaResumes.set(media, { time, cancel: listen(media, 'loadedmetadata', restore) });

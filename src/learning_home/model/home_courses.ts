@@ -3,6 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import { playedPercent } from '../../catalogue/legacy_library';
 import { isLearningComplete, type ProgressMap } from '../../core/learning/progress_merge';
+import { clamp } from '../../core/numbers';
 import { asNumber } from '../../core/outside';
 import { APP_NAME } from '../../core/shell/brand';
 
@@ -28,7 +29,7 @@ const categoryRules = [
 ];
 
 const learningUpgradeClamp = (value: unknown, minimum = 0, maximum = 100): number =>
-  Math.min(maximum, Math.max(minimum, asNumber(value)));
+  clamp(asNumber(value), minimum, maximum);
 
 const learningUpgradeCategory = ({ learnerCategory, channel = '', category = '' }: Course): string =>
   learnerCategory ||

@@ -3,6 +3,7 @@
 import { partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { setMarkup } from '../../core/markup';
+import { clamp } from '../../core/numbers';
 import { isCancelled } from '../../core/session/transport';
 import { translationOf } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
@@ -22,7 +23,7 @@ const signInHints: Record<PracticeKind, string> = {
 
 /** A learner reads more slowly than the original, and needs a moment to begin. */
 const recordingSeconds = (cue: Cue | undefined): number =>
-  Math.min(20, Math.max(3, Math.ceil((cue ? cue.end - cue.start : 10) * 1.25 + 1)));
+  clamp(Math.ceil((cue ? cue.end - cue.start : 10) * 1.25 + 1), 3, 20);
 
 const asCue = ({ start, end, referenceText }: RecordingReference) => ({ start, end, en: referenceText });
 

@@ -1,6 +1,7 @@
 // Recording the learner's echo of one sentence, until the voice rule, the time limit or the learner ends it.
 
 import { createSlot } from '../../core/lifetime';
+import { clamp } from '../../core/numbers';
 import type { ExcerptRange } from '../../player/excerpt';
 import { openLevelMeter, openRecorder, tryStop } from '../recording/microphone';
 import { setMuted, type Capture } from './microphone';
@@ -25,8 +26,7 @@ export interface TakeOptions extends Capture {
   onSaving: () => void;
 }
 
-const takeLimit = ({ start, end }: ExcerptRange): number =>
-  Math.min(29_000, Math.max(12_000, (end - start) * 3000 + 5000));
+const takeLimit = ({ start, end }: ExcerptRange): number => clamp((end - start) * 3000 + 5000, 12_000, 29_000);
 
 /** A take whose phase ends is discarded. */
 export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: TakeOptions): Promise<ShadowingTake> =>

@@ -5,6 +5,7 @@ import { courseProgress } from '../../core/learning/courses';
 import { METHOD_STEP_IDS } from '../../core/learning/method_steps';
 import { isLearningComplete, type ProgressEntry } from '../../core/learning/progress_merge';
 import { classes, html, type Markup } from '../../core/markup';
+import { clamp } from '../../core/numbers';
 import { asNumber } from '../../core/outside';
 import { mastery } from '../../player/learn/media/progress_recorder';
 import { courseMethod } from './method_navigator';
@@ -13,7 +14,7 @@ export const courseMasteryModel = (course: Course) => {
   const entry = courseProgress(course) ?? {};
   const duration = asNumber(entry.duration) || (course.durationMinutes ?? 0) * 60;
   const played = asNumber(entry.watchPercent) || (duration && (asNumber(entry.time) / duration) * 100);
-  const percent = Math.min(100, Math.max(0, played));
+  const percent = clamp(played, 0, 100);
   const methodSteps = courseMethod(course).completedStepIds.length;
   const masteryCompleted = isLearningComplete(entry);
   return {

@@ -5,6 +5,7 @@ import type { ClickRule, Commands } from '../../core/clicks';
 import { closestTo, findAll, findByAttribute, focusQuietly } from '../../core/elements';
 import { createTurns, rememberOwner } from '../../core/late_answers';
 import { decodeAttr, insertMarkup } from '../../core/markup';
+import { clamp } from '../../core/numbers';
 import { asNumber } from '../../core/outside';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { failureMessage } from '../../core/session/transport';
@@ -56,7 +57,7 @@ export const closeWordPopup = (): void => showWordPopup(null);
 
 const buildWordPopup = (word: string, askedIndex: number, cues: readonly LearnCue[]): WordCard | null => {
   const course = currentCourse();
-  const cueIndex = Math.max(0, Math.min(askedIndex, cues.length - 1));
+  const cueIndex = clamp(askedIndex, 0, cues.length - 1);
   const { term, meaning, basicMeaning, contextMeaning, partOfSpeech, collocations, sentence, translation } =
     buildDictionaryCard(word, cues[cueIndex]);
   if (!course || !term) return null;

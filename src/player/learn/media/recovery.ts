@@ -4,6 +4,7 @@ import { refreshCourseMedia } from '../../../accounts/course_media';
 import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../../catalogue/media_address';
 import { after, createSlot } from '../../../core/lifetime';
 import { clearMediaResume } from '../../../core/media/media_elements';
+import { clamp } from '../../../core/numbers';
 import { asNumber } from '../../../core/outside';
 import { go } from '../../../core/routing/router';
 import { state } from '../../../core/state';
@@ -47,7 +48,7 @@ export const prepareVideoRecovery = (media: HTMLMediaElement, source: string | n
 export const returnToPlace = (media: HTMLMediaElement): void => {
   const time = asNumber(media.dataset.recoveryResumeAt);
   delete media.dataset.recoveryResumeAt;
-  if (time > 0 && hasDuration(media)) media.currentTime = Math.max(0, Math.min(time, media.duration - BEFORE_THE_END));
+  if (time > 0 && hasDuration(media)) media.currentTime = clamp(time, 0, media.duration - BEFORE_THE_END);
 };
 
 /** For when the reloaded media can play. */

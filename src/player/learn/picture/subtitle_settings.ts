@@ -4,6 +4,7 @@ import type { ClickRule } from '../../../core/clicks';
 import { closestTo, findAll, focusQuietly, partOf } from '../../../core/elements';
 import { createLifetime, createSlot, type Lifetime } from '../../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../../core/markup';
+import { clamp } from '../../../core/numbers';
 import { hasKey } from '../../../core/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
@@ -62,7 +63,7 @@ const dragSheet = (sheet: HTMLElement, press: Event, drag: Lifetime): void => {
   const from = pointOf(press);
   const { left, top, width } = sheet.getBoundingClientRect();
   const place = (property: string, wanted: number, most: number) =>
-    sheet.style.setProperty(property, `${Math.max(0, Math.min(wanted, most))}px`, 'important');
+    sheet.style.setProperty(property, `${clamp(wanted, 0, most)}px`, 'important');
   const move = (event: Event) => {
     const { clientX, clientY } = pointOf(event);
     if (event.cancelable) event.preventDefault();
