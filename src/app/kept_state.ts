@@ -1,7 +1,7 @@
 // A redraw replaces all markup, yet has to look like an update. Each keeper notes one thing that the learner has
 // opened, typed or scrolled to, and returns the function that puts it back.
 
-import { findAll, findByAttribute, focusQuietly, jumpTo } from '../core/elements';
+import { findAll, findByAttribute, focusIsLost, focusQuietly, jumpTo } from '../core/elements';
 import { state } from '../core/state';
 import { captureLearningPosition, restoreLearningPosition } from '../learning_home/centre/centre_state';
 
@@ -58,7 +58,7 @@ let awaited: string | undefined;
 /** Otherwise the Tab key would begin at the top of the page again, also after an answer that nobody waits for. */
 const keepFocusedControl: Keeper = (surface) => {
   const focused = surface.querySelector<HTMLElement>('button:focus, a:focus, summary:focus');
-  const purpose = focused ? purposeOf(focused) : document.activeElement === document.body && awaited;
+  const purpose = focused ? purposeOf(focused) : focusIsLost() && awaited;
   awaited = undefined;
   if (!purpose) return undefined;
   const twins = () => findAll(surface, 'button, a, summary').filter((control) => purposeOf(control) === purpose);

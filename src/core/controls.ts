@@ -1,7 +1,7 @@
 // What the controls of widgets have in common. Some are refreshed several times a second, so only a difference is
 // written.
 
-import { closestTo, findAll, focusQuietly } from './elements';
+import { closestTo, findAll, focusIsLost, focusQuietly } from './elements';
 import type { Dispose, Lifetime } from './lifetime';
 import { html, type Markup } from './markup';
 
@@ -30,7 +30,7 @@ export const disableControls = (root: ParentNode): Dispose => {
   for (const control of controls) control.disabled = true;
   return () => {
     for (const control of controls) control.disabled = false;
-    if (document.activeElement === document.body) focusQuietly(focused);
+    if (focusIsLost()) focusQuietly(focused);
   };
 };
 

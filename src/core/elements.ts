@@ -20,6 +20,9 @@ export const findByAttribute = (root: ParentNode, attribute: string, value: stri
 
 export const focusQuietly = (element: HTMLElement | null | undefined): void => element?.focus({ preventScroll: true });
 
+/** A control that is disabled, hidden or removed lets the focus fall to the body. */
+export const focusIsLost = (): boolean => document.activeElement === document.body;
+
 /** Brings a part of the page to the top of the screen and gives it the focus. A disclosure opens for that. */
 export const revealSection = (section: HTMLElement | null): void => {
   if (!section) return;

@@ -3,7 +3,7 @@
 import { readAiStatus } from '../accounts/account_syncs';
 import { currentCourse } from '../catalogue/legacy_library';
 import type { ClickRule, Commands } from '../core/clicks';
-import { closestTo } from '../core/elements';
+import { closestTo, focusIsLost } from '../core/elements';
 import { rememberOwner } from '../core/late_answers';
 import { listen } from '../core/lifetime';
 import { classes, html, type Markup } from '../core/markup';
@@ -195,6 +195,6 @@ export const listenToQuestionBox = (app: HTMLElement): void => {
     if (event.key !== 'Enter' || event.shiftKey || isComposing(event) || !closestTo(event, '#aiInput')) return;
     event.preventDefault();
     // The box is disabled while the answer is awaited, and loses the focus by that.
-    void sendAiMessage().then(() => document.activeElement === document.body && typeOn());
+    void sendAiMessage().then(() => focusIsLost() && typeOn());
   });
 };

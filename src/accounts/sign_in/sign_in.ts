@@ -1,7 +1,7 @@
 // The sign-in screen of the current interface: signing in, registering, resetting a password, connecting a source.
 
 import { CONTENT_SOURCES, type ContentSource } from '../../core/session/account_session';
-import { closestTo, focusQuietly } from '../../core/elements';
+import { closestTo, focusIsLost, focusQuietly } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { isOneOf } from '../../core/outside';
@@ -91,9 +91,9 @@ export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispos
     root.closest('.auth-shell')?.setAttribute('data-mode', screen.mode);
     fillForm(root, screen);
     restorePlace();
-    // The pressed button was disabled during the request, and lost the focus to the body.
+    // The pressed button was disabled during the request.
     const answered = screen.error || screen.notice;
-    if (answered && document.activeElement === document.body) focusQuietly(fieldToGoOnWith(root));
+    if (answered && focusIsLost()) focusQuietly(fieldToGoOnWith(root));
     revealFeedback(root);
   };
   const actions = createSignInActions(screen, { lifetime, show, onSignedIn });

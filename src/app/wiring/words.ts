@@ -1,7 +1,7 @@
 // What the main page needs for looking up words and keeping them.
 
 import { onFirstTap, type Command } from '../../core/clicks';
-import { findAll, focusQuietly } from '../../core/elements';
+import { findAll, focusIsLost, focusQuietly } from '../../core/elements';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { cueRange } from '../../player/excerpt';
@@ -43,7 +43,7 @@ const removeCard: Command = async (button) => {
   if (state.view === 'learn') renderCurrentWordPanelList();
   else render();
   // The keyboard goes on with the card that has taken this one's place.
-  if (document.activeElement === document.body) focusQuietly(buttonsOfCards('speakWordCardTerm')[place]);
+  if (focusIsLost()) focusQuietly(buttonsOfCards('speakWordCardTerm')[place]);
 };
 
 export const wordsWiring = {

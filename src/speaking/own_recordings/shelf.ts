@@ -1,7 +1,7 @@
 // The shelf of an episode's own recordings: keeping a take, hearing it alone or over the film, and deleting it.
 
 import { answerClicks } from '../../core/clicks';
-import { focusQuietly, partOf } from '../../core/elements';
+import { focusIsLost, focusQuietly, partOf } from '../../core/elements';
 import type { OwnerMark } from '../../core/late_answers';
 import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
@@ -184,7 +184,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     await work();
     busy = part('save').disabled = false;
     // The button was switched off meanwhile, or has gone with its recording.
-    if (focused && document.activeElement === document.body) focusQuietly(focused.isConnected ? focused : part('save'));
+    if (focused && focusIsLost()) focusQuietly(focused.isConnected ? focused : part('save'));
   };
 
   const saveCurrentTake = async () => {

@@ -1,7 +1,7 @@
 // Putting the word page into the document. It is redrawn while it is in use, so only what differs is changed: typed
 // text, open folds and a recording all outlast a redraw that stays on the same screen.
 
-import { findAll, focusQuietly, jumpTo } from '../../core/elements';
+import { findAll, focusIsLost, focusQuietly, jumpTo } from '../../core/elements';
 import { createSlot, type Lifetime } from '../../core/lifetime';
 import { elementFrom, type Markup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
@@ -56,7 +56,7 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
     const screen = root.querySelector(SCREEN);
     const said = noticeIn(root)?.textContent;
     const active = document.activeElement as HTMLElement;
-    const focused = active === document.body ? waiting : root.contains(active) && active;
+    const focused = focusIsLost() ? waiting : root.contains(active) && active;
     updateWithFolds(root, page);
     placeRecorder();
     if (screen && !screen.isConnected) jumpTo(0);
