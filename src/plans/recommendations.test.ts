@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { AssessmentResult } from '../core/learning/assessment_result';
 import { genericReviewId } from './plan_content';
 import {
@@ -17,7 +17,7 @@ const catalogue = [clearedCourse('b'), clearedCourse('a'), ...reviewedCourses()]
 const clipsOf = (rows: PlanAssignment[]) => rows.map(({ clipId }) => clipId);
 const courseOf = ({ courseId }: PlanAssignment) => catalogue.find(({ id }) => id === courseId)!;
 
-const retaining = (result: AssessmentResult, completedAt = '2020-10-01T01:00:00+08:00'): AssessmentResult => ({
+const retaining = (result: AssessmentResult, completedAt = '2020-09-30T17:00:00Z'): AssessmentResult => ({
   ...result,
   retainedRecommendation: { id: 'old', completedAt, result: resultAt(1) },
 });
@@ -37,8 +37,10 @@ test.for<[string, AssessmentResult | undefined, number | null]>([
   expect(practiceStartingPoint(result).target).toBe(target);
 });
 
-test('a plan from an earlier result names its day as written, once in every reason', () => {
+test("a plan from an earlier result names the learner's day of it, once in every reason", () => {
+  vi.stubEnv('TZ', 'Asia/Shanghai');
   const rows = recommendPlanCourses(catalogue, retaining(resultAt(3, short)), { age: 5 }, { limit: 9 });
+  vi.unstubAllEnvs();
   expect(rows.map(({ reason }) => reason.match(/2020-10-01/g)?.length)).toEqual(Array(6).fill(1));
 });
 

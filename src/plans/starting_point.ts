@@ -1,5 +1,6 @@
 // Whether an assessment carries enough evidence to plan from, and where on the scale of demands practice begins.
 
+import { dayOf } from '../core/labels';
 import {
   assessmentDomains,
   hasValidAnswers,
@@ -71,7 +72,7 @@ export const practiceStartingPoint = (newest: OptionalResult): PracticeStartingP
   const target = clampTarget(Math.min(...assessmentDomains.map((name) => result.domains[name]?.practiceBand ?? 0)));
   const label = demandLabels[target];
   const reason = retained
-    ? `本次新题难度覆盖不足，仍依据 ${retained.completedAt.slice(0, 10)} 的有效记录练${label}；这不是新的定级。`
+    ? `本次新题难度覆盖不足，仍依据 ${dayOf(retained.completedAt)} 的有效记录练${label}；这不是新的定级。`
     : `本次听力和文字任务记录支持先练${label}；先用短片段试学，再按反馈调整。`;
   return { target, status: 'evidence-supported', support: supportOf(target), reason };
 };

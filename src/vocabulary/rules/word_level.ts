@@ -4,7 +4,7 @@ import type { WordFit, WordSkillRecord } from '../../accounts/journal/word_value
 import type { LearnerProfileReply } from '../../accounts/profile/learner_profile';
 import { remembered } from '../../catalogue/course';
 import { DAY } from '../../core/beijing_days';
-import { cleanLabel } from '../../core/labels';
+import { cleanLabel, dayOf } from '../../core/labels';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
 import { firstOfEach } from '../../core/lists';
 import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
@@ -115,7 +115,7 @@ const assessedLevel = (facts: LevelFacts | undefined, now: number): StartingLeve
   if (!eligibleRecommendationResult(result)) return undefined;
   const level = Math.min(...assessmentDomains.map((domain) => result.domains[domain]?.practiceBand ?? 0));
   const reason = retained
-    ? `本次新题难度覆盖不足，仍按 ${retained.completedAt.slice(0, 10)} 的有效测评依据，从 L${level} 词义继续练习。`
+    ? `本次新题难度覆盖不足，仍按 ${dayOf(retained.completedAt)} 的有效测评依据，从 L${level} 词义继续练习。`
     : `按本次听力与阅读的多次任务表现，先从 L${level} 词义开始。`;
   return { level, reason, corroborated: true };
 };
