@@ -15,7 +15,7 @@ import { syncPronunciationHistory, syncWordCards } from '../account_syncs';
 import { completeAccountDeletion } from '../deletion/deletion_cleanup';
 import { captureProfileDrafts, fieldValue } from '../form_drafts';
 import { isSmsCode, isStrongPassword, strongPasswordHint } from '../sign_in/password_rule';
-import { requestSmsCode } from '../sign_in/sms_codes';
+import { requestSmsCode, whileBusy } from '../sign_in/sms_codes';
 
 type ErrorLine = 'profilePasswordError' | 'deleteError';
 
@@ -39,27 +39,26 @@ const toggleProfilePassword = (): void => {
 };
 
 const saveProfilePassword = async (): Promise<void> => {
-  if (state.busy) return;
   captureProfileDrafts();
   const draft = state.profilePasswordDraft;
   if (!isStrongPassword(draft.password)) return showError('profilePasswordError', strongPasswordHint);
   const sameOwner = rememberOwner();
-  state.busy = true;
-  try {
-    const { user } = await apiJson('/api/auth/password/set', draft).then(requireJson);
-    if (!sameOwner() || !state.account) return;
-    switchAccount({ ...state.account, hasPassword: true, ...readAccountSession(user) });
-    state.profilePasswordDraft = { smsCode: '', password: '' };
-    state.profilePasswordOpen = false;
-    state.profilePasswordError = '';
-    state.profileSmsNotice = '';
-    showToast('登录密码已设置');
-    render();
-  } catch (failure) {
-    if (sameOwner()) showError('profilePasswordError', failureMessage(failure, '密码设置失败'));
-  } finally {
-    state.busy = false;
-  }
+  await whileBusy(
+    async () => {
+      const { user } = await apiJson('/api/auth/password/set', draft).then(requireJson);
+      if (!sameOwner() || !state.account) return;
+      switchAccount({ ...state.account, hasPassword: true, ...readAccountSession(user) });
+      state.profilePasswordDraft = { smsCode: '', password: '' };
+      state.profilePasswordOpen = false;
+      state.profilePasswordError = '';
+      state.profileSmsNotice = '';
+      showToast('登录密码已设置');
+      render();
+    },
+    (failure) => {
+      if (sameOwner()) showError('profilePasswordError', failureMessage(failure, '密码设置失败'));
+    },
+  );
 };
 
 const deleteAccount = async (): Promise<void> => {

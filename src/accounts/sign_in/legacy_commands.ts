@@ -9,25 +9,11 @@ import { captureForgotDraft, captureLoginDraft } from '../form_drafts';
 import { loadCatalog } from '../legacy_catalogue';
 import { isMobileNumber, isStrongPassword, strongPasswordHint } from './password_rule';
 import { setAuthenticated } from '../session_start';
-import { INVALID_MOBILE_NUMBER, requestSmsCode, TERMS_REQUIRED } from './sms_codes';
+import { INVALID_MOBILE_NUMBER, requestSmsCode, TERMS_REQUIRED, whileBusy } from './sms_codes';
 
 const showError = (message: string): void => {
   state.authError = message;
   render();
-};
-
-const whileBusy = async (work: () => Promise<void>, onFailure: (failure: unknown) => void): Promise<void> => {
-  // A double tap would find the code used up, and tell of a failure after the success.
-  if (state.busy) return;
-  state.busy = true;
-  showError('');
-  try {
-    await work();
-    state.busy = false;
-  } catch (failure) {
-    state.busy = false;
-    onFailure(failure);
-  }
 };
 
 const resetLoginForm = (phone = '', notice = ''): void => {
@@ -47,6 +33,7 @@ const signIn = async ({ phone, password, smsCode, acceptedTerms }: typeof state.
   const bySms = state.loginMode === 'sms';
   if (bySms && !acceptedTerms) return showError(TERMS_REQUIRED);
   await whileBusy(async () => {
+    showError('');
     const reply = bySms
       ? await apiJson('/api/auth/sms/login', { phone, smsCode, acceptedTerms }).then(requireJson)
       : await apiJson('/api/auth/login', { phone, password, smsCode }).then(requireJson);
@@ -95,6 +82,7 @@ const resetPassword = async (): Promise<void> => {
   if (!isStrongPassword(draft.password)) return showError(strongPasswordHint);
   await whileBusy(
     async () => {
+      showError('');
       await apiJson('/api/auth/password/reset', draft).then(requireJson);
       state.forgotDraft = { phone: '', smsCode: '', password: '' };
       state.forgotSmsNotice = '';

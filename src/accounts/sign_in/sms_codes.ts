@@ -1,4 +1,4 @@
-// Asking for an SMS code on the legacy sign-in pages and the profile page, and the wait before the next one.
+// SMS codes on the legacy sign-in pages and the profile page: asking for one, the wait before the next, and using it.
 
 import { findAll } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
@@ -79,5 +79,18 @@ export const requestSmsCode = async (form: SmsForm, { path, body, notice = CODE_
     state[`${form}SmsSending`] = false;
     render();
     startCooldownTicker(form);
+  }
+};
+
+/** A code counts once. The second request of a double tap would tell of a failure after the success. */
+export const whileBusy = async (work: () => Promise<void>, onFailure: (failure: unknown) => void): Promise<void> => {
+  if (state.busy) return;
+  state.busy = true;
+  try {
+    await work();
+    state.busy = false;
+  } catch (failure) {
+    state.busy = false;
+    onFailure(failure);
   }
 };
