@@ -1,7 +1,7 @@
 // Action plans on the device: one record for each account, learner and assessment result.
 
 import { isIntegerWithin } from '../core/learning/assessment_result';
-import { asList, asRecord, asText, asTexts, hasKey, isOneOf, isRecord, isText } from '../core/outside';
+import { asIds, asList, asRecord, asText, hasKey, isOneOf, isRecord, isText } from '../core/outside';
 import { readStored } from '../core/storage/storage';
 import {
   ACTION_PLAN_VERSION,
@@ -78,7 +78,7 @@ const under = (stored: unknown, courseId: string): unknown =>
 const normalizeActionPlan = (value: unknown, empty: ActionPlan): ActionPlan | undefined => {
   const stored = asRecord(value);
   if (stored.version !== ACTION_PLAN_VERSION || stored.resultId !== empty.resultId) return undefined;
-  const courseIds = [...new Set(asTexts(stored.courseIds).filter(isCourseId))].slice(0, COURSE_LIMIT);
+  const courseIds = asIds(stored.courseIds).filter(isCourseId).slice(0, COURSE_LIMIT);
   const { version, assignments } = asRecord(stored.recommendations);
   const activeCourse = isOneOf(courseIds, stored.activeCourse) ? stored.activeCourse : '';
   const page = isOneOf(PLAN_PAGES, stored.uiPage) ? stored.uiPage : empty.uiPage;

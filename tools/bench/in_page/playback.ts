@@ -2,7 +2,7 @@
 
 import { publishedContent, readCatalogPayload, type Course } from '../../../src/catalogue/course';
 import { summitCourse } from '../../../src/catalogue/edition_scope';
-import { courseMediaIssue } from '../../../src/catalogue/media_issues';
+import { playbackIsBlocked } from '../../../src/catalogue/media_issues';
 import { partOf } from '../../../src/core/elements';
 import { after, listen, wait } from '../../../src/core/lifetime';
 import { apiJson } from '../../../src/core/session/transport';
@@ -101,9 +101,7 @@ export const measure = async () => {
 export type PlaybackTimes = Awaited<ReturnType<typeof measure>>;
 
 const isPlayable = (course: Course): boolean =>
-  summitCourse(course) &&
-  publishedContent(course) &&
-  !courseMediaIssue(course.sourceSystem, course.sourceId)?.blockPlayback;
+  summitCourse(course) && publishedContent(course) && !playbackIsBlocked(course);
 
 /** Goes round the catalogue; each episode is closed as soon as it plays. */
 export const openAndClose = async (episodes: number): Promise<void> => {
