@@ -83,6 +83,10 @@ test('a long talk opens at its newest words, and an answer that the learner answ
 
   answerConversation(server.store, createdId, '请重新打开这一期', false);
   await phone.fill('.support-reply textarea', '好了');
+  server.switches.fail('/api/support/messages/reply');
+  await press(phone, '发送留言');
+  await phone.waitForSelector('.toast');
+  expect(await sinksBelow()).toBe(false);
   await press(phone, '发送留言');
   await expect.poll(() => phone.innerText('.support-thread')).toMatch(/请重新打开这一期[^]*好了/);
   expect(await phone.innerText('.inbox-head strong')).toBe('0条未读');

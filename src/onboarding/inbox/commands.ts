@@ -4,6 +4,7 @@ import type { ClickRule, Command, Commands } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { asText, hasKey, type JsonRecord } from '../../core/outside';
 import { apiJson, failureMessage, timedApiJson } from '../../core/session/transport';
+import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
 import { emptyInbox, state } from '../../core/state';
 import { applyForOwner, CONVERSATIONS, NOTIFICATIONS, siteNotificationsOf, supportConversationsOf } from './messages';
@@ -67,18 +68,19 @@ const sendToSupport = async (
     (failure) => ({ supportError: failureMessage(failure, fallback), supportBusy: false }),
   );
   redrawInbox();
-  document.querySelector('.inbox-support [role="alert"]')?.scrollIntoView({ block: 'center' });
 };
 
-const sendSupportMessage = () =>
-  sendToSupport('/send', state.supportDraft, '问题提交失败', (reply) => ({
+const sendSupportMessage = async () => {
+  await sendToSupport('/send', state.supportDraft, '问题提交失败', (reply) => ({
     supportExpandedId: asText(reply.createdId) || (supportConversationsOf(reply).supportConversations[0]?.id ?? ''),
     supportDraft: emptyInbox().supportDraft,
     supportNotice: '问题已提交，管理员回复后会显示在这里。',
   }));
+  document.querySelector('.inbox-support [role="alert"]')?.scrollIntoView({ block: 'center' });
+};
 
-const replySupportMessage: Command = ({ dataset: { conversationId = '' } }) =>
-  sendToSupport(
+const replySupportMessage: Command = async ({ dataset: { conversationId = '' } }) => {
+  await sendToSupport(
     '/reply',
     { conversationId, body: state.supportReplies.get(conversationId) ?? '' },
     '留言发送失败',
@@ -88,6 +90,9 @@ const replySupportMessage: Command = ({ dataset: { conversationId = '' } }) =>
       supportNotice: '留言已发送。',
     }),
   );
+  // The line that says so may stand many screens above the text that was to be sent.
+  if (state.supportError) showToast(state.supportError);
+};
 
 export const inboxCommands: Commands = {
   markNotificationRead: ({ dataset: { messageId = '' } }) => markRead({ messageId }),
