@@ -1,12 +1,13 @@
 // Plays the passes of one question, and keeps its hearing in step with the audio element.
 
-import type { Lifetime } from '../../core/lifetime';
+import { createSlot, type Lifetime } from '../../core/lifetime';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { clamp } from '../../core/numbers';
 import { canPlay, isPlaying, passKey, type Hearing, type Playhead } from './hearing';
 
 /** A pass that is continued at the very end would start over. */
 const END_MARGIN = 0.05;
+const STALL_LIMIT = 10_000;
 
 interface ItemPlayerOptions {
   hearing: Hearing;
@@ -28,6 +29,7 @@ export interface ItemPlayer {
 
 export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOptions): ItemPlayer => {
   const { hearing, lifetime, onChange } = options;
+  const stall = createSlot();
   const duration = () => (Number.isFinite(audio.duration) ? audio.duration : options.duration);
 
   const change = (changes: Partial<Hearing>) => {
@@ -47,6 +49,15 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
     change({ playCount: Math.max(playCount, Number(wasHeard)), pass: wasHeard ? 'ended' : 'ready', error });
   };
 
+  /** A download that hangs is begun anew, and the learner decides when the pass goes on. */
+  const giveUpWaiting = () => {
+    if (!isPlaying(hearing)) return;
+    hearing.pass = 'interrupted';
+    audio.load();
+    onChange();
+  };
+  const expectProgress = () => stall.hold(lifetime.after(STALL_LIMIT, giveUpWaiting));
+
   const refuseStart = () => undoPass('浏览器阻止了音频播放，请再次点击播放。');
   const refuseContinuing = () =>
     change({ pass: 'interrupted', error: '浏览器没有恢复本遍音频，请再次点击“继续本遍”。' });
@@ -62,6 +73,7 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
       audio.currentTime = 0;
     }
     change({ pass: 'playing', error: '' });
+    expectProgress();
     audio.play().catch(() => {
       if (!lifetime.ended && isPlaying(hearing) && !audio.error) (continues ? refuseContinuing : refuseStart)();
     });
@@ -86,6 +98,7 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
     },
     timeupdate: () => {
       captureListenPosition();
+      expectProgress();
       onChange();
     },
     'waiting stalled': () => {
