@@ -87,6 +87,8 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await seek(phone, 999);
   await shows(phone, '音频已结束，请锁定首遍答案');
   await press(phone, 'submit-first');
+  await phone.keyboard.press('Tab');
+  expect(await phone.innerText(':focus')).toBe('不复听，进入下一题');
   await play(phone);
   await choose(phone, 'A2');
   await seek(phone, 999);

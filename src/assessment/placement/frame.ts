@@ -34,7 +34,7 @@ export const pageShell = (content: MarkupValue, view?: 'intro' | 'test' | 'resul
       </a>
       <a class="lp-back" href="./#home">${icon('back')}返回学习首页</a>
     </header>
-    <main class="lp-main">${content}</main>
+    <main class="lp-main" tabindex="-1">${content}</main>
   </div>`;
 
 export const loadingView = (): Markup =>

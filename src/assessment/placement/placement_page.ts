@@ -1,6 +1,6 @@
 // The program of the listening placement page: from the intro through the questions to the result.
 
-import { closestTo, jumpTo } from '../../core/elements';
+import { closestTo, focusQuietly, jumpTo, partOf } from '../../core/elements';
 import { isPlanOf, type PersonalLearningPlan, type PlacementResult } from '../../core/learning/placement_records';
 import { createLifetime, createSlot, listen, nextFrame, type Dispose } from '../../core/lifetime';
 import { setMarkup, type Markup } from '../../core/markup';
@@ -45,6 +45,7 @@ const createStage = (root: HTMLElement) => {
   const show = <Options>(mount: (root: HTMLElement, options: Options) => Dispose, options: Options) => {
     screen.clear();
     screen.hold(mount(root, options));
+    focusQuietly(partOf(root, 'main'));
     jumpTo(0);
   };
   const showPlain = (view: Markup) => {

@@ -1,6 +1,6 @@
 // The screen of one question: hearing it, locking the first answer, and recording what a second hearing has changed.
 
-import { partOf } from '../../core/elements';
+import { focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
@@ -65,6 +65,8 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
     answers[item.id] = answer;
     hearing.firstLocked = true;
     saveAndDraw();
+    // The button that was pressed has gone, and the Tab key has to lead on from its place.
+    focusQuietly(partOf(root, '.lp-answer-actions'));
     void upload(answer);
   };
 

@@ -92,7 +92,7 @@ export const questionView = (run: TestRun, item: ListeningBankItem, playhead: Pl
       <p class="lp-kicker">QUESTION ${twoDigits(index + 1)}</p>
       <h1>${item.prompt}</h1>
       <div class="lp-options" role="radiogroup" aria-label="选择答案">${optionButtons(item, hearing)}</div>
-      <div class="lp-answer-actions">${stepButtons(hearing)}</div>
+      <div class="lp-answer-actions" tabindex="-1">${stepButtons(hearing)}</div>
       ${hearing.firstLocked && html`<p class="lp-sealed">${icon('shield')}首遍答案已封存，不会被二遍选择覆盖。</p>`}
     </section>`;
   return pageShell([progressHeader(run, now), audioCard(item, hearing, playhead), answerCard], 'test');
