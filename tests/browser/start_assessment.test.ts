@@ -42,8 +42,11 @@ test('a first question is heard, answered and heard again, and the attempt waits
 
   const right = await rightOption(phone);
   expect(await right.isDisabled()).toBe(true);
+  server.switches.drop(STEP);
   await phone.click('[data-assessment-play]');
+  await phone.click('[data-assessment-retry]');
   await phone.click('[data-assessment-option=unsure]');
+  expect(await phone.innerText('[data-assessment-question]')).not.toContain('本题播放发生中断');
   await shows(phone, '首听答案已保存并锁定：不确定。');
   await phone.click('[data-assessment-play]');
   await right.click();
@@ -66,6 +69,11 @@ test('a lost reply is sent again and counts once, and a second device cannot be 
   await (await rightOption(phone)).click();
   await phone.click('[data-assessment-retry]');
   await shows(phone, '已完成 13 / 24 题');
+  server.switches.drop(STEP);
+  await (await rightOption(phone)).click();
+  await phone.locator('[data-assessment-retry]').waitFor();
+  await (await rightOption(phone)).click();
+  await shows(phone, '已完成 14 / 24 题');
 
   await other.act('read');
   await other.answerUpTo(1, 15);

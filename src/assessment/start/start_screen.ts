@@ -11,7 +11,7 @@ import { answerClicks, type Commands } from '../../core/clicks';
 import { findAll, focusQuietly, jumpTo, partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
-import { isRecord } from '../../core/outside';
+import { isRecord, type JsonRecord } from '../../core/outside';
 import { createOperationId } from '../../core/random_ids';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { cancellation, failureMessage, failureStatus, type JsonApi } from '../../core/session/transport';
@@ -45,6 +45,11 @@ export interface AssessmentOptions extends Pick<PlaylistHooks, 'getCourses' | 'g
   onClip?: (courseId: string, start: number, end: number) => void;
 }
 
+interface Submission extends JsonRecord {
+  action: string;
+  operationId?: string;
+}
+
 const stepFailure = (failure: unknown): string =>
   failureStatus(failure) === 409
     ? '进度可能已在另一设备更新，请恢复最新进度。当前答案不会覆盖已保存答案。'
@@ -64,7 +69,7 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
   let attempt: AssessmentAttempt | undefined;
   let runningStep: Promise<void> | undefined;
   /** The last body that was sent, until the server has acknowledged it. */
-  let submission: object | undefined;
+  let submission: Submission | undefined;
   let status = '';
   /** The question or report that the window was last scrolled to the top of. */
   let scrolledTo = '';
@@ -198,7 +203,13 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     return runningStep;
   };
 
-  const submit = async (body: object) => {
+  /** Pressed again after a lost reply, a step is the same operation, which the server carries out once. */
+  const asOperation = (step: Submission): Submission => {
+    const repeats = JSON.stringify({ ...submission, operationId: undefined }) === JSON.stringify(step);
+    return { ...step, operationId: (repeats && submission?.operationId) || createOperationId() };
+  };
+
+  const submit = async (body: Submission) => {
     submission = body;
     const reply = readAttempt(await request(body));
     submission = undefined;
@@ -209,15 +220,13 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     const before = attempt;
     if (!before) return;
     const target = { attemptId: before.id, revision: before.revision, questionId: before.question?.id };
-    const reply = await submit({ action, ...target, operationId: createOperationId(), ...fields }).catch(
-      async (failure: unknown) => {
-        // When only the last reply was lost, the report is there all the same.
-        const stored = isAlive() && finishes(action, before) ? await read(before.id).catch(() => undefined) : undefined;
-        if (!isCompleted(stored)) throw failure;
-        submission = undefined;
-        return stored;
-      },
-    );
+    const reply = await submit(asOperation({ action, ...target, ...fields })).catch(async (failure: unknown) => {
+      // When only the last reply was lost, the report is there all the same.
+      const stored = isAlive() && finishes(action, before) ? await read(before.id).catch(() => undefined) : undefined;
+      if (!isCompleted(stored)) throw failure;
+      submission = undefined;
+      return stored;
+    });
     if (redraw || reply.complete) showAttempt(reply);
     else attempt = reply;
   };
@@ -225,10 +234,12 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
   const start = async () => {
     if (!mayStart(intro)) return;
     const open = intro.attempts?.find(isOpen);
-    const kind = open
-      ? { action: 'restart', attemptId: open.id, revision: open.revision, operationId: createOperationId() }
-      : { action: 'start' };
-    const begun = await submit({ ...kind, profileRevision: data.profile?.revision, profileConfirmed: true });
+    const confirmation = { profileRevision: data.profile?.revision, profileConfirmed: true };
+    const begun = await submit(
+      open
+        ? asOperation({ action: 'restart', attemptId: open.id, revision: open.revision, ...confirmation })
+        : { action: 'start', ...confirmation },
+    );
     intro.attempts = intro.attempts?.filter((listed) => listed !== open);
     showAttempt(begun);
   };
@@ -270,6 +281,8 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
       return step(control.dataset).finally(() => control.removeAttribute('aria-busy'));
     });
 
+  const retry = asStep(async () => submission && showAttempt(await submit(submission)));
+
   const commands: Commands = {
     '[data-assessment-warmup]': () => playEnglish(WARM_UP_SENTENCE, { onError: ({ message }) => showStatus(message) }),
     '[data-assessment-sound]': (button) => playSoundCheckClip(button as HTMLButtonElement, player),
@@ -288,7 +301,9 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     ),
     '[data-assessment-next]': asStep(() => postAction('next')),
     '[data-assessment-recover]': asStep(recover),
-    '[data-assessment-retry]': asStep(async () => submission && showAttempt(await submit(submission))),
+    // A hearing that could not be reported was stopped, so it begins again.
+    '[data-assessment-retry]': (control) =>
+      submission?.action === 'listen-start' ? playQuestionAudio(hearing) : retry(control),
     '[data-assessment-home]': asStep(leaveAttempt),
   };
 
