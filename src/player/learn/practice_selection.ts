@@ -39,8 +39,11 @@ export const resetPracticeOnEntry = ({ view, previousView, previousId }: RouteEn
   if (view !== 'learn' || (previousView === 'learn' && previousId === state.currentId)) return;
   resumeFollowing();
   uncoverAllText();
-  // A sentence that is due for review is heard before it is read.
-  state.lessonHideText = state.pendingJournalReview?.courseId === state.currentId;
+  if (state.pendingJournalReview?.courseId === state.currentId) {
+    // A due sentence is heard before it is read. Its card stands above the list, which would take it out of sight.
+    state.lessonHideText = true;
+    state.practiceScrollPausedUntil = Infinity;
+  }
   if (state.lessonPanelCourseId !== state.currentId) state.lessonOnlyDifficult = false;
   state.lessonPanelCourseId = state.currentId;
 };

@@ -97,6 +97,16 @@ test('a due sentence is heard with its text covered, and grading it leads back t
   await visit(phone, 'review');
   await press(phone, '开始本轮复习 →');
   await phone.click('[data-journal-open]');
+  // The list below would follow the place in the film two frames after it has been drawn.
+  await phone.waitForSelector('.lt-dialog .practice-cue.active');
+  await phone.evaluate(
+    () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done)))),
+  );
+  const [tabs, card] = await Promise.all(
+    ['.lt-dialog nav', '.lt-review'].map((part) => phone.locator(part).boundingBox()),
+  );
+  expect(card!.y).toBeGreaterThan(tabs!.y);
+
   await phone.click('.lt-review [data-journal-play]');
   await expect.poll(async () => (await media(phone)).time).toBeGreaterThan(1);
   expect(await phone.locator('[data-cue-text]:visible').count()).toBe(0);

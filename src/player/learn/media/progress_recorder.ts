@@ -52,9 +52,9 @@ export const recordCourseProgress = ({ force = false, page = shownPage() } = {})
   void pushProgressToServer({ [course.id]: entry });
 };
 
-/** While the element is on its way back to the learner's place, its own time says nothing. */
-export const isFindingPlace = ({ dataset }: HTMLMediaElement): boolean =>
-  dataset.restorePending === 'true' || dataset.recoveryResumeAt !== undefined;
+/** While the element waits for its address, or is on its way back to the learner's place, its own time says nothing. */
+export const isFindingPlace = (media: HTMLMediaElement): boolean =>
+  !media.hasAttribute('src') || media.dataset.restorePending === 'true' || media.dataset.recoveryResumeAt !== undefined;
 
 /** For an element that is about to go. Only playing moves the progress, so an idle visit leaves it as it is. */
 export const captureVideoSnapshot = (page: LearnPage): void => {
