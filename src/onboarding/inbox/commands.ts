@@ -39,12 +39,14 @@ const chooseInboxMode: Command = async ({ dataset }) => {
   redrawInbox();
 };
 
+/** The newest words of a long talk are many screens below its title. */
+const showEndOfTalk = (): void => document.querySelector('.support-reply')?.scrollIntoView({ block: 'nearest' });
+
 const toggleSupportConversation: Command = async ({ dataset: { conversationId = '' } }) => {
   const opens = state.supportExpandedId !== conversationId;
   Object.assign(state, { supportExpandedId: opens ? conversationId : '', supportError: '' });
   render();
-  // The newest words of a long talk are many screens below its title.
-  document.querySelector('.support-reply')?.scrollIntoView({ block: 'nearest' });
+  showEndOfTalk();
   if (!opens || !state.supportConversations.find(({ id }) => id === conversationId)?.unreadCount) return;
   await askSupport('/read', { conversationId }, '回复状态更新失败');
   redrawInbox();
@@ -90,6 +92,7 @@ const replySupportMessage: Command = async ({ dataset: { conversationId = '' } }
       supportNotice: '留言已发送。',
     }),
   );
+  showEndOfTalk();
   // The line that says so may stand many screens above the text that was to be sent.
   if (state.supportError) showToast(state.supportError);
 };
