@@ -57,6 +57,8 @@ const applyCatalog = (payload: CatalogPayload): void => {
   state.v3Error = false;
   restoreScopedPlaybackRecords();
   drawWhenIdle();
+  // There is no plan without a catalogue. A newer one can wait, since a redraw would forget the learner's search.
+  if (held.courses.length === 0) renderWhenIdle(['my-plan']);
   if (state.authed && next.sync?.status === 'current') void refreshTranscripts();
 };
 

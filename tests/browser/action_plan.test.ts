@@ -3,7 +3,7 @@ import { startCandidate } from '../../server/assessment/test_candidate';
 import type { RunningServer } from '../../server/start';
 import { press } from './support/accounts';
 import { addLearner, visitAs } from './support/assessment';
-import { test, type Device } from './support/harness';
+import { test, visit, type Device } from './support/harness';
 import { comesToRest, goTo, mediaTime, playsOn } from './support/player';
 
 const NOTE = '[data-plan-note=listen-1]';
@@ -73,6 +73,19 @@ test('a redraw of the page leaves a half-typed note alone, and an exchange keeps
   expect(await phone.innerText('[data-plan-save]')).toContain('已换一期');
   await phone.getByText('返回学习列表').click();
   expect(await phone.textContent('.v3-plan-archived')).toContain('half a note');
+});
+
+test('while the catalogue is missing no planned course is called gone, and the plan comes back with it', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  server.switches.fail('/api/v3/catalog', { times: Infinity });
+  await visit(phone, 'my-plan');
+  await phone.getByText('内容暂时无法加载').waitFor();
+  server.switches.reset();
+  await phone.evaluate(() => void window.dispatchEvent(new Event('online')));
+  await phone.locator('[data-action-plan]').waitFor();
 });
 
 test('a task whose source asks for a sign-in leads back to the plan afterwards', async ({ openDevice, server }) => {
