@@ -6,6 +6,7 @@ import { catalogCourse } from '../core/learning/courses';
 import { go } from '../core/routing/router';
 import { sourceAccountId } from '../core/session/account_session';
 import { browserLearnerId } from '../core/session/learner_scope';
+import { render } from '../core/signals';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
@@ -35,14 +36,14 @@ export const currentActionPlanScope = (): string => {
   ]);
 };
 
-/** A stretch that was cut from another version of the course is not played; the next redraw rebuilds the screen. */
+/** A stretch that was cut from another version of the course is not played. The redrawn plan says why. */
 export const openPlanCourse: ActionPlanOptions['onOpenCourse'] = (
   courseId,
   mode,
   { startAt, endAt, contentVersion },
 ) => {
   const course = catalogCourse(courseId);
-  if (!course || (contentVersion && contentVersion !== course.contentVersion)) return;
+  if (!course || (contentVersion && contentVersion !== course.contentVersion)) return render();
   void closeRetainedPlayer();
   state.v3PlanPlayback = { ...ownerMark(), courseId, start: startAt, end: endAt };
   go('watch', `${courseId}/${mode}`);
