@@ -28,3 +28,9 @@ test('a document opens at the place last heard, and only the play button plays',
   open('bees', 'sentences', 'true');
   expect(state).toMatchObject({ resumeOnNextLearn: true, startAtOnNextLearn: null, startCueOnNextLearn: null });
 });
+
+test('beside a document, an episode that was played to its end begins again', () => {
+  state.progress = { bees: { time: 60, duration: 60, activeCue: 9 } };
+  open('bees', 'documents');
+  expect(state).toMatchObject({ startAtOnNextLearn: 0, startCueOnNextLearn: 0 });
+});

@@ -1,6 +1,7 @@
 // The panels of the learn page that a document link may open, and the list of the documents that were opened.
 
 import { courseProgress } from '../../core/learning/courses';
+import { savedTime } from '../../core/learning/resume_positions';
 import { asNumber, hasKey } from '../../core/outside';
 import { state } from '../../core/state';
 import { DOCUMENT_HISTORY_LENGTH, trySaveLocal } from '../../core/storage/persistence';
@@ -30,11 +31,12 @@ const rememberDocumentOpen = (courseId: string, panel: DocumentPanel): void => {
 export const prepareDocumentStart = ({ course = '', documentPanel = '', documentAutoplay }: DOMStringMap): void => {
   if (!hasKey(documentPanels, documentPanel)) return;
   const plays = documentPanel === 'sentences' && documentAutoplay === 'true';
-  const { time, activeCue } = courseProgress({ id: course }) ?? {};
+  const saved = courseProgress({ id: course }) ?? {};
+  const time = savedTime(saved);
   state.panel = state.nextLearnPanel = documentPanel;
   state.subtitleSettingsOpen = false;
   state.resumeOnNextLearn = plays;
-  state.startAtOnNextLearn = plays ? null : Math.max(0, asNumber(time));
-  state.startCueOnNextLearn = plays ? null : Math.max(0, asNumber(activeCue));
+  state.startAtOnNextLearn = plays ? null : time;
+  state.startCueOnNextLearn = plays ? null : time && Math.max(0, asNumber(saved.activeCue));
   rememberDocumentOpen(course, documentPanel);
 };

@@ -9,6 +9,10 @@ import { validStudyMode } from './study_steps';
 /** This close to its duration an episode counts as played to the end. */
 export const END_MARGIN = 0.15;
 
+/** Where to play on. An episode that was played to its end begins again. */
+export const savedTime = ({ time, duration }: Pick<ProgressEntry, 'time' | 'duration'>): number =>
+  asNumber(time) < asNumber(duration, Infinity) - END_MARGIN ? Math.max(0, asNumber(time)) : 0;
+
 /** What the players keep on the device. */
 export interface SourcePosition {
   time: number;

@@ -6,8 +6,7 @@ import { currentCourse } from '../../catalogue/legacy_library';
 import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { courseProgress } from '../../core/learning/courses';
-import type { ProgressEntry } from '../../core/learning/progress_merge';
-import { END_MARGIN } from '../../core/learning/resume_positions';
+import { savedTime } from '../../core/learning/resume_positions';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { insertMarkup } from '../../core/markup';
 import { releaseMediaElement } from '../../core/media/media_elements';
@@ -43,10 +42,6 @@ const mountedPage = createSlot();
 let playsWhenReady = false;
 
 const validStart = (option: number | null): number | undefined => (option !== null && option >= 0 ? option : undefined);
-
-/** An episode that was played to its end begins again. */
-const savedTime = ({ time, duration }: ProgressEntry): number =>
-  asNumber(time) < asNumber(duration, Infinity) - END_MARGIN ? Math.max(0, asNumber(time)) : 0;
 
 const startIsAskedFor = (): boolean => state.resumeOnNextLearn || validStart(state.startAtOnNextLearn) !== undefined;
 
