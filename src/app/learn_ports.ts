@@ -68,7 +68,10 @@ export const learnPorts: LearnPorts = {
   queue: {
     panel: renderPlaylistPanel,
     nextCourseId: (excluded = new Set()) => nextPlaylistCourse({ excludeIds: [...excluded] }) ?? '',
-    prepare: preparePlaylistCourse,
+    prepare: (courseId) => {
+      preparePlaylistCourse(courseId);
+      continuousReading().playUnasked(courseId);
+    },
   },
 
   endOtherPlayers: () => Promise.all([pauseBedtime(), closeRetainedPlayer()]),

@@ -200,6 +200,10 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
     unbind,
     start,
     ownsMedia,
+    /** For a course that the queue has gone on to by itself: there may be nobody at the screen to answer. */
+    playUnasked: (courseId: string): void => {
+      askedCourse = courseId;
+    },
     /** When it says true, the host leaves the end of the episode alone. */
     handleEnded: (media: HTMLMediaElement): boolean => {
       if (ownsMedia(media)) return true;

@@ -80,16 +80,17 @@ test('a film that fails to come is fetched again, and a refused lease stops it',
   await comesToRest(phone);
 });
 
+const playToEnd = async (device: Device): Promise<void> => {
+  await playsOn(device);
+  await device.$eval('video', (video) => void (video.currentTime = video.duration - 0.2));
+};
+
 test('the end offers a replay, and with a queue leads on to the next course', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
-  const playToEnd = async () => {
-    await playsOn(phone);
-    await phone.$eval('video', (video) => void (video.currentTime = video.duration - 0.2));
-  };
   await storeQueue(phone, []);
   await openLearnPage(phone, { id: 'science-why-whales-sing' });
   await phone.click('.play-main');
-  await playToEnd();
+  await playToEnd(phone);
   await phone.click('[data-action=replayVideo]');
   await playsOn(phone);
   await pressTool(phone, 'addToQueue');
@@ -97,9 +98,20 @@ test('the end offers a replay, and with a queue leads on to the next course', as
   await openLearnPage(phone);
   await pressTool(phone, 'addToQueue');
   await phone.click('.pl-item.current [data-queue-play]');
-  await playToEnd();
+  await playToEnd(phone);
   await expect.poll(() => phone.innerText('.pl-item.current')).toContain('Whales');
   await playsOn(phone);
+});
+
+test('a queue goes on by itself, without a question whether to shadow the next course', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await storeQueue(phone, ['science-why-whales-sing', 'daily-share-an-umbrella']);
+  await openLearnPage(phone, { id: 'science-why-whales-sing' });
+  await phone.click('.play-main');
+  await playToEnd(phone);
+  await phone.waitForSelector('.cr-entry');
+  await phone.waitForFunction(() => document.querySelector<HTMLMediaElement>('#learningVideo')?.played.length);
+  expect(await phone.isVisible('.cr-dialog')).toBe(false);
 });
 
 test('of 1,700 sentences only those near the reader are written', async ({ openDevice }) => {
