@@ -39,7 +39,14 @@ const requirePrograms = () => {
   installBrowsers();
 };
 
-const stillCover = (drawing: string) => drawing.replace(/ data-move="\w+"|\n\s*/g, '');
+/** A cover has the shape of a film, since players show it until the first frame has come. */
+const stillCover = (drawing: string) =>
+  drawing
+    .replace(/ data-move="\w+"|\n\s*/g, '')
+    .replace(/viewBox="0 0 (\d+) (\d+)"/, (_, width: string, height: string) => {
+      const seenHeight = (Number(width) * 9) / 16;
+      return `viewBox="0 ${(Number(height) - seenHeight) / 2} ${width} ${seenHeight}"`;
+    });
 
 const filesOf = (episode: Episode): string[] => [
   coverFile(episode),
