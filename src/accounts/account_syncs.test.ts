@@ -100,6 +100,16 @@ describe.for([
   });
 });
 
+test('cards that have come stay known while they are read anew', async () => {
+  const late = lateReply();
+  answerWith({ '/api/word-cards': [{ cards: [] }, late.reply] });
+  await syncWordCards();
+  const reading = syncWordCards();
+  expect(state.wordCardsLoadState).toBe('ready');
+  late.send({ cards: [] });
+  await reading;
+});
+
 test('a word that is saved while the list of cards is on its way stays in it', async () => {
   const lists = [lateReply(), lateReply(), lateReply()];
   answerWith({ '/api/word-cards': lists.map(({ reply }) => reply) });

@@ -112,7 +112,8 @@ export const syncWordCards = async (): Promise<void> => {
     state.wordCardsLoadState = 'idle';
     return;
   }
-  state.wordCardsLoadState = 'loading';
+  // Cards that have come once stay known while they are read anew, which the review does every half minute.
+  if (state.wordCardsLoadState !== 'ready') state.wordCardsLoadState = 'loading';
   const held = state.wordCards;
   await readForOwner('/api/word-cards', (reply) => {
     // A word that was saved while this list was on its way may be missing from it.
