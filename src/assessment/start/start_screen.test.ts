@@ -14,8 +14,14 @@ const question = {
   audio: { src: '/q.mp3', durationSeconds: 10 },
 };
 const completed = (id: string, band: number) => ({ id, revision: 9, complete: true, result: resultAt(band) });
-const attempts = [completed('older', 1), completed('latest', 2), { id: 'open', revision: 1, maximum: 24, question }];
-const profileReply = { profile: { revision: 1 }, latestResult: resultAt(2), latestCompletedAssessment: attempts[1] };
+const latest = completed('latest', 2);
+const attempts = [
+  { id: 'reading', revision: 1, maximum: 24, question: { ...question, domain: 'reading' } },
+  completed('older', 1),
+  latest,
+  { id: 'open', revision: 1, maximum: 24, question },
+];
+const profileReply = { profile: { revision: 1 }, latestResult: resultAt(2), latestCompletedAssessment: latest };
 
 let audio: HTMLAudioElement;
 
@@ -111,4 +117,15 @@ test('a control shows that it was pressed until the answer comes, and a tick tha
   expect(box.checked).toBe(true);
   await vi.advanceTimersByTimeAsync(1);
   expect([box.checked, root.textContent]).toEqual([false, expect.stringContaining('重试刚才的提交')]);
+});
+
+test('the second tap of a double tap does not answer the question that has come under the finger', async () => {
+  const { root, actions, press } = await openScreen();
+  await press('[data-assessment-read=reading]');
+  const tap = (detail: number) =>
+    partOf(root, '[data-assessment-option]').dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  tap(2);
+  expect(actions).toEqual([]);
+  tap(1);
+  expect(actions).toEqual(['first']);
 });

@@ -7,7 +7,7 @@ import {
   readLearnerProfileReply,
   type LearnerProfileReply,
 } from '../../accounts/profile/learner_profile';
-import { answerClicks, type Commands } from '../../core/clicks';
+import { answerClicks, onFirstTap, type Commands } from '../../core/clicks';
 import { findAll, focusQuietly, jumpTo, partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
@@ -190,7 +190,7 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     statusLine().scrollIntoView({ block: 'nearest' });
   };
 
-  /** A step that comes while another runs is dropped, so a double tap never answers two questions. */
+  /** A step that comes while another runs is dropped. */
   const runStep = (step: () => Promise<void>): Promise<void> => {
     if (runningStep) return Promise.resolve();
     root.setAttribute('aria-busy', 'true');
@@ -296,10 +296,13 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     '[data-assessment-start]': asStep(start),
     '[data-assessment-read]': asStep(async ({ assessmentRead }) => showAttempt(await read(assessmentRead!), true)),
     '[data-assessment-interrupt]': asStep(() => postAction('audio-issue')),
-    '[data-assessment-option]': asStep(({ assessmentOption: selected }) =>
-      postAction(attempt?.question?.firstSelected === null ? 'first' : 'supported', { selected }),
+    // The answer to one question gives way to the next, which a double tap must not answer unread.
+    '[data-assessment-option]': onFirstTap(
+      asStep(({ assessmentOption: selected }) =>
+        postAction(attempt?.question?.firstSelected === null ? 'first' : 'supported', { selected }),
+      ),
     ),
-    '[data-assessment-next]': asStep(() => postAction('next')),
+    '[data-assessment-next]': onFirstTap(asStep(() => postAction('next'))),
     '[data-assessment-recover]': asStep(recover),
     // A hearing that could not be reported was stopped, so it begins again.
     '[data-assessment-retry]': (control) =>
