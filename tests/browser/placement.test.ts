@@ -86,9 +86,7 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await play(phone);
   await seek(phone, 999);
   await shows(phone, '音频已结束，请锁定首遍答案');
-  await press(phone, 'submit-first');
-  await phone.keyboard.press('Tab');
-  expect(await phone.innerText(':focus')).toBe('不复听，进入下一题');
+  await phone.click('[data-action=submit-first]', { clickCount: 2 });
   await play(phone);
   await choose(phone, 'A2');
   await seek(phone, 999);
@@ -96,6 +94,8 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
 
   // Without a second hearing, a change of mind after the lock does not count.
   await answer(phone);
+  await phone.keyboard.press('Tab');
+  expect(await phone.innerText(':focus')).toBe('不复听，进入下一题');
   await choose(phone, 'C1');
   await press(phone, 'next');
   await phone.getByText('返回学习首页').click();

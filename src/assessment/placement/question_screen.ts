@@ -1,5 +1,6 @@
 // The screen of one question: hearing it, locking the first answer, and recording what a second hearing has changed.
 
+import { onFirstTap } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
@@ -92,9 +93,10 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
       saveAndDraw();
     },
     'submit-first': submitFirstAnswer,
-    next: onDone,
+    // They come up where another button was pressed, and a double tap would take the second hearing away.
+    next: onFirstTap(onDone),
     'lock-second': submitSecondAnswer,
-    'finish-second': submitSecondAnswer,
+    'finish-second': onFirstTap(submitSecondAnswer),
   });
   lifetime.every(1000, draw);
   lifetime.listen(window, 'pagehide', () => {
