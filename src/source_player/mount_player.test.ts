@@ -47,6 +47,16 @@ test('a passage pauses at its end, may be watched on, and saves no position', as
   expect(saveCloudPosition).not.toHaveBeenCalled();
 });
 
+test('a sentence that is being practised does not run on as the film over another page', async () => {
+  const { facts, happen, click, player } = await openPlayer({}, [[10, 14, 'Bees dance.']]);
+  click('[data-v3-practice-listen="0"]');
+  await settle();
+  happen('timeupdate', { currentTime: 11 });
+  expect(facts.paused).toBe(false);
+  player.setFloating(true);
+  expect(facts.paused).toBe(true);
+});
+
 test.for(['[data-source-next]', '[data-source-cue="20"]', '[data-v3-practice-continue="1"]'])(
   'who leaves a passage by %s is not stopped behind its end',
   async (control) => {

@@ -116,6 +116,8 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
     state.floating = floating;
     if (floating) {
       inlineCue.close();
+      // A sentence played for practice would run on as the film, from a place that the learner never chose.
+      if (state.lineEnd !== undefined) engine.halt();
       engine.stopShadow({ preservePlayback: true });
       stopEnglishAudio();
       fullscreen.leave();
