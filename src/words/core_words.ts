@@ -69,5 +69,5 @@ export const coreWordByTerm = (term: string): CoreWord | undefined => wordsByTer
 const wordPronunciation = (term: string | undefined, card?: WordCard | null): string =>
   card?.phonetic?.trim().slice(0, LONGEST_PHONETIC) || coreWordByTerm(term?.trim().toLowerCase() ?? '')?.phonetic || '';
 
-export const phoneticLabel = (term: string | undefined, card?: WordCard | null): string =>
-  wordPronunciation(term, card) || MISSING_PHONETIC;
+export const phoneticLabel = (term: string | undefined, card?: WordCard | null, otherwise = MISSING_PHONETIC): string =>
+  wordPronunciation(term, card) || otherwise;

@@ -67,8 +67,10 @@ const variantMarkup = (variant: PronunciationVariant, accent: string) => {
   };
 };
 
-const pronunciationMarkup = (term: string, card: WordCard): MarkupValue => {
-  if (!card.pronunciation?.length) return html`<div class="v3-word-accent">${phoneticLabel(term, card)}</div>`;
+const pronunciationMarkup = (term: string, card: WordCard, busy: boolean): MarkupValue => {
+  if (!card.pronunciation?.length) {
+    return html`<div class="v3-word-accent">${phoneticLabel(term, card, busy ? '正在查音标…' : undefined)}</div>`;
+  }
   const variants = card.pronunciation.flatMap((variant) =>
     variant.ipa && hasKey(accentLabels, variant.accent) ? [variantMarkup(variant, accentLabels[variant.accent])] : [],
   );
@@ -110,7 +112,7 @@ export const mountWordLookupCard = (meaning: HTMLElement, playAudio: PlayAudio):
       gloss,
       glosses.map((line) => html`<p>${line}</p>`),
     );
-    if (!preservePronunciation) setMarkup(sounds, pronunciationMarkup(selection.term, card));
+    if (!preservePronunciation) setMarkup(sounds, pronunciationMarkup(selection.term, card, busy));
   };
 
   return { update, message };

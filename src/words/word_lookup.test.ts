@@ -97,6 +97,11 @@ test.for([
   expect(shownCard(card, flags).lines).toEqual(lines);
 });
 
+test('nothing is called missing while the server is being asked', () => {
+  expect(shownCard({}, { busy: true }).root.textContent).not.toContain('暂缺');
+  expect(shownCard({}).root.textContent).toContain('音标暂缺');
+});
+
 test('a core word shows its meaning while the server is being asked', () => {
   expect(shownCard({}, { busy: true }, 'Cat').lines).toEqual(['猫']);
 });
