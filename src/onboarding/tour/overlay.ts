@@ -168,9 +168,17 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     focusQuietly(part(`${panels[page]} button`));
   };
 
+  /** The bar must not lie on the very control that the learner is to try. */
+  const liftAboveBar = (target: HTMLElement) => {
+    const { top, bottom } = target.getBoundingClientRect();
+    const covered = bottom - part(panels.practice).getBoundingClientRect().top;
+    if (covered > 0 && covered < top) target.scrollIntoView({ block: 'center', behavior: 'instant' });
+  };
+
   const beginPractice = () => {
     stopVoice();
     display('practice');
+    if (visit.marked) liftAboveBar(visit.marked);
     focusQuietly(visit.marked?.isConnected ? visit.marked : part('[data-guide-resume]'));
   };
 

@@ -81,6 +81,25 @@ test('a turned phone still shows the card, and support that is opened on trial l
   ]);
 });
 
+test('on a small phone the control that is to be tried lies free of the bar that leads back', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.setViewportSize({ width: 360, height: 560 });
+  await openDirectory(phone);
+  await phone.click('[data-guide-topic=speaking]');
+  await goOn(phone);
+  await goOn(phone);
+  await expectStep(phone, 'shadow-record');
+  await phone.waitForSelector('.has-spotlight');
+  await press(phone, '我来操作');
+  const isFree = await phone.$eval('[data-source-panel="shadow"] [data-voice-record]', (button) => {
+    const { left, bottom } = button.getBoundingClientRect();
+    return button.contains(document.elementFromPoint(left + 30, bottom - 5));
+  });
+  expect(isFree).toBe(true);
+});
+
 test('a device without a Chinese voice says so to whoever asks to be read to', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await openDirectory(phone);
