@@ -278,13 +278,3 @@ export const publishedContent = (course: Course | null | undefined): boolean =>
 
 /** An id that may be stored, or become part of an address. */
 export const validId = (id: unknown): id is string => isText(id) && /^[\w-]{1,200}$/.test(id);
-
-/** Works a fact out once for each record. It lasts as long as the record, so it must rest on members that stay. */
-export const remembered = <Subject extends object, Fact>(derive: (subject: Subject) => Fact) => {
-  const facts = new WeakMap<Subject, Fact>();
-  return (subject: Subject): Fact => {
-    let fact = facts.get(subject);
-    if (fact === undefined) facts.set(subject, (fact = derive(subject)));
-    return fact;
-  };
-};

@@ -1,9 +1,10 @@
 // How hard a course is: its reference difficulty, and the browsing level that follows from it.
 
+import { remembered } from '../core/lazy';
 import { clamp } from '../core/numbers';
 import { hasKey } from '../core/outside';
 import { isSlowLesson } from '../core/learning/study_steps';
-import { remembered, type Course } from './course';
+import type { Course } from './course';
 
 /** Browsing levels only help to choose a course. They are never converted to or from assessment results. */
 export const discoveryLevelGuides = {

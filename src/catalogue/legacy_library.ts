@@ -1,5 +1,6 @@
 // The legacy course list: its five learner categories, its recommended order, and the learner's progress in it.
 
+import { remembered } from '../core/lazy';
 import { courseById, courseProgress } from '../core/learning/courses';
 import { compareChinese } from '../core/labels';
 import { clamp } from '../core/numbers';
@@ -7,7 +8,7 @@ import { asNumber, isOneOf } from '../core/outside';
 import { progressTimestamp, type ProgressEntry } from '../core/learning/progress_merge';
 import { state } from '../core/state';
 import { byPublishDate, groupBy } from './discovery/browse';
-import { remembered, type Course } from './course';
+import type { Course } from './course';
 import { newsChannels, scienceChannels } from './discovery/discovery_rules';
 
 /** Stands for all learner categories together. */

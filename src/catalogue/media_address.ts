@@ -1,8 +1,9 @@
 // From the paths in a course record to the addresses that the page loads: media, covers, documents, source links.
 
+import { remembered } from '../core/lazy';
 import { parseAddress } from '../core/outside';
 import { settings } from '../core/settings';
-import { publishedContent, remembered, validId, type Course } from './course';
+import { publishedContent, validId, type Course } from './course';
 
 const PROXY = '/media';
 

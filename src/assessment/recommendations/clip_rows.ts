@@ -1,8 +1,9 @@
 // Practice clips of courses with an approved review, matched to the band of each skill.
 
-import { remembered, type Course, type CourseEligibility } from '../../catalogue/course';
+import type { Course, CourseEligibility } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
 import { compareCodes } from '../../core/labels';
+import { remembered } from '../../core/lazy';
 import { assessmentDomains, isBand, isIntegerWithin } from '../../core/learning/assessment_result';
 import { asList, type JsonRecord } from '../../core/outside';
 import { clipRange } from '../../plans/stage_tasks';

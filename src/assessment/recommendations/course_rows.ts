@@ -1,7 +1,8 @@
 // Whole courses of a few known formats: as try-outs of the learner's own choice, and matched to a measured skill.
 
-import { remembered, type Course } from '../../catalogue/course';
+import type { Course } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
+import { remembered } from '../../core/lazy';
 import { isIntegerWithin } from '../../core/learning/assessment_result';
 import { asList, asRecord, asText } from '../../core/outside';
 import { reviewedPlanContent } from '../../plans/plan_content';

@@ -1,7 +1,8 @@
 // Texts of the catalogue as the recommendations use them: as keys, and checked for addresses hidden in them.
 
-import { remembered, type Course } from '../../catalogue/course';
+import type { Course } from '../../catalogue/course';
 import { cleanLabel } from '../../core/labels';
+import { remembered } from '../../core/lazy';
 import { asList, asText } from '../../core/outside';
 
 const linkPattern = /[a-z][a-z0-9+.-]*:\/\/|(?:data|javascript|file|blob):|(?:^|\s)\/\/[a-z0-9]|\/api\//i;

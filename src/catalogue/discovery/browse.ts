@@ -1,7 +1,8 @@
 // Finding courses by what learners type, forgiving one typing error, and the orders of the results.
 
 import { compareChinese, compareCodes } from '../../core/labels';
-import { remembered, type Course } from '../course';
+import { remembered } from '../../core/lazy';
+import type { Course } from '../course';
 
 export const BROWSE_SORTS = ['latest', 'balanced', 'title'] as const;
 export type BrowseSort = (typeof BROWSE_SORTS)[number];

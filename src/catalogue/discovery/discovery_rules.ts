@@ -1,10 +1,11 @@
 // How the library sorts courses into content groups, programmes and levels, and what its filters select and count.
 
 import { compareChinese } from '../../core/labels';
+import { remembered } from '../../core/lazy';
 import { state } from '../../core/state';
 import { isSlowLesson } from '../../core/learning/study_steps';
 import { groupBy, matchesBrowseQuery, orderBrowseCourses, type BrowseSort } from './browse';
-import { publishedContent, remembered, type Course } from '../course';
+import { publishedContent, type Course } from '../course';
 import { discoveryLevel } from '../difficulty';
 import { summitCourse, summitFilters, type SectionId } from '../edition_scope';
 

@@ -1,8 +1,9 @@
 // The day under which the library lists a course, and the cells of a month's calendar.
 
 import { beijingDay, beijingDayStart, isMonth, DAY, utcDay } from '../../core/beijing_days';
+import { remembered } from '../../core/lazy';
 import { groupBy } from './browse';
-import { publishedContent, remembered, type Course, type ReleaseEvent } from '../course';
+import { publishedContent, type Course, type ReleaseEvent } from '../course';
 
 /** The day with which the text begins, if there is such a day: a 30th of February would come back as March. */
 const realDay = (text = ''): string => {

@@ -1,10 +1,11 @@
 // The library's results: which courses are found, and their markup as a timeline of days, a list or a grid.
 
+import { remembered } from '../../core/lazy';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import type { Preference } from '../../core/storage/preferences';
 import type { AppState } from '../../core/state';
 import { orderBrowseCourses } from './browse';
-import { remembered, type Course } from '../course';
+import type { Course } from '../course';
 import { inPlaylist, v3CourseCard } from '../cards/course_card';
 import { discoveryMatches, discoveryProgramLabel, discoveryScope, PAGE_SIZE } from './discovery_rules';
 import { summitCourse } from '../edition_scope';

@@ -2,9 +2,10 @@
 
 import { utcDay } from '../../core/beijing_days';
 import { compareChinese, dayOf, deviceDay, stableHash } from '../../core/labels';
+import { remembered } from '../../core/lazy';
 import { hasKey } from '../../core/outside';
 import { state } from '../../core/state';
-import { remembered, type Course } from '../course';
+import type { Course } from '../course';
 import { byPublishDate, groupBy } from '../discovery/browse';
 import { allTopicsLabel, categoryOrder, courseCategory, sortCourses } from '../legacy_library';
 import { topicLabel } from '../topics';

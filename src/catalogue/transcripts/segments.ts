@@ -3,11 +3,11 @@
 
 import { findAll, isEditing, jumpTo } from '../../core/elements';
 import { isCurrentOwner } from '../../core/late_answers';
+import { remembered } from '../../core/lazy';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, html, insertMarkup, setMarkup, type Markup } from '../../core/markup';
 import { createNearRows } from '../../core/near_rows';
 import { state } from '../../core/state';
-import { remembered } from '../course';
 import { keptText, loadTranscriptDocument, type TranscriptDocument, type TranscriptSegment } from './bilingual_text';
 
 /** Even blank rows take time to style, so a long list gets so many of them in each frame. */

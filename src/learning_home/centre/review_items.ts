@@ -2,8 +2,9 @@
 
 import type { DueCard, DueSentence } from '../../accounts/journal/journal_reviews';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
-import { remembered, type Course } from '../../catalogue/course';
+import type { Course } from '../../catalogue/course';
 import { timeLabel2 } from '../../core/labels';
+import { remembered } from '../../core/lazy';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';

@@ -1,11 +1,12 @@
 // Which courses belong to a route, and in which order it offers them.
 
-import { publishedContent, remembered, type Course } from '../../catalogue/course';
+import { publishedContent, type Course } from '../../catalogue/course';
 import { courseDifficulty } from '../../catalogue/difficulty';
 import { groupBy } from '../../catalogue/discovery/browse';
 import { summitCourse } from '../../catalogue/edition_scope';
 import { courseMediaIssue } from '../../catalogue/media_issues';
 import { beijingDay } from '../../core/beijing_days';
+import { remembered } from '../../core/lazy';
 import { hasKey } from '../../core/outside';
 import type { RouteDefinition } from './route_tables';
 

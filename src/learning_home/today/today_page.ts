@@ -1,7 +1,8 @@
 // The home page "今天" of the current interface.
 
-import { remembered, type Course } from '../../catalogue/course';
+import type { Course } from '../../catalogue/course';
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
+import { remembered } from '../../core/lazy';
 import { latestSourceLearning } from '../../core/learning/resume_positions';
 import { html, type Markup } from '../../core/markup';
 import { browserLearnerId } from '../../core/session/learner_scope';

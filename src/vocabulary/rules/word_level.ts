@@ -2,9 +2,9 @@
 
 import type { WordFit, WordSkillRecord } from '../../accounts/journal/word_values';
 import type { LearnerProfileReply } from '../../accounts/profile/learner_profile';
-import { remembered } from '../../catalogue/course';
 import { DAY } from '../../core/beijing_days';
 import { cleanLabel, dayOf } from '../../core/labels';
+import { remembered } from '../../core/lazy';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
 import { firstOfEach } from '../../core/lists';
 import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
