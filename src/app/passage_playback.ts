@@ -14,7 +14,10 @@ import { closeRetainedPlayer } from '../source_player/retained_player';
 
 type Time = number | string | undefined;
 
-/** Without times the course plays from where it was left. What was or will be assessed does not lead back to the reader. */
+/**
+ * Without times the course plays from where it was left. The player leads back to the reader, unless an assessment or a
+ * score has asked for the passage.
+ */
 export const openTranscriptSource = async (
   courseId: string,
   start?: Time,

@@ -12,7 +12,7 @@ import { state } from '../core/state';
 import { isContinuousReadingPilot } from './continuous_reading';
 import type { Course } from './course';
 import { byPublishDate } from './discovery/browse';
-import { missingCatalogCard } from './legacy/page';
+import { missingCourseList } from './legacy/page';
 import { renderLibraryModeSwitch } from './mode_switch';
 
 /** This channel carries several series, which only its titles tell apart. */
@@ -55,7 +55,7 @@ const readyCard = (course: Course): Markup => html`
   </article>`;
 
 const whyNoneIsReady = (): Markup => {
-  if (state.courses.length === 0) return missingCatalogCard();
+  if (state.courses.length === 0) return missingCourseList();
   return html`
     <article class="v3-empty">
       <h2>本栏目暂未开放连续跟读</h2>

@@ -1,6 +1,7 @@
 // The PDF renderer, which is no part of the script: it is loaded from a folder of its own when a document needs it.
 
 import type * as Pdf from 'pdfjs-dist';
+import { createModuleAddress } from '../../core/module_address';
 
 export const RENDERER_FOLDER = 'assets/pdf-renderer-5.4.530/';
 
@@ -10,22 +11,19 @@ export type DocumentPage = Pdf.PDFPageProxy;
 export type DocumentSource = { data: ArrayBuffer } | { url: string; withCredentials: true };
 
 let libraryPromise: Promise<Renderer> | undefined;
-let failedImports = 0;
+const address = createModuleAddress();
 
 const inFolder = (path: string): string => new URL(RENDERER_FOLDER + path, document.baseURI).href;
 
-/** A browser remembers that a module has failed, and asks again only under another address. */
-const scriptAddress = (name: string): string => inFolder(failedImports ? `${name}?attempt=${failedImports}` : name);
-
 const forgetRenderer = (): void => {
   libraryPromise = undefined;
-  failedImports += 1;
+  address.noteFailure();
 };
 
 const importRenderer = async (): Promise<Renderer> => {
   try {
-    const renderer = (await import(scriptAddress('renderer.js'))) as Renderer;
-    renderer.GlobalWorkerOptions.workerSrc = scriptAddress('worker.js');
+    const renderer = (await import(address.of(`${RENDERER_FOLDER}renderer.js`))) as Renderer;
+    renderer.GlobalWorkerOptions.workerSrc = address.of(`${RENDERER_FOLDER}worker.js`);
     return renderer;
   } catch (failure) {
     forgetRenderer();

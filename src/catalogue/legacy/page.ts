@@ -42,14 +42,14 @@ const emptyCard = (title: string, text: string, action: Markup, label: string): 
   </div>`;
 
 /** In place of a list that is not there. One that came empty is an error too, so without an error it is on its way. */
-export const missingCatalogCard = (): Markup => {
+export const missingCourseList = (): Markup => {
   if (!state.catalogError) return html`<p class="v3-empty" role="status">正在加载课程…</p>`;
   const reload = html`data-action="reloadCatalog"`;
   return emptyCard('资源暂时未加载', '学习记录不会因此清空，请检查网络后重试。', reload, '重新加载');
 };
 
 const whyNoCourses = (): Markup => {
-  if (state.catalogError || state.courses.length === 0) return missingCatalogCard();
+  if (state.catalogError || state.courses.length === 0) return missingCourseList();
   if (state.libraryGroup === 'today' && !libraryHasFilters()) {
     const allDays = html`data-v4-library-group="all"`;
     return emptyCard('今天暂无新增课程', '已发布的往期课程仍可继续学习和练习。', allDays, '浏览往期课程');

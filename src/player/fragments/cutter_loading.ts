@@ -1,18 +1,17 @@
 // Where the cutter of films lies, and fetching it on first use.
 
+import { createModuleAddress } from '../../core/module_address';
 import type * as CutterModule from './cutter';
 
 export const CUTTER_FILE = 'assets/film-cutter-2.4.1.js';
 
-let failedImports = 0;
+const address = createModuleAddress();
 
 export const loadCutter = async (): Promise<typeof CutterModule> => {
-  // A browser remembers that a module has failed, and asks again only under another address.
-  const address = new URL(failedImports ? `${CUTTER_FILE}?attempt=${failedImports}` : CUTTER_FILE, document.baseURI);
   try {
-    return (await import(address.href)) as typeof CutterModule;
+    return (await import(address.of(CUTTER_FILE))) as typeof CutterModule;
   } catch (failure) {
-    failedImports += 1;
+    address.noteFailure();
     throw failure;
   }
 };
