@@ -142,7 +142,7 @@ const levelOfEntry = ({ tags, rank }: OpenEntry): number => {
   return level < 0 ? 4 : level;
 };
 
-/** Of contractions that have changed it. */
+/** By the contraction that spells it otherwise. */
 const firstWords = new Map([
   ["can't", 'can'],
   ["won't", 'will'],

@@ -103,8 +103,8 @@ export const syncAiStatus = async (): Promise<void> => {
   });
 };
 
-/** As it was last read. Any other list in the state was brought by a save or a removal. */
-let readList: AppState['wordCards'] | undefined;
+/** Any other list in the state was brought by a save or a removal. */
+let lastReadCards: AppState['wordCards'] | undefined;
 
 export const syncWordCards = async (): Promise<void> => {
   if (!state.authed) {
@@ -117,8 +117,8 @@ export const syncWordCards = async (): Promise<void> => {
   const held = state.wordCards;
   await readForOwner('/api/word-cards', (reply) => {
     // A word that was saved while this list was on its way may be missing from it.
-    const hasNewer = state.wordCards !== held && state.wordCards !== readList;
-    if (reply && !hasNewer) state.wordCards = readList = readWordCards(reply.cards) ?? [];
+    const hasNewer = state.wordCards !== held && state.wordCards !== lastReadCards;
+    if (reply && !hasNewer) state.wordCards = lastReadCards = readWordCards(reply.cards) ?? [];
     state.wordCardsLoadState = reply ? 'ready' : 'unavailable';
     signals.wordCardsRead.announce();
   });

@@ -25,7 +25,7 @@ const rewrite = (asked: RouteInfo): RouteInfo => {
   return { ...route, ...summitRoute(route.view, route.id, state.v3Catalog) };
 };
 
-/** On the way out: the address would choose the magazine's group anew, whatever list the learner comes back to. */
+/** For when the library is left. Its magazine address would choose that group for whoever comes back to another one. */
 export const forgetMagazineRoute = (): void => {
   if (location.hash === '#library/magazine') replaceHash('library');
 };

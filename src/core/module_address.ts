@@ -1,4 +1,4 @@
-// Where a module is imported from that is no part of the script.
+// The address of a module that is no part of the script.
 
 /** A browser remembers that a module has failed, and asks again only under another address. */
 export const createModuleAddress = () => {

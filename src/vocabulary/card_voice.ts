@@ -4,7 +4,7 @@ import { clipAddresses } from '../words/clips';
 import { playEnglish, type SpeechOptions } from '../words/speech';
 import type { SavedCard } from './rules/word_rows';
 
-/** Where the device has no English voice, the word still has its own clip. Else what asks the ear had no answer. */
+/** A device without an English voice plays the word's own clip, or no listening question could be answered there. */
 export const speakOfCard = (card: SavedCard, text: string, options: SpeechOptions): void => {
   const clips = text === card.term ? card.pronunciation?.map((variant) => clipAddresses(variant).word) : undefined;
   const assetUrl = clips?.find((address) => address);

@@ -67,7 +67,6 @@ export const videoWordSourceAvailable = (pack: VideoWordPack | null | undefined,
   return word.start >= 0 && word.end > word.start && word.end <= issue.mediaDurationSeconds;
 };
 
-/** Of those packs. */
 export const packOfCourse = (
   packs: readonly VideoWordPack[],
   courseId: string | null | undefined,

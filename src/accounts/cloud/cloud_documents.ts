@@ -133,7 +133,7 @@ const summarise = (value: unknown): ValueSummary => {
   return { items: itemCount(value), updatedAt: dated ? updatedAt : undefined };
 };
 
-/** Of the server's records the device has later copies, if it has any. */
+/** The device's copies of what the learning server keeps are the later ones. */
 const withLaterRecords = (document: CloudDocument, copy: CloudDocument): CloudDocument => {
   const records = serverRecords(copy);
   return records ? { ...document, value: { ...asRecord(document.value), ...records } } : document;

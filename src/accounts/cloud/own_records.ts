@@ -1,4 +1,4 @@
-// What of a document only the learner's devices hold. In everything else two copies differ by chance, and the learner
+// Which part of a cloud document is the learner's own work. In the rest two copies may differ by chance, and the learner
 // is never asked about that.
 
 import { asNumber, asRecord, asTexts, hasKey, isRecord, type JsonRecord } from '../../core/outside';
@@ -9,7 +9,7 @@ export const SNAPSHOT_KIND = 'quillonAccountStateV1';
 
 type FieldTable = Partial<Record<string, readonly string[]>>;
 
-/** The learning server keeps them too, and brings them to every device. */
+/** Fields that the learning server keeps too, and brings to every device. */
 const serverFields: FieldTable = {
   [SNAPSHOT_KIND]: ['progress', 'playlistQueue', 'playlistIndex', 'playlistMode', 'personalPlan', 'placementResult'],
   // An edit that still waits is sent by the device that made it.
@@ -17,7 +17,7 @@ const serverFields: FieldTable = {
   bcnV3SourcePosition: ['time', 'duration', 'mode', 'ended', 'updatedAt', 'lastViewedAt'],
 };
 
-/** They also change when a page is merely opened. */
+/** Fields that also change when a page is merely opened. */
 const pageFields: FieldTable = {
   bcnCourseStudyV1: [
     'visited',

@@ -8,7 +8,7 @@ import { documentId } from './cloud_keys';
 import { ownText } from './own_records';
 import { conflictRecordKey } from './unsettled_documents';
 
-/** The documents themselves may be megabytes. Undefined for one in which the learner has made nothing. */
+/** Stands for a document, which may be megabytes. Undefined for one in which the learner has made nothing. */
 const markOf = (document: CloudDocument): string | undefined => {
   const text = ownText(document);
   return text ? `${text.length}.${stableHash(text)}` : undefined;

@@ -51,7 +51,7 @@ const requestText = async (courseId: string): Promise<TranscriptDocument> => {
 export const keptText = (courseId: string): TranscriptDocument | undefined =>
   hasKey(state.transcriptDocuments, courseId) ? state.transcriptDocuments[courseId] : undefined;
 
-/** Never fails. Redraws the reader when it still shows this transcript, but not under a PDF that was opened meanwhile. */
+/** Never fails. Redraws the reader if it still shows this transcript, but not under a PDF that was opened meanwhile. */
 export const loadTranscriptDocument = async (courseId: string): Promise<void> => {
   if (!transcriptMeta(courseId) || keptText(courseId) || state.transcriptLoadingId === courseId) return;
   const sameOwner = rememberOwner();

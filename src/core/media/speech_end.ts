@@ -1,4 +1,4 @@
-// The end of what the web view's own voice was given to say.
+// When the web view's own voice has finished speaking.
 
 /** Chromium 83 reports an end also when it has no voice at all, for a speech that never began. */
 export const onSpeechEnd = (utterance: SpeechSynthesisUtterance, ended: (heard: boolean) => void): void => {

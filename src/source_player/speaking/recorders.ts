@@ -64,7 +64,7 @@ const mountComparison = (
   recorder: Recorder,
 ) => {
   const { signals, lifetime } = player;
-  /** There with the first take. */
+  /** The element joins the recorder with the first take. */
   const takeAudio = () => partOf<HTMLAudioElement>(practice, '[data-voice-audio]');
   let comparePending = false;
   const callOff = () => (comparePending = false);

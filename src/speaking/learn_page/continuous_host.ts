@@ -55,7 +55,7 @@ const adapter: ContinuousReadingAdapter = {
     const cameFromEntry = document.querySelector('[data-cr-start]:focus') !== null;
     Object.assign(state, { videoTime, speed, videoPlaying: false });
     render();
-    // The redraw has made a new entry.
+    // The entry leaves the page before the redraw notes where the focus is.
     if (cameFromEntry) focusQuietly(document.querySelector<HTMLElement>('[data-cr-start]'));
   },
   assess: async ({ id: courseId }, { cueIndex, en, zh = '', start, durationMs = 0 }, blob, signal) => {

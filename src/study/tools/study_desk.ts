@@ -32,7 +32,10 @@ export interface StudyDesk {
   askFor: (control: HTMLElement | undefined, message: string) => void;
 }
 
-/** The box that is typed in stays, since subtitles may arrive meanwhile. A button that leads no further passes the focus on. */
+/**
+ * The box that is typed in stays, since subtitles may arrive meanwhile. A button that leads no further passes the focus
+ * on.
+ */
 export const redrawPanel = (host: HTMLElement, markup: Markup): void => {
   const focused = document.activeElement;
   updateMarkup(host, markup);

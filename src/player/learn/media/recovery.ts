@@ -44,7 +44,7 @@ export const prepareVideoRecovery = (media: HTMLMediaElement, source: string | n
   return true;
 };
 
-/** Before anything can be heard, so that a place which is chosen from now on holds. */
+/** For when the length of the reloaded media is known. Whatever place the learner chooses after that holds. */
 export const returnToPlace = (media: HTMLMediaElement): void => {
   const time = asNumber(media.dataset.recoveryResumeAt);
   delete media.dataset.recoveryResumeAt;
