@@ -15,8 +15,7 @@ import {
   searchField,
   showAll,
 } from './support/library';
-
-const count = (device: Device, selector: string) => expect.poll(() => device.locator(selector).count());
+import { countOf } from './support/screen';
 
 const cards = (device: Device) => expect.poll(() => cardIds(device));
 
@@ -27,9 +26,9 @@ const toggleFilters = (device: Device) => device.click('.v3-browse-filters > sum
 test('the timeline pages by days, and a day opens with everything that it has counted', async ({ openDevice }) => {
   const phone = await openDevice();
   await visit(phone, 'library');
-  await count(phone, '.library112-day').toBe(6);
+  await countOf(phone, '.library112-day').toBe(6);
   await showAll(phone);
-  await count(phone, '.library112-day').toBe(RELEASE_DAYS);
+  await countOf(phone, '.library112-day').toBe(RELEASE_DAYS);
 
   await search(phone, 'lighthouse');
   await cards(phone).toEqual(['story-last-keeper']);
@@ -40,27 +39,27 @@ test('the timeline pages by days, and a day opens with everything that it has co
   await focusedText(phone).toBe('‹ 返回时间线');
   await press(phone, '‹ 返回时间线');
   await focusedText(phone).toBe('时间线');
-  await count(phone, '.library112-day').toBe(RELEASE_DAYS);
+  await countOf(phone, '.library112-day').toBe(RELEASE_DAYS);
 });
 
 test('list and grid page by cards, can be sorted, and the layout is remembered', async ({ openDevice }) => {
   const phone = await openDevice();
   await visit(phone, 'library');
   await press(phone, '单排');
-  await count(phone, '[data-layout="list"] .v3-course').toBe(12);
+  await countOf(phone, '[data-layout="list"] .v3-course').toBe(12);
   await showAll(phone);
-  await count(phone, '.v3-course').toBe(LIBRARY_SIZE);
+  await countOf(phone, '.v3-course').toBe(LIBRARY_SIZE);
 
   await toggleFilters(phone);
   await phone.getByLabel('内容排序').selectOption('title');
   await expect.poll(async () => (await cardIds(phone)).pop()).toBe('science-why-whales-sing');
-  await count(phone, '.v3-browse-filters[open]').toBe(1);
+  await countOf(phone, '.v3-browse-filters[open]').toBe(1);
   await phone.click('.v3-page-title');
-  await count(phone, '.v3-browse-filters[open]').toBe(0);
+  await countOf(phone, '.v3-browse-filters[open]').toBe(0);
 
   await press(phone, '双排');
   await phone.reload();
-  await count(phone, '[data-discovery-view] > [data-layout="grid"] .v3-course').toBe(12);
+  await countOf(phone, '[data-discovery-view] > [data-layout="grid"] .v3-course').toBe(12);
 });
 
 test('the keyboard goes on with the first card of those that it has asked for', async ({ openDevice }) => {
@@ -69,7 +68,7 @@ test('the keyboard goes on with the first card of those that it has asked for', 
   await press(desktop, '单排');
   await desktop.focus('[data-v3-more]');
   await desktop.keyboard.press('Enter');
-  await count(desktop, '.v3-course:nth-child(13) .v3-cover:focus').toBe(1);
+  await countOf(desktop, '.v3-course:nth-child(13) .v3-cover:focus').toBe(1);
 });
 
 test.for(browserNames)('searching in Chinese and in mistyped English, in %s', async (browser, { openDevice }) => {
@@ -80,13 +79,13 @@ test.for(browserNames)('searching in Chinese and in mistyped English, in %s', as
   await search(phone, 'Lighthuse keeper');
   await cards(phone).toEqual(['story-last-keeper']);
   await press(phone, '移除筛选：Lighthuse keeper');
-  await count(phone, '.library112-day').toBe(6);
+  await countOf(phone, '.library112-day').toBe(6);
   expect(await searchField(phone).inputValue()).toBe('');
 
   await search(phone, '"><img src=x> 没有这个');
   await phone.getByText('没有找到匹配内容').waitFor();
   await press(phone, '清除筛选');
-  await count(phone, '.library112-day').toBe(6);
+  await countOf(phone, '.library112-day').toBe(6);
 });
 
 /** Only today's Chromium can be made to act as an input method. */
@@ -100,15 +99,15 @@ test.for(browserNames)('typing outlasts a redraw and a trip elsewhere, in %s', a
   await visit(phone, 'library');
   await searchField(phone).pressSequentially('whales ');
   if (browser !== 'Chromium 83') await beginComposition(phone, 'jing');
-  await count(phone, '.library112-day').toBe(6);
+  await countOf(phone, '.library112-day').toBe(6);
 
   await phone.evaluate(() => window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
-  await count(phone, '.library112-active').toBe(1);
+  await countOf(phone, '.library112-active').toBe(1);
   await phone.keyboard.insertText('鲸');
   await expect.poll(() => searchField(phone).inputValue()).toBe('whales 鲸');
 
   await press(phone, '今天');
-  await count(phone, '.v3-discovery-panel').toBe(0);
+  await countOf(phone, '.v3-discovery-panel').toBe(0);
   await phone.click('.v3-nav [data-route="library"]');
   await cards(phone).toEqual(['science-why-whales-sing']);
 });
@@ -118,7 +117,7 @@ test('groups, programmes and levels narrow the list, and "重置" widens it agai
   await visit(phone, 'library');
   await press(phone, '单排');
   await press(phone, `播客听力，${PODCASTS} 期`);
-  await count(phone, '.v3-course').toBe(PODCASTS);
+  await countOf(phone, '.v3-course').toBe(PODCASTS);
   await focusedText(phone).toContain('播客听力');
   expect(await phone.$eval('.library112-groups', (row) => row.scrollLeft)).toBeGreaterThan(0);
   await press(phone, '六分钟话题英语 1');
@@ -129,12 +128,12 @@ test('groups, programmes and levels narrow the list, and "重置" widens it agai
   await phone.click('.library112-choice > summary');
   await press(phone, '基础进阶');
   await cards(phone).toEqual(['daily-share-an-umbrella', 'daily-at-the-bakery']);
-  await count(phone, '.v3-browse-filters[open]').toBe(0);
+  await countOf(phone, '.v3-browse-filters[open]').toBe(0);
 
   await press(phone, '重置全部筛选');
-  await count(phone, '.v3-course').toBe(12);
+  await countOf(phone, '.v3-course').toBe(12);
   await phone.click('[data-v3-programs-more]');
-  await count(phone, '[aria-label="栏目选择"][data-expanded="true"]').toBe(1);
+  await countOf(phone, '[aria-label="栏目选择"][data-expanded="true"]').toBe(1);
 });
 
 test('the calendar chooses a day, and another month gives the choice up', async ({ openDevice }) => {
@@ -142,18 +141,18 @@ test('the calendar chooses a day, and another month gives the choice up', async 
   await visit(desktop, 'library');
   await toggleFilters(desktop);
   await desktop.getByText('更新日历').click();
-  await count(desktop, '[aria-label="本周日期"] button').toBe(7);
+  await countOf(desktop, '[aria-label="本周日期"] button').toBe(7);
   await desktop.click('[aria-current="date"]');
   await cards(desktop).toEqual(['bcn-magazine-issue-7', 'story-last-keeper']);
 
   await press(desktop, '展开月历');
   await desktop.getByLabel('查看月份').fill('2024-02');
-  await count(desktop, '.library112-day').toBe(6);
-  await count(desktop, '[data-v3-month]:focus').toBe(1);
+  await countOf(desktop, '.library112-day').toBe(6);
+  await countOf(desktop, '[data-v3-month]:focus').toBe(1);
   await desktop.click('[data-v3-date="2024-02-29"]');
   await cards(desktop).toEqual([]);
   await press(desktop, '全部日期');
-  await count(desktop, '.library112-day').toBe(6);
+  await countOf(desktop, '.library112-day').toBe(6);
 });
 
 test('"未学习" hides what the account has begun', async ({ openDevice }) => {
@@ -161,7 +160,7 @@ test('"未学习" hides what the account has begun', async ({ openDevice }) => {
   await visit(phone, 'library');
   await press(phone, '单排');
   await showAll(phone);
-  await count(phone, '.v3-course').toBe(LIBRARY_SIZE);
+  await countOf(phone, '.v3-course').toBe(LIBRARY_SIZE);
   const all = await cardIds(phone);
   const { progress } = (await (await phone.request.get('/api/auth/me')).json()) as { progress: object };
   const begun = Object.keys(progress);
@@ -185,7 +184,7 @@ test.for(browserNames)('an overview, and back to the same place, in %s', async (
     expect(place).toBeGreaterThan(1000);
     await cover.click();
     await expect.poll(() => phone.innerText('h1')).toBe('土星环是什么做的');
-    await count(phone, '[data-study-overview] .v3-cover.is-loaded').toBe(1);
+    await countOf(phone, '[data-study-overview] .v3-cover.is-loaded').toBe(1);
     expect(await scrolled()).toBe(0);
     await goBack();
     await expect.poll(scrolled).toBe(place);
@@ -203,13 +202,13 @@ test('in the Android app a title opens a preview, which gives the focus back or 
   await press(phone, '屋顶上的蜜蜂');
   await expect.poll(() => phone.getByRole('dialog').innerText()).toContain('新闻英语精听 · 约 1 分钟');
   await press(phone, '关闭节目介绍');
-  await count(phone, '.v3-course-preview-dialog').toBe(0);
+  await countOf(phone, '.v3-course-preview-dialog').toBe(0);
   await focusedText(phone).toBe('屋顶上的蜜蜂');
 
   await press(phone, '屋顶上的蜜蜂');
   await press(phone, '进入本期学习 →');
   await expect.poll(() => phone.innerText('h1')).toBe('屋顶上的蜜蜂');
-  await count(phone, '.v3-course-preview-dialog').toBe(0);
+  await countOf(phone, '.v3-course-preview-dialog').toBe(0);
 });
 
 test('a long introduction leaves the way on in reach, also on a phone held sideways', async ({
@@ -254,14 +253,14 @@ test("old links lead into the library: the magazines' to their group, another ed
 }) => {
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'content/kids-song-rain-drum');
-  await count(phone, '.library112-day').toBe(6);
+  await countOf(phone, '.library112-day').toBe(6);
   await visit(phone, 'magazines');
   await cards(phone).toEqual(['bcn-magazine-issue-7', 'bcn-magazine-issue-6']);
 
   await press(phone, '美剧学英语，1 期');
   await cards(phone).toEqual(['drama-locked-out']);
   await phone.click('.v3-course .v3-cover');
-  await count(phone, '[data-study-overview]').toBe(1);
+  await countOf(phone, '[data-study-overview]').toBe(1);
   await phone.goBack();
   await cards(phone).toEqual(['drama-locked-out']);
 });

@@ -4,7 +4,8 @@ import { expect } from 'vitest';
 import type { RunningServer } from '../../server/start';
 import { press } from './support/accounts';
 import { test, visit } from './support/harness';
-import { countOf, focusIsOn, openCentre, textOf } from './support/personal_centre';
+import { openCentre } from './support/personal_centre';
+import { countOf, focusIsOn, textOf } from './support/screen';
 
 const PROGRESS = 'GET /api/learning/progress';
 const SEARCH = '[data-playback-history-search]';

@@ -3,7 +3,8 @@
 import { expect } from 'vitest';
 import { press, signedInPhone } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
-import { countOf, focusIsOn, openCentre, textOf, unfold } from '../support/personal_centre';
+import { openCentre, unfold } from '../support/personal_centre';
+import { countOf, focusIsOn, textOf } from '../support/screen';
 
 const IDENTITY = '[data-personal-appearance]';
 const NAME_FIELD = '[data-appearance-form] [name=name]';

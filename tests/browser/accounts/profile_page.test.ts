@@ -6,7 +6,8 @@ import type { RunningServer } from '../../../server/start';
 import { member, press, registerMember, signedInPhone } from '../support/accounts';
 import { signIn, test, visit } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
-import { countOf, focusIsOn, textOf, unfold } from '../support/personal_centre';
+import { unfold } from '../support/personal_centre';
+import { countOf, focusIsOn, textOf } from '../support/screen';
 
 const CARDS = '.profile-document-card';
 

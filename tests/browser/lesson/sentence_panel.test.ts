@@ -5,8 +5,8 @@ import { giveLines, microphones } from '../shadowing/reader';
 import { press } from '../support/accounts';
 import { test, type Device } from '../support/harness';
 import { openLearnPage } from '../support/learn';
-import { countOf, focusIsOn, textOf } from '../support/personal_centre';
 import { goTo, playsOn } from '../support/player';
+import { countOf, focusIsOn, textOf } from '../support/screen';
 import { enterStep, harbour, recordTake } from './steps';
 
 const ERROR = '.pronunciation-error';

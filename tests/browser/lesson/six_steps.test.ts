@@ -5,8 +5,8 @@ import { giveLines } from '../shadowing/reader';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { jumpInMedia, learnCard, openLearnPage } from '../support/learn';
-import { textOf } from '../support/personal_centre';
 import { goTo, playsOn } from '../support/player';
+import { textOf } from '../support/screen';
 import { enterStep, harbour, recordTake, toldOf } from './steps';
 
 const confirmStep = async (device: Device, count: number): Promise<void> => {

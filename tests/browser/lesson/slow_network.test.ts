@@ -4,8 +4,8 @@ import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { jumpInMedia, openLearnPage, playLearnPage } from '../support/learn';
-import { focusIsOn, textOf } from '../support/personal_centre';
 import { hurryTimers, mediaTime, playsOn } from '../support/player';
+import { focusIsOn, textOf } from '../support/screen';
 import { enterStep, harbour, toldOf } from './steps';
 
 /** Returns the function that lets the requests through. */

@@ -5,8 +5,8 @@ import { press } from '../support/accounts';
 import { browserNames, test, visit } from '../support/harness';
 import { jumpInMedia, learnCard, openLearnPage } from '../support/learn';
 import { visitLegacy } from '../support/legacy_interface';
-import { countOf, focusIsOn, textOf } from '../support/personal_centre';
 import { goTo, lighthouse, media } from '../support/player';
+import { countOf, focusIsOn, textOf } from '../support/screen';
 import { enterStep, harbour, toldOf } from './steps';
 
 test.for(browserNames)(

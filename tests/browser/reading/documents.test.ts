@@ -5,7 +5,8 @@ import { plainPdf } from '../../../tools/plain_pdf';
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
 import { goTo, lighthouse } from '../support/player';
-import { DOCUMENT_ADDRESS, inkOnPage, shownText, visitPdfPage } from '../support/reading';
+import { DOCUMENT_ADDRESS, inkOnPage, visitPdfPage } from '../support/reading';
+import { textOf } from '../support/screen';
 
 const CANNOT_LOAD = 'PDF 暂时无法加载，可重试；如上方有“双语文本”，也可切换后继续阅读。';
 
@@ -81,7 +82,7 @@ test('the full reader reads Chinese through the character maps, stands alone, an
   await status(desktop).toBe('第 5 / 5 页 · 125%');
   expect(await desktop.$eval('.document-reader-viewport', ({ scrollTop }) => scrollTop)).toBe(200);
   await press(desktop, '文字阅读');
-  await shownText(desktop, '.document-reader-text').toMatch(/^第\s*5\s*页$/);
+  await textOf(desktop, '.document-reader-text').toMatch(/^第\s*5\s*页$/);
 
   await goTo(desktop, 'terms');
   await press(desktop, '查看原图');

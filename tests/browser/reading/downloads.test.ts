@@ -4,9 +4,10 @@ import { installAndroidHost } from '../support/android_host';
 import { browserNames, test, visit, type Device } from '../support/harness';
 import { installIosShell } from '../support/ios_shell';
 import { goTo, lighthouse, pause, watch } from '../support/player';
-import { catchSavedFiles, DOCUMENT_ADDRESS, inkOnPage, shownText, visitPdfPage } from '../support/reading';
+import { catchSavedFiles, DOCUMENT_ADDRESS, inkOnPage, visitPdfPage } from '../support/reading';
+import { textOf } from '../support/screen';
 
-const status = (device: Device) => shownText(device, '[data-download-status]');
+const status = (device: Device) => textOf(device, '[data-download-status]');
 
 const openFromOverview = async (device: Device) => {
   await visit(device, `content/${lighthouse.id}`);
@@ -101,7 +102,7 @@ test('a refusal, a foreign ticket and a wrong file are told, and nothing is save
   server.switches.fail('/api/downloads/ticket', { status: 429, error: '<b>次数已用完</b>' });
   await press(phone, '申请下载 · 学习讲义');
   await status(phone).toBe('<b>次数已用完</b>');
-  await shownText(phone, ':focus').toBe('申请下载 · 学习讲义');
+  await textOf(phone, ':focus').toBe('申请下载 · 学习讲义');
 
   const downloadUrl = `https://elsewhere.example/api/downloads/${'t'.repeat(32)}`;
   server.switches.change('/api/downloads/ticket', (ticket: object) => ({ ...ticket, downloadUrl }));

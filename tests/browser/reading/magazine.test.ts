@@ -4,7 +4,8 @@ import { fillSignIn, press } from '../support/accounts';
 import { installAndroidHost } from '../support/android_host';
 import { browserNames, test, visit, type Device } from '../support/harness';
 import { goTo, media, pause, playsOn } from '../support/player';
-import { catchSavedFiles, shownText } from '../support/reading';
+import { catchSavedFiles } from '../support/reading';
+import { textOf } from '../support/screen';
 
 const reading = (device: Device) =>
   device.$eval('.bcn-issue audio', ({ src, currentTime, paused }: HTMLAudioElement) => ({
@@ -32,7 +33,7 @@ test('a visitor finds an earlier issue in the archive, and may read but not hear
     ['issue-05', '本期外刊不存在。'],
   ]) {
     await goTo(phone, `magazine/${id}`);
-    await shownText(phone, '.bcn-issue').toBe(notice);
+    await textOf(phone, '.bcn-issue').toBe(notice);
   }
 });
 
@@ -51,7 +52,7 @@ test.for(browserNames)(
     expect(await reading(phone)).toMatchObject({ narrator: 'female', paused: false });
 
     await press(phone, '授权下载 PDF');
-    await shownText(phone, '[data-download-status]').toBe('已交给浏览器保存 PDF。');
+    await textOf(phone, '[data-download-status]').toBe('已交给浏览器保存 PDF。');
     expect(await savedFiles()).toEqual([
       { name: '睡在雪山里的种子-学习讲义.pdf', text: expect.stringMatching(/^%PDF-/) },
     ]);
@@ -73,7 +74,7 @@ test('under the Android host an early issue is a film, to which the sign-in lead
   await phone.locator('.bcn-downloads').waitFor();
   await playsOn(phone, 1);
   await pause(phone);
-  await shownText(phone, '[data-source-transcript]').toContain('一座小岛');
+  await textOf(phone, '[data-source-transcript]').toContain('一座小岛');
 
   await press(phone, '下载本期题库');
   const [save] = await host.received('download-save');
@@ -107,8 +108,8 @@ test('on the web client film and narrator take turns, and a damaged PDF is not o
 
   await desktop.route('**/quiz.pdf', (route) => route.fulfill({ body: 'PDF', contentType: 'application/pdf' }));
   await press(desktop, '下载本期题库');
-  await shownText(desktop, '.bcn-downloads p').toBe('收到的 PDF 不完整，请重试。');
+  await textOf(desktop, '.bcn-downloads p').toBe('收到的 PDF 不完整，请重试。');
   await press(desktop, '下载本期 PDF');
-  await shownText(desktop, '.bcn-downloads a').toBe('保存第004期-双语讲义');
+  await textOf(desktop, '.bcn-downloads a').toBe('保存第004期-双语讲义');
   expect(await savedFiles()).toMatchObject([{ name: '第004期-双语讲义.pdf' }]);
 });

@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
 import { goTo, lighthouse, noteTimesAt, playsOn, source, watch } from '../support/player';
-import { shownText } from '../support/reading';
+import { textOf } from '../support/screen';
 
 const TEXT_ADDRESS = `/api/upgrade/transcripts/${lighthouse.id}`;
 
@@ -24,7 +24,7 @@ test.for(browserNames)(
     await phone.getByRole('searchbox').pressSequentially('LIGHTHOUSE with');
     await expect.poll(() => phone.locator('.transcript-card h3').allInnerTexts()).toEqual(['没有守塔人的灯塔']);
     await phone.click('.transcript-card h3');
-    await shownText(phone, '#transcript-segment-1').toMatch(/01\s+For thirty years.*托马斯在这座灯塔/s);
+    await textOf(phone, '#transcript-segment-1').toMatch(/01\s+For thirty years.*托马斯在这座灯塔/s);
 
     await phone.click('.transcript-reading-settings summary');
     await press(phone, '24');
@@ -55,7 +55,7 @@ test('a sentence deep in a long transcript plays in the film, and the way back e
   server.switches.change(TEXT_ADDRESS, () => ({ segments }));
   const phone = await openDevice({ signedIn: true });
   await visit(phone, `transcript/${lighthouse.id}`);
-  await shownText(phone, '#transcript-segment-0').toContain('Sentence 0.');
+  await textOf(phone, '#transcript-segment-0').toContain('Sentence 0.');
   expect(await phone.locator('.transcript-segment button').count()).toBe(0);
 
   const starts = await noteTimesAt(phone, 'playing');
@@ -112,29 +112,29 @@ test('a text that fails, or is of the wrong shape, can be asked for again', asyn
   server.switches.drop(TEXT_ADDRESS);
   const phone = await openDevice({ signedIn: true });
   await visit(phone, `transcript/${lighthouse.id}`);
-  await shownText(phone, '.v3-empty p').toBe('这篇文稿暂时无法加载');
+  await textOf(phone, '.v3-empty p').toBe('这篇文稿暂时无法加载');
   await press(phone, '返回文稿列表');
   await phone.locator('.transcript-card').first().waitFor();
   expect(await phone.isVisible('.v3-notice')).toBe(false);
   await phone.goBack();
   server.switches.change(TEXT_ADDRESS, () => ({}));
   await press(phone, '重新加载文本');
-  await shownText(phone, '.v3-empty p').toBe('文稿数据格式不完整');
+  await textOf(phone, '.v3-empty p').toBe('文稿数据格式不完整');
   await press(phone, '重新加载文本');
-  await shownText(phone, '#transcript-segment-1').toContain('Thomas');
+  await textOf(phone, '#transcript-segment-1').toContain('Thomas');
 
   await goTo(phone, 'transcript/constructor');
-  await shownText(phone, '.v3-empty h2').toBe('没有找到这篇文稿');
+  await textOf(phone, '.v3-empty h2').toBe('没有找到这篇文稿');
 });
 
 test('an index that fails is told, and comes with the next try', async ({ openDevice, server }) => {
   server.switches.fail('/api/upgrade/transcripts', { error: '文稿服务正在维护。', times: Infinity });
   const phone = await openDevice({ signedIn: true });
   await visit(phone, `transcript/${lighthouse.id}`);
-  await shownText(phone, '.v3-empty p').toBe('文稿暂时未能加载，已有记录仍保留。');
+  await textOf(phone, '.v3-empty p').toBe('文稿暂时未能加载，已有记录仍保留。');
   await goTo(phone, 'transcripts');
-  await shownText(phone, '.v3-notice').toBe('文稿服务正在维护。');
+  await textOf(phone, '.v3-notice').toBe('文稿服务正在维护。');
   server.switches.reset();
   await press(phone, '重新加载');
-  await shownText(phone, '.transcript-card h3').toBe('每层楼都有一片森林');
+  await textOf(phone, '.transcript-card h3').toBe('每层楼都有一片森林');
 });

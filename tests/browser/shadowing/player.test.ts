@@ -1,8 +1,8 @@
 import { expect } from 'vitest';
 import { leaseLog } from '../../../server/source_player/leases';
 import { test, visit, type Device } from '../support/harness';
-import { focusIsOn } from '../support/personal_centre';
 import { chooseRate, goTo, lighthouse, media, playsOn, setHidden, skipTime } from '../support/player';
+import { focusIsOn } from '../support/screen';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
 const begin = async (phone: Device, mode: 'manual' | 'auto', lines: string[] = []) => {

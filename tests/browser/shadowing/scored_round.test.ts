@@ -3,7 +3,7 @@
 import { expect } from 'vitest';
 import { test, visit } from '../support/harness';
 import { openLearnPage } from '../support/learn';
-import { countOf, focusIsOn, textOf } from '../support/personal_centre';
+import { countOf, focusIsOn, textOf } from '../support/screen';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
 const UMBRELLA = 'daily-share-an-umbrella';

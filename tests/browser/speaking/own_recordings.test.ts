@@ -4,8 +4,8 @@ import { expect } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import { press } from '../support/accounts';
 import { visit, type Device } from '../support/harness';
-import { countOf, focusIsOn } from '../support/personal_centre';
 import { goTo, lighthouse, setHidden } from '../support/player';
+import { countOf, focusIsOn } from '../support/screen';
 import { record, test } from '../support/speaking';
 
 const openSpeaking = async (device: Device) => {

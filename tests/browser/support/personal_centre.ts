@@ -1,14 +1,7 @@
 // Steps that the journeys through the tab "我的" share.
 
-import { expect } from 'vitest';
 import { visit, type Device } from './harness';
-
-/** Polls, since most of what these pages show arrives after them. */
-export const textOf = (device: Device, selector: string) => expect.poll(() => device.innerText(selector));
-
-export const countOf = (device: Device, selector: string) => expect.poll(() => device.locator(selector).count());
-
-export const focusIsOn = (device: Device, selector: string) => countOf(device, `${selector}:focus`).toBe(1);
+import { textOf } from './screen';
 
 export const unfold = (device: Device, label: string): Promise<void> =>
   device.locator('summary', { hasText: label }).click();

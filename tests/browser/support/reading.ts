@@ -1,13 +1,9 @@
 // What the journeys through transcripts, PDFs and downloads share.
 
-import { expect } from 'vitest';
 import { visit, type Device } from './harness';
 import { lighthouse } from './player';
 
 export const DOCUMENT_ADDRESS = '**/api/v3/source/learn/document?*';
-
-export const shownText = (device: Device, selector: string) =>
-  expect.poll(() => device.locator(selector).first().innerText());
 
 export const visitPdfPage = async (device: Device): Promise<void> => {
   await visit(device, `transcript/${lighthouse.id}`);
