@@ -13,6 +13,9 @@ interface Rows {
   reach?: number;
 }
 
+const isBefore = (row: Element, other: Element): boolean =>
+  (row.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
+
 export const createNearRows = ({ shown, fill, isInUse, reach = 12 }: Rows) => {
   const written = new Set<HTMLElement>();
 
@@ -66,7 +69,10 @@ export const createNearRows = ({ shown, fill, isInUse, reach = 12 }: Rows) => {
       const held = onScreen.find((row) => written.has(row)) ?? onScreen[0]!;
       const heldAt = held.getBoundingClientRect().top;
       blankAllBut(around(first, last, 2 * reach));
-      around(first, last, reach).forEach(write);
+      const blank = around(first, last, reach).filter((row) => !written.has(row));
+      blank.forEach(write);
+      // Only rows above the text can move it, and measuring costs a layout.
+      if (!blank.some((row) => isBefore(row, held))) return first;
       // A blank row's height is a guess, and not every browser keeps the text in place when rows above it change.
       const shift = held.getBoundingClientRect().top - heldAt;
       if (Math.abs(shift) >= 1) scroller.scrollBy({ top: shift, behavior: 'instant' });
