@@ -46,6 +46,11 @@ export const showAttribute = (element: Element, name: string, value: string | bo
   if (element.getAttribute(name) !== String(value)) element.setAttribute(name, String(value));
 };
 
+/** Setting a custom property restyles all that inherits it, even when its value stays the same. */
+export const showStyle = ({ style }: HTMLElement, name: string, value: string): void => {
+  if (style.getPropertyValue(name) !== value) style.setProperty(name, value);
+};
+
 /** The options of a select, from pairs of value and label. */
 export const selectOptions = (choices: readonly (readonly [string, string])[], chosen?: string): Markup[] =>
   choices.map(([value, label]) => html`<option value="${value}" ${value === chosen && 'selected'}>${label}</option>`);

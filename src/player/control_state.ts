@@ -1,5 +1,6 @@
 // The play button, the time and the seek bar, which every player shows in the same way.
 
+import { showStyle } from '../core/controls';
 import { playerIcon } from '../core/shell/control_icons';
 import { timeLabel2 } from '../core/labels';
 import { setMarkup } from '../core/markup';
@@ -16,7 +17,7 @@ export const timeOfDuration = (time: number, duration: number): string =>
   `${timeLabel2(time)} / ${timeLabel2(duration)}`;
 
 export const paintSeekBar = (bar: HTMLInputElement): void =>
-  bar.style.setProperty('--v3-media-seek-progress', `${bar.value}%`);
+  showStyle(bar, '--v3-media-seek-progress', `${bar.value}%`);
 
 /** A bar under the learner's finger is left alone. */
 export const showOnSeekBar = (bar: HTMLInputElement, time: number, duration: number): void => {

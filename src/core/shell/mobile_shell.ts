@@ -2,6 +2,7 @@
 // navigation, the on-screen keyboard, and the learn page on a phone.
 
 import { chromeTheme, setBrowserBarColor } from './appearance';
+import { showStyle } from '../controls';
 import { closestTo } from '../elements';
 import { createFollowingCues } from '../media/following_cues';
 import { createLifetime, createSlot, nextFrame, type Dispose, type Lifetime } from '../lifetime';
@@ -94,9 +95,8 @@ const makeRoomForNavigation = (navigation: Element | null, keyboardOpen: boolean
   document.body.classList.toggle('zerin-has-navigation', isShown);
   // The keyboard hides the navigation, and the page would jump if its height then counted as 0.
   if (!isShown || keyboardOpen) return;
-  const { style } = document.documentElement;
   const height = `${Math.ceil(navigation.getBoundingClientRect().height)}px`;
-  if (style.getPropertyValue('--zerin-nav-height') !== height) style.setProperty('--zerin-nav-height', height);
+  showStyle(document.documentElement, '--zerin-nav-height', height);
 };
 
 const bringsNavigation = ({ addedNodes }: MutationRecord): boolean =>

@@ -1,6 +1,7 @@
 // A caption on the picture shares it with the controls. A long one is set smaller until it has room between the play
 // button and the seek bar; one that has no room even then waits until the controls have gone.
 
+import { showStyle } from '../../core/controls';
 import { partOf } from '../../core/elements';
 import type { Player } from '../player_record';
 
@@ -23,7 +24,7 @@ export const keepCaptionFitted = ({ root, lifetime }: Player): (() => void) => {
     if (caption.hidden || caption.parentNode !== box) return;
     const tallest = room();
     const fitsAt = (scale: number) => {
-      box.style.setProperty('--caption-fit', String(scale));
+      showStyle(box, '--caption-fit', String(scale));
       return caption.offsetHeight <= tallest;
     };
     box.dataset.captionFits = String(SCALES.some(fitsAt));

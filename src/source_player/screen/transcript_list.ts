@@ -2,6 +2,7 @@
 // button for every word, and even blank elements for all of them would make an old phone stutter. So the rows stand in
 // blocks: only the blocks near the reader hold rows, and only the rows near the reader have content.
 
+import { showStyle } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { elementFrom, setMarkup } from '../../core/markup';
 import { createNearRows } from '../../core/near_rows';
@@ -146,8 +147,7 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     /** Leaves so much room after the last row that it can reach the top too. */
     sizeTail: () => {
       const lastHeight = blocks[blocks.length - 1]?.lastElementChild?.getBoundingClientRect().height ?? 0;
-      const tail = `${Math.max(0, Math.ceil(host().clientHeight - lastHeight))}px`;
-      if (list.style.getPropertyValue('--v3-follow-tail') !== tail) list.style.setProperty('--v3-follow-tail', tail);
+      showStyle(list, '--v3-follow-tail', `${Math.max(0, Math.ceil(host().clientHeight - lastHeight))}px`);
     },
     bringToTop: (row: Element) => {
       // The next sentence glides up; after a jump through the episode that would only make the reader dizzy.

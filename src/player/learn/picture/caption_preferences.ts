@@ -1,5 +1,6 @@
 // How the subtitles on the learn page's picture may look. Style values come from these tables alone.
 
+import { showStyle } from '../../../core/controls';
 import { state } from '../../../core/state';
 import type { Preference } from '../../../core/storage/preferences';
 
@@ -43,12 +44,12 @@ export const captionOptions: { [Field in CaptionField]: Record<Preference<Field>
 };
 
 /** Sets the four custom properties whose names begin with `prefix`. */
-export const applyCaptionLook = ({ style }: HTMLElement, prefix: '--subtitle' | '--native-subtitle'): void => {
+export const applyCaptionLook = (caption: HTMLElement, prefix: '--subtitle' | '--native-subtitle'): void => {
   const look = {
     color: captionOptions.subtitleColor[state.subtitleColor],
     bg: captionOptions.subtitleBoxColor[state.subtitleBoxColor],
     font: captionOptions.subtitleFont[state.subtitleFont],
     size: captionOptions.subtitleSize[state.subtitleSize],
   };
-  for (const [name, { value = '' }] of Object.entries(look)) style.setProperty(`${prefix}-${name}`, value);
+  for (const [name, { value = '' }] of Object.entries(look)) showStyle(caption, `${prefix}-${name}`, value);
 };
