@@ -47,10 +47,12 @@ const followsVoice = (panel: HTMLElement): boolean =>
 const refreshCards = (page: LearnPage, behavior: ScrollBehavior): void => {
   const { panel, panelRows } = page;
   if (!panelRows || !panel.querySelector('.practice-cue')) return;
+  // After the marks have moved, the answer would cost a layout.
+  const follows = followsVoice(panel);
   const marked = findAll(panel, '.practice-cue.active, .practice-cue.is-selected');
   const active = panelRows.rowOf(state.activeCue);
   for (const card of new Set([...marked, active, panelRows.rowOf(selectedCueIndex())])) if (card) markCard(page, card);
-  if (active && followsVoice(panel)) keepCueAtTopInside(panel, active, behavior);
+  if (active && follows) keepCueAtTopInside(panel, active, behavior);
 };
 
 /** Most visits never show the rail, so it gets its cards when it first has room for them. */
@@ -73,16 +75,30 @@ const refreshRail = (page: LearnPage, behavior: ScrollBehavior): void => {
   if (active) keepCueVisibleInside(rows.container, active, behavior);
 };
 
-export const refreshSentenceActive = (behavior: ScrollBehavior = 'smooth'): void => {
-  const page = shownPage();
-  if (!page) return;
+const refreshCaption = (page: LearnPage): void => {
   const { length } = getCurrentCues(page.course);
   const counter = length > 0 ? `${Math.max(1, state.activeCue + 1)}/${length}` : '字幕加载中';
   showText(partOf(page.player, '.cue-progress'), counter);
   refreshVideoSubtitle(page);
+};
+
+const refreshLists = (page: LearnPage, behavior: ScrollBehavior): void => {
   if (state.panel === 'words') page.ports.words.refreshList();
   refreshCards(page, behavior);
   refreshRail(page, behavior);
+};
+
+export const refreshSentenceActive = (behavior: ScrollBehavior = 'smooth'): void => {
+  const page = shownPage();
+  if (!page) return;
+  refreshCaption(page);
+  refreshLists(page, behavior);
+};
+
+/** While the film plays, the lists follow in a task of their own: together with the caption they would hold it up. */
+export const followFilm = (page: LearnPage): void => {
+  refreshCaption(page);
+  page.listDrawing.hold(page.lifetime.afterPaint(() => refreshLists(page, 'smooth')));
 };
 
 /** Fills the rows that scroll into view, and finds the voice again in a list that has been moved or uncovered. */

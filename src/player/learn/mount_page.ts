@@ -143,6 +143,7 @@ const findParts = (shell: HTMLElement, course: Course, ports: LearnPorts): Learn
   panel: partOf(shell, '.sentence-area'),
   rail: shell.querySelector<HTMLElement>('.fullscreen-cue-list'),
   ports,
+  listDrawing: createSlot(),
   lifetime: createLifetime(),
   sameOwner: rememberOwner(),
 });

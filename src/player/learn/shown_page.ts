@@ -3,7 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import type { Command } from '../../core/clicks';
 import type { StillCounts } from '../../core/late_answers';
-import type { Lifetime } from '../../core/lifetime';
+import type { Lifetime, Slot } from '../../core/lifetime';
 import type { CueRows } from './cue_rows';
 import type { LearnPorts } from './ports';
 
@@ -21,6 +21,8 @@ export interface LearnPage {
   /** The list of sentences beside a fullscreen picture. An audio course has none. */
   rail: HTMLElement | null;
   railRows?: CueRows;
+  /** The lists' step to the sentence that is spoken, while it waits for the caption to be drawn. */
+  listDrawing: Slot;
   ports: LearnPorts;
   lifetime: Lifetime;
   sameOwner: StillCounts;

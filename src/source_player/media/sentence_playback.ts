@@ -32,6 +32,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   const { video, options, state, signals, lifetime } = player;
   const { startAt = NaN, endAt = NaN } = options;
   const watcher = createSlot();
+  const drawing = createSlot();
   let passageEnd = startAt >= 0 && endAt > startAt && !options.wordPracticeContext ? endAt : undefined;
   /** A sentence that was played alone stays the current one, even if the element ran a moment into the next. */
   let restingAt: number | undefined;
@@ -86,12 +87,18 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     }
   };
 
+  /** The lists mark their rows in a task of their own: together with the caption they would hold up the film. */
+  const showSentence = () => {
+    signals.sentenceReached.announce();
+    drawing.hold(lifetime.afterPaint(signals.changed.announce));
+  };
+
   const watchClosely = () => {
     let shown = '';
     const look = () => {
       stopAtMarks();
       const onScreen = `${cueAt(rows(), time())} ${cueAt(state.subtitles.chinese, time())}`;
-      if (onScreen !== shown) signals.changed.announce();
+      if (onScreen !== shown) showSentence();
       shown = onScreen;
     };
     watcher.hold(lifetime.every(WATCH_INTERVAL, look));

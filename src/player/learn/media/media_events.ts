@@ -2,7 +2,7 @@
 
 import { partOf } from '../../../core/elements';
 import { state } from '../../../core/state';
-import { refreshSentenceActive } from '../cue_following';
+import { followFilm, refreshSentenceActive } from '../cue_following';
 import { findCueIndexAtTime } from '../cues';
 import { centerCueIfFullscreen } from '../picture/fullscreen';
 import { clearMiniPlayer, showPlaying } from '../picture/mini_player';
@@ -27,7 +27,7 @@ const handleVideoTime = (page: LearnPage): void => {
   const index = findCueIndexAtTime(state.videoTime);
   if (index !== state.activeCue) {
     state.activeCue = index;
-    refreshSentenceActive();
+    followFilm(page);
   }
   recordCourseProgress();
 };
