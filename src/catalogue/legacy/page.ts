@@ -20,9 +20,12 @@ export const LIBRARY_PAGE_SIZE = 24;
 
 const resetButton = html`<button type="button" class="v3-link" data-product-reset-filters>清除筛选</button>`;
 
+/** The timeline belongs to the current interface; whoever comes from there finds a list. */
+const isShownAs = (layout: string): boolean => (state.libraryLayout === 'grid') === (layout === 'grid');
+
 const layoutButton = (layout: string, label: string): Markup => html`
   <button type="button" class="v3-tab" data-library-layout="${layout}" aria-label="${label}显示课程"
-    aria-pressed="${String(layout === state.libraryLayout)}">${label}</button>`;
+    aria-pressed="${String(isShownAs(layout))}">${label}</button>`;
 
 export const renderLibraryResultCount = (courses: readonly Course[]): Markup => {
   if (state.catalogError && courses.length === 0) return html`<p role="status">课程尚未加载</p>`;

@@ -21,6 +21,7 @@ test('a course is found by filters, opened for practice, and the library is met 
   await expect.poll(() => phone.innerText('.v3-empty h3')).toBe('换个条件再找找');
   await phone.selectOption('[data-library-filter=level]', 'summit');
   await press(phone, '逐句精听');
+  expect(await phone.getAttribute('[aria-label=单排显示课程]', 'aria-pressed')).toBe('true');
   await press(phone, '双排显示课程');
   expect(await phone.getAttribute('.library-course-list', 'data-layout')).toBe('grid');
   const found = await titles(phone)();
