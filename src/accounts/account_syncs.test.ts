@@ -110,6 +110,13 @@ test('cards that have come stay known while they are read anew', async () => {
   await reading;
 });
 
+test('a reply without a list is a failure, and no proof that there are no cards', async () => {
+  answerWith({ '/api/word-cards': [{ cards: [{ id: 'a' }] }, { ok: true }] });
+  await syncWordCards();
+  await syncWordCards();
+  expect([state.wordCards.length, state.wordCardsLoadState]).toEqual([1, 'unavailable']);
+});
+
 test('a word that is saved while the list of cards is on its way stays in it', async () => {
   const lists = [lateReply(), lateReply(), lateReply()];
   answerWith({ '/api/word-cards': lists.map(({ reply }) => reply) });

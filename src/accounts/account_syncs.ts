@@ -118,8 +118,9 @@ export const syncWordCards = async (): Promise<void> => {
   await readForOwner('/api/word-cards', (reply) => {
     // A word that was saved while this list was on its way may be missing from it.
     const hasNewer = state.wordCards !== held && state.wordCards !== lastReadCards;
-    if (reply && !hasNewer) state.wordCards = lastReadCards = readWordCards(reply.cards) ?? [];
-    state.wordCardsLoadState = reply ? 'ready' : 'unavailable';
+    const cards = readWordCards(reply?.cards);
+    if (cards && !hasNewer) state.wordCards = lastReadCards = cards;
+    state.wordCardsLoadState = cards ? 'ready' : 'unavailable';
     signals.wordCardsRead.announce();
   });
 };
