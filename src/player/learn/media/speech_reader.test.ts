@@ -4,7 +4,7 @@ import { listen } from '../../../core/lifetime';
 import { state } from '../../../core/state';
 import type { WordCard } from '../../../words/word_card';
 import { openPage } from '../test_page';
-import { speakCue, speakText, speakWordCardSentence } from './speech_reader';
+import { speakCue, speakText, speakWordCardSentence, stopReader } from './speech_reader';
 
 const installVoices = (...voices: string[]) => {
   const queue: SpeechSynthesisUtterance[] = [];
@@ -41,6 +41,18 @@ test('a reading pauses the episode and replaces the one before it; a blank one d
   state.wordCards = [{ id: '7', term: 'hive', sentence: '' } as WordCard];
   speakWordCardSentence('7');
   expect(queue).toMatchObject([{ text: 'hive', rate: 0.78 }]);
+});
+
+test("where the web view cannot speak, the host's voice reads", async () => {
+  vi.stubGlobal('speechSynthesis', undefined);
+  const host = { mediaVolume: () => 5, speak: vi.fn(), stop: vi.fn() };
+  vi.stubGlobal('BcnVoice', host);
+  const page = await openPage();
+  await page.playAt(2);
+  speakCue();
+  expect([page.facts.paused, host.speak.mock.calls]).toEqual([true, [[expect.any(String), 'Bees dance.']]]);
+  stopReader();
+  expect(host.stop).toHaveBeenCalled();
 });
 
 const failed = (error: string) => ({ error }) as SpeechSynthesisErrorEvent;

@@ -7,6 +7,7 @@ import { onSpeechEnd } from '../../../core/media/speech_end';
 import { showToast } from '../../../core/shell/messages';
 import { state } from '../../../core/state';
 import { findWordCardById } from '../../../words/saved_cards';
+import { playEnglish, stopEnglishAudio } from '../../../words/speech';
 import { getCurrentCues } from '../cues';
 import { pauseEpisode } from './pausing';
 
@@ -30,11 +31,19 @@ const reportFailure = (): void => showToast('机器朗读暂不可用，请使�
 export const stopReader = (): void => {
   interruptionWatch.clear();
   if (speechSupported()) speechSynthesis.cancel();
+  else stopEnglishAudio();
+};
+
+/** An Android web view has no speech of its own, but its host speaks for it. */
+const speakThroughHost = (text: string): void => {
+  pauseEpisode();
+  playEnglish(text, { rate: 0.8, onError: ({ message }) => showToast(message) });
 };
 
 export const speakText = (written = '', { rate = readerConfig.sentenceRate } = {}): void => {
   const text = cleanLabel(written);
   if (!text) return;
+  if (!speechSupported() && window.BcnVoice) return speakThroughHost(text);
   if (!speechSupported()) return alert('当前浏览器暂不支持点读发音，请使用最新版 Chrome、Edge 或 Safari。');
   pauseEpisode();
   stopReader();
