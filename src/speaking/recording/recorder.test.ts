@@ -134,6 +134,15 @@ describe('recording', () => {
     expect(text('status')).toBe('录音已暂停，请回放检查或重新录制。');
   });
 
+  test('another voice ends a recording, which would take it in', async () => {
+    const { begin, recorder, microphone } = openRecorder();
+    await begin();
+    await settle(2000);
+    window.dispatchEvent(new Event('bcn:foreground-audio'));
+    await settle();
+    expect([recorder.take()?.durationMs, microphone.isOpen()]).toEqual([2000, false]);
+  });
+
   test('a device without a microphone is told so', async () => {
     const { tap, text, microphone } = openRecorder();
     await tap('record').then(() => microphone.refuse('NotFoundError'));

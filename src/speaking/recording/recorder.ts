@@ -215,13 +215,15 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     '[data-voice-record]': () => start(),
   });
   lifetime.listen(audio, 'ended', () => showStatus('回放结束，可以对照原声再练一遍。'));
-  lifetime.listen(window, 'bcn:foreground-audio', player.pause);
-  lifetime.listen(window, 'qlw:media-interrupted', () => {
+  const interrupt = () => {
     const unused = capture.phase() === 'idle';
     capture.stop();
     player.pause();
     if (!unused) showStatus('录音已暂停，请回放检查或重新录制。');
-  });
+  };
+  lifetime.listen(window, 'qlw:media-interrupted', interrupt);
+  // Another voice would be recorded with the learner's.
+  lifetime.listen(window, 'bcn:foreground-audio', () => (isCapturing(capture.phase()) ? interrupt() : player.pause()));
   for (const stop of [celebration.dispose, assessment.dispose, capture.dispose, player.load]) lifetime.add(stop);
   refresh();
 
