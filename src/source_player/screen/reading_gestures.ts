@@ -1,4 +1,4 @@
-// Tells from wheel, finger and mouse that the learner reads elsewhere in the transcript, and when they have let go.
+// Tells from wheel, finger, mouse and keys that the learner reads elsewhere in the transcript, and when they let go.
 
 import type { Lifetime } from '../../core/lifetime';
 
@@ -6,6 +6,7 @@ import type { Lifetime } from '../../core/lifetime';
 const DRAG_DISTANCE = 10;
 /** A list that glides on after a gesture moves in every frame. */
 const GLIDE_GAP = 250;
+const MOVING_KEYS = /^(Tab|Arrow(Up|Down)|Page(Up|Down)|Home|End)$/;
 
 type Point = Pick<Touch, 'clientX' | 'clientY'>;
 
@@ -79,7 +80,7 @@ export const watchReadingGestures = (pane: HTMLElement, list: HTMLElement, optio
   // The browser also scrolls by itself, to keep the text in place when a row above it changes its shape.
   const noteGliding = () => performance.now() - lastActiveAt < GLIDE_GAP && onActivity();
   for (const host of [pane, list]) hear(host, 'scroll', noteGliding);
-  hear(list, 'keydown', onActivity);
+  hear(list, 'keydown', ({ key }: KeyboardEvent) => (MOVING_KEYS.test(key) && counts() ? onMove() : onActivity()));
 
   return (): boolean => fingersDown || press !== undefined;
 };

@@ -45,6 +45,10 @@ test('the transcript follows, also to its last row, and steps aside for a reader
   await expect.poll(rowOffset(phone, 2)).toBeGreaterThan(100);
   await phone.click('[data-source-follow-now]');
   await expect.poll(rowOffset(phone, 2)).toBeLessThan(2);
+
+  await phone.focus('[data-source-transcript] button');
+  await phone.keyboard.press('Tab');
+  expect(await followState(phone)()).toBe('自动跟随 · 暂停');
 });
 
 test("the app's fullscreen keeps the reader's place, and Escape closes one thing at a time", async ({ openDevice }) => {
