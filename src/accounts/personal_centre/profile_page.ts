@@ -155,8 +155,8 @@ export const renderProfileDetails = (summary: LearningProgressSummary, playlist?
           ${disclosure('lm-review-playlist', '播放队列', playlist)}
           ${disclosure('lm-review-documents', '学习资料与阅读记录', renderProfileDocumentLibrary())}
         </div>
-        ${mediaCacheMarkup()}
         ${accountFacts()}
+        ${mediaCacheMarkup()}
         ${accountTools()}
         <button type="button" class="v3-secondary profile-leave" data-action="logout">退出登录</button>
       </div>`,
