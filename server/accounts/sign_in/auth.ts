@@ -56,7 +56,7 @@ export const authRoutes: RouteFamily = (app, services) => {
   });
   onAction('register', (credentials, reply) => {
     requireTerms(credentials);
-    return enterAsNew(services, credentials, 'learn', signIn(reply));
+    return enterAsNew(services, reply.request, credentials, 'learn', signIn(reply));
   });
   onAction('sms/send', ({ phone }) => sendCode(services, phone, 'entry'));
   onAction('device/sms/send', (credentials, reply) => sendDeviceCode(services, reply.request, credentials));

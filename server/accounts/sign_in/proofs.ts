@@ -97,17 +97,23 @@ export const enterBySms = <Result>(
   return isPreview ? store.transaction(work) : withSmsCode(services, credentials, 'entry', work);
 };
 
+/** Asked a second time, because the first answer was lost on its way, the same device signs in by the same password. */
 export const enterAsNew = <Result>(
   services: Services,
+  request: FastifyRequest,
   credentials: Credentials,
   source: ContentSource,
   enter: Entry<Result>,
 ): Result => {
   const { phone: login, password } = credentials;
   requireStrongPassword(password);
+  const existing = findAccount(services.store, login);
+  const isOwner = passwordMatches(password, existing?.passwordHash);
+  if (existing && isOwner && knowsDevice(services.store, existing, requestingDevice(request))) {
+    return services.store.transaction(() => enter(existing));
+  }
   return withSmsCode(services, credentials, 'entry', () => {
-    if (findAccount(services.store, login))
-      throw new Refusal(409, 'ACCOUNT_EXISTS', '这个手机号已经注册，请直接登录。');
+    if (existing) throw new Refusal(409, 'ACCOUNT_EXISTS', '这个手机号已经注册，请直接登录。');
     return enter(createAccount(services.store, { login, password, source }));
   });
 };

@@ -111,6 +111,16 @@ describe('SMS codes', () => {
     expect(outcome(await register(member.password))).toBe('409 ACCOUNT_EXISTS');
   });
 
+  test('a registration whose answer was lost can be sent again, by its own device only', async ({ server }) => {
+    const client = createClient(server.origin);
+    const account = { ...member, smsCode: await requestCode(server, client, 'sms-send') };
+    await client.act('register', account);
+    const again = (device: Client, password = member.password) => device.act('register', { ...account, password });
+    expect(outcome(await again(client, 'other2026'))).toBe('400 SMS_CODE_WRONG');
+    expect(outcome(await again(createClient(server.origin)))).toBe('400 SMS_CODE_WRONG');
+    expect(outcome(await again(client))).toBe('ok');
+  });
+
   test('a reset ends the old password and its sessions', async ({ server }) => {
     const client = await registeredClient(server);
     const renewed = { ...member, password: 'autumn2026' };

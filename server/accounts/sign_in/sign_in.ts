@@ -86,7 +86,7 @@ export const signInRoutes: RouteFamily = (app, services) => {
     enterBySms(services, action, action.requiredSource ?? action.recoverySource, entryFor(services, reply, action)),
   );
   onAction('register', (action, reply) =>
-    enterAsNew(services, action, action.requiredSource ?? 'learn', entryFor(services, reply, action)),
+    enterAsNew(services, reply.request, action, action.requiredSource ?? 'learn', entryFor(services, reply, action)),
   );
   onAction('reset-password', (action) => resetPassword(services, action));
   onAction('sms-send', ({ phone }) => sendCode(services, phone, 'entry'));
