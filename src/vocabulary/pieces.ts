@@ -9,17 +9,24 @@ interface Traits {
   data?: Record<string, string | number>;
   /** For a button whose content doesn't say what it does. */
   label?: string;
+  /** The id of what a screen reader adds to the button's name. */
+  describedBy?: string;
   pressed?: boolean;
   disabled?: boolean;
 }
 
 const buttonsMarked =
   (marker: string) =>
-  (command: string, content: MarkupValue, { look, data = {}, label, pressed, disabled }: Traits = {}): Markup => {
+  (
+    command: string,
+    content: MarkupValue,
+    { look, data = {}, label, describedBy, pressed, disabled }: Traits = {},
+  ): Markup => {
     const attributes = [
       ...Object.entries(data).map(([name, value]) => html` data-${name}="${value}"`),
       look && html` class="${look}"`,
       label && html` aria-label="${label}"`,
+      describedBy && html` aria-describedby="${describedBy}"`,
       pressed !== undefined && html` aria-pressed="${String(pressed)}"`,
       disabled && ' disabled',
     ];

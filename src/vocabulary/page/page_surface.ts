@@ -64,9 +64,9 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
     waiting = focused && focused.isConnected && focused.matches(':disabled') ? focused : undefined;
     if (!focused || focused === document.activeElement) return;
     if (focused.isConnected) return focusQuietly(focused);
+    const next = NEXT_STEPS.map((step) => root.querySelector<HTMLElement>(step)).find((control) => control);
     // A phone would cover the question with its keyboard.
-    if (!matchMedia('(hover: hover)').matches) return;
-    focusQuietly(NEXT_STEPS.map((step) => root.querySelector<HTMLElement>(step)).find((control) => control));
+    if (matchMedia('(hover: hover)').matches || !next?.matches('input, textarea')) focusQuietly(next);
   };
 
   return {

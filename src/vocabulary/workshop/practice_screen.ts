@@ -72,6 +72,9 @@ const noteCard = ({ host }: Workshop, row: WordRow): Markup => html`
     ${host.notes(row)}${workshopAction('note-close', '返回词卡', link)}
   </article>`;
 
+/** The focus goes on to the button below the verdict, which is read out with it. */
+const VERDICT = 'ws-verdict';
+
 const TO_WORK_ON = '已记录这一项需要加强，稍后换顺序再试。';
 
 const verdicts = {
@@ -101,11 +104,11 @@ const feedbackCard = ({ host }: Workshop, { questions }: WordWorkshopSession, re
   const isLast = result.index + 1 === questions.length;
   return html`
     <article class="ws-feedback ${look}">
-      <header>${cat(result.correct ? 'proud' : 'hero')}<h2>${label}</h2></header>
+      <header>${cat(result.correct ? 'proud' : 'hero')}<h2 id="${VERDICT}">${label}</h2></header>
       ${comparison(questions[result.index]!, result, row.card.term)}
       ${host.wordContent(row, { compact: true })}
       <p class="ws-guide">${caption}</p>
-      <div class="ws-foot">${workshopAction('next', isLast ? '查看学习小结' : '继续练习', primary)}</div>
+      <div class="ws-foot">${workshopAction('next', isLast ? '查看学习小结' : '继续练习', { ...primary, describedBy: VERDICT })}</div>
     </article>`;
 };
 

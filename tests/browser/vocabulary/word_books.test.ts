@@ -92,3 +92,15 @@ test('at a desk a set is answered by keyboard alone, and the header leads to the
   await desktop.waitForSelector('.vw-message');
   await desktop.waitForSelector('[data-vw="save-lookup"]:focus');
 });
+
+test('on a phone a screen reader goes on to the next step, which brings the verdict along', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'words');
+  await workshop(phone, 'more', 'skills');
+  await phone.click('[data-mode="spelling"]:enabled');
+  await workshop(phone, 'forgot');
+  const verdict = await phone.getAttribute('[data-ws="next"]:focus', 'aria-describedby');
+  expect(await phone.innerText(`#${verdict}`)).toBe('找到薄弱点，就是进步');
+  await workshop(phone, 'next');
+  expect(await phone.locator('#ws-answer:focus').count()).toBe(0);
+});
