@@ -30,6 +30,13 @@ const loadLearningPaths = async (): Promise<void> => {
   if (sameOwner()) state.learningPaths = Array.isArray(paths) ? paths.filter(isRecord) : null;
 };
 
+/** For whoever goes to look at the paths after they had failed to load. */
+export const askAgainForLearningPaths = async (): Promise<void> => {
+  if (!state.authed || state.learningPaths?.length !== 0) return;
+  await loadLearningPaths();
+  renderWhenIdle(viewsWithPaths);
+};
+
 const loadPathsAndTranscripts = async (): Promise<void> => {
   const sameOwner = rememberOwner();
   await Promise.all([loadLearningPaths(), loadTranscriptIndex()]);

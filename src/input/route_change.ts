@@ -1,5 +1,6 @@
 // How a changed address becomes a new screen, and where that screen is scrolled to.
 
+import { askAgainForLearningPaths } from '../accounts/legacy_catalogue';
 import { refreshShownPlayback } from '../accounts/progress/progress_sync';
 import { catalogueRouteRules } from '../catalogue/route_rules';
 import { jumpTo } from '../core/elements';
@@ -43,6 +44,7 @@ export const handleHashChange = (event: HashChangeEvent): void => {
   if (isLibraryView(view) && !isLibraryView(previousView) && libraryReturnScrollY > 0) {
     nextFrame(() => jumpTo(libraryReturnScrollY));
   }
+  if (view === 'paths') void askAgainForLearningPaths();
   // Only the history page says that it is reading; the others need not wait for the request to go out.
   if (isPlaybackHistoryPage()) refreshShownPlayback();
   else afterPaint(refreshShownPlayback);

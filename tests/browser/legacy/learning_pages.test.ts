@@ -90,6 +90,15 @@ test('a course that is too hard leaves the plan, also on the server', async ({ o
   );
 });
 
+test('paths that failed to load are there when the learner looks again', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visitLegacy(phone, 'path');
+  server.switches.fail('/api/upgrade/learning-paths');
+  await phone.reload();
+  await press(phone, '重新查看');
+  await phone.getByText('日常听力与跟读计划', { exact: true }).waitFor();
+});
+
 test("a child's way to the placement stays in the child's space", async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await visitLegacy(phone, 'levels');
