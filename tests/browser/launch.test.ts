@@ -68,3 +68,18 @@ test.for([
   await retryButton(phone).click();
   await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
 });
+
+test('a program that is long in coming can be asked for again', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await phone.clock.install({ time: 0 });
+  await phone.route('**/frontend.js', () => {});
+  await phone.goto('/#about', { waitUntil: 'commit' });
+  await phone.locator('[data-launch-retry]').waitFor({ state: 'attached' });
+  expect(await retryButton(phone).count()).toBe(0);
+  await phone.clock.runFor(16_000);
+  expect(await splashLine(phone, 'detail')).toBe('仍在连接，可检查网络后重试');
+
+  await phone.unrouteAll();
+  await retryButton(phone).click();
+  await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
+});
