@@ -107,6 +107,26 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await shows(phone, '有 1 题在二遍恢复');
 });
 
+test('a screen reader does not speak over a recording', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await begin(phone);
+  await play(phone);
+  const spoken = await phone.evaluate(async () => {
+    const texts: string[] = [];
+    const note = ({ target }: MutationRecord) => {
+      const region = (target instanceof Element ? target : target.parentElement!).closest('[aria-live]')!;
+      if (region.getAttribute('aria-live') !== 'off') texts.push(target.textContent!);
+    };
+    const observer = new MutationObserver((changes) => changes.forEach(note));
+    observer.observe(document.querySelector('main')!, { characterData: true, childList: true, subtree: true });
+    const clock = document.querySelector('[data-elapsed]')!;
+    const before = clock.textContent;
+    while (clock.textContent === before) await new Promise(requestAnimationFrame);
+    return texts;
+  });
+  expect(spoken).toEqual([]);
+});
+
 test('no failure on the way loses an answer', async ({ openDevice, server: { switches } }) => {
   const phone = await openDevice({ signedIn: true });
   const recording = /listening\/audio\/core-1/;

@@ -16,11 +16,12 @@ import {
   type Playhead,
 } from './hearing';
 
+// The page has every change read aloud. Times that run each second would be spoken over the recording.
 const progressHeader = ({ index, sequence: { length: total }, startedAt }: TestRun, now: number): Markup => html`
   <header class="lp-progress" aria-label="测试进度 ${index + 1}/${total}">
     <span>LISTENING PLACEMENT</span><strong>${twoDigits(index + 1)} / ${twoDigits(total)}</strong>
     <div class="lp-bar">${barFill((100 * index) / total)}</div>
-    <time>${icon('clock')}<span data-elapsed>${clockLabel((now - startedAt) / 1000)}</span></time>
+    <time aria-live="off">${icon('clock')}<span data-elapsed>${clockLabel((now - startedAt) / 1000)}</span></time>
   </header>`;
 
 const playLabel = (hearing: Hearing): string => {
@@ -52,7 +53,8 @@ const audioCard = (item: ListeningBankItem, hearing: Hearing, playhead: Playhead
         ${icon(hearing.playCount > 0 ? 'repeat' : 'play')}<span>${playLabel(hearing)}</span>
       </button>
       <div class="lp-bar" role="progressbar" aria-label="本题音频播放进度" aria-valuenow="${heard}">${barFill(heard)}</div>
-      <p class="lp-status" role="status">${playbackStatus(hearing, playhead)}</p>
+      <p class="lp-status" role="status"
+        aria-live="${isPlaying(hearing) ? 'off' : 'polite'}">${playbackStatus(hearing, playhead)}</p>
       <div class="lp-passes" aria-label="播放记录">${passMarker(1, '首遍', hearing)}${passMarker(2, '二遍恢复', hearing)}</div>
     </section>`;
 };
