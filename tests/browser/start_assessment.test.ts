@@ -59,6 +59,21 @@ test('a first question is heard, answered and heard again, and the attempt waits
   await shows(phone, '继续上次测评 · 已完成 1 题');
 });
 
+test('the keyboard keeps its place within a question, and begins the next at its heading', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await resumeAfter(12, server, phone);
+  const familiar = '[data-assessment-familiar]';
+  await phone.press(familiar, 'Space');
+  await phone.waitForFunction(() => !document.querySelector('[aria-busy]'));
+  expect(await phone.isChecked(`${familiar}:focus`)).toBe(true);
+  await phone.press('[data-assessment-option=unsure]', 'Enter');
+  await shows(phone, '已完成 13 / 24 题');
+  expect(await phone.innerText(':focus')).toBe('读一读');
+});
+
 test('a lost reply is sent again and counts once, and a second device cannot be overwritten', async ({
   openDevice,
   server,

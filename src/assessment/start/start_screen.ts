@@ -8,9 +8,10 @@ import {
   type LearnerProfileReply,
 } from '../../accounts/profile/learner_profile';
 import { answerClicks, onFirstTap, type Commands } from '../../core/clicks';
-import { findAll, focusQuietly, jumpTo, partOf } from '../../core/elements';
+import { findAll, focusQuietly, jumpTo, partOf, revealSection } from '../../core/elements';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
+import { updateMarkup } from '../../core/markup_update';
 import { isRecord, type JsonRecord } from '../../core/outside';
 import { createOperationId } from '../../core/random_ids';
 import { browserLearnerId } from '../../core/session/learner_scope';
@@ -71,8 +72,8 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
   /** The last body that was sent, until the server has acknowledged it. */
   let submission: Submission | undefined;
   let status = '';
-  /** The question or report that the window was last scrolled to the top of. */
-  let scrolledTo = '';
+  /** The question or report on screen; empty for the intro. */
+  let shownPlace = '';
 
   const isAlive = () => !lifetime.ended && root.isConnected;
 
@@ -124,17 +125,23 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     const focused = warmUp?.querySelector<HTMLElement>(':focus');
     player.stop();
     if (!warmUp) recorder.clear();
-    setMarkup(root, [
+    const view = [
       html`<p class="v3-assessment-status" data-assessment-status role="status">${status}</p>`,
       currentView(),
-    ]);
+    ];
+    const place = attempt ? `${attempt.id} ${attempt.question?.id}` : '';
+    // Within a question the keyboard keeps its place, and a screen reader hears what has changed.
+    if (attempt && place === shownPlace) return updateMarkup(root, view);
+
+    setMarkup(root, view);
     if (warmUp) partOf(root, '.v3-warmup').replaceWith(warmUp);
     else if (!attempt) recorder.hold(mountRecorder(partOf(root, '[data-voice-practice]')));
     focusQuietly(focused);
-
-    const place = attempt ? `${attempt.id} ${attempt.question?.id}` : '';
-    if (place !== scrolledTo) jumpTo(0);
-    scrolledTo = place;
+    if (place !== shownPlace) {
+      revealSection(root.querySelector('h1'));
+      jumpTo(0);
+    }
+    shownPlace = place;
   };
 
   const playlist = createRecommendationPlaylist({ ...options, request, render, getProfile: () => data.profile });
