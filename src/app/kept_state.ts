@@ -8,34 +8,15 @@ import { captureLearningPosition, restoreLearningPosition } from '../learning_ho
 type Keeper = (surface: HTMLElement) => (() => void) | undefined;
 
 /** The live element takes the place of its freshly drawn twin. */
-const keepOpenPicker =
-  (selector: string): Keeper =>
-  (surface) => {
-    const picker = surface.querySelector(`${selector}[open]`);
-    if (!picker) return undefined;
-    const focused = picker.querySelector<HTMLElement>(':focus');
-    return () => {
-      surface.querySelector(selector)?.replaceWith(picker);
-      focusQuietly(focused);
-    };
+const keepThemePicker: Keeper = (surface) => {
+  const picker = surface.querySelector('.v3-theme-picker[open]');
+  if (!picker) return undefined;
+  const focused = picker.querySelector<HTMLElement>(':focus');
+  return () => {
+    surface.querySelector('.v3-theme-picker')?.replaceWith(picker);
+    focusQuietly(focused);
   };
-
-const keepTypedText =
-  (selector: string): Keeper =>
-  (surface) => {
-    const typed = surface.querySelector<HTMLInputElement>(selector);
-    if (!typed) return undefined;
-    const { value, selectionStart, selectionEnd } = typed;
-    const focused = typed === document.activeElement;
-    return () => {
-      const field = surface.querySelector<HTMLInputElement>(selector);
-      if (!field) return;
-      field.value = value;
-      if (!focused) return;
-      focusQuietly(field);
-      field.setSelectionRange(selectionStart, selectionEnd);
-    };
-  };
+};
 
 /** An answer may come while the learner types, and a field that lost the focus would close the keyboard. */
 const keepFocusedField: Keeper = (surface) => {
@@ -102,12 +83,9 @@ const keepLearningPosition: Keeper = () => {
 };
 
 const keepers: Keeper[] = [
-  keepOpenPicker('.v3-experience-picker'),
-  keepTypedText('[data-v3-home-search]'),
-  keepOpenPicker('.v3-theme-picker'),
+  keepThemePicker,
   keepDisclosures('[data-weather]'),
   keepDisclosures('.learner-disclosure'),
-  keepDisclosures('.learner-review-help'),
   keepDisclosures('.product-report-note'),
   keepDisclosures('.v3-personal-menu details'),
   keepDisclosures('.transcript-reading-settings'),

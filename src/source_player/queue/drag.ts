@@ -47,7 +47,7 @@ const scrollFrame = createSlot();
 
 /** Below a bar that stays at the top of the window. */
 const playlistViewportTop = (): number => {
-  const clearances = findAll(document, '.web-nav, .bottom-nav, .study-top, .v3-header').map((bar) => {
+  const clearances = findAll(document, '.web-nav, .study-top, .v3-header').map((bar) => {
     const { top, bottom } = bar.getBoundingClientRect();
     const stays = ['sticky', 'fixed'].includes(getComputedStyle(bar).position);
     return stays && top >= 0 && top < 140 && bottom < window.innerHeight / 2 ? bottom + 4 : 0;
