@@ -11,7 +11,6 @@ import { go } from '../../core/routing/router';
 import { render } from '../../core/signals';
 import { emptySignInForms, state } from '../../core/state';
 import { apiJson, failureMessage, requireJson, timedApiJson } from '../../core/session/transport';
-import { syncPronunciationHistory, syncWordCards } from '../account_syncs';
 import { completeAccountDeletion } from '../deletion/deletion_cleanup';
 import { captureProfileDrafts, fieldValue } from '../form_drafts';
 import { isSmsCode, isStrongPassword, strongPasswordHint } from '../sign_in/password_rule';
@@ -94,11 +93,6 @@ const logout = async (): Promise<void> => {
   else go('login');
 };
 
-const retryLearningRecords = async (): Promise<void> => {
-  await Promise.all([syncWordCards(), syncPronunciationHistory()]);
-  if (state.view === 'profile' || state.view === 'profile-archive') render();
-};
-
 export const accountCommands: Commands = {
   toggleProfilePassword,
   sendProfilePasswordSms: () => sendCodeFor('profilePasswordError'),
@@ -106,5 +100,4 @@ export const accountCommands: Commands = {
   saveProfilePassword,
   deleteAccount,
   logout,
-  retryLearningRecords,
 };

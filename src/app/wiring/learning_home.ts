@@ -18,7 +18,7 @@ import {
 import { renderCourseProgress } from '../../learning_home/centre/my_courses_view';
 import { fillArchive } from '../../learning_home/centre/review_archive';
 import { reviewClickRules } from '../../learning_home/centre/review_commands';
-import { refreshShownReviewData } from '../../learning_home/centre/review_refresh';
+import { refreshReviewData, refreshShownReviewData } from '../../learning_home/centre/review_refresh';
 import { experienceOpenRule, learningCourseRule } from '../../learning_home/course_opening';
 import { renderLearningHub } from '../../learning_home/hub/learning_hub';
 import { experienceStartRule, followExperienceChoice } from '../../learning_home/legacy/experience_choice';
@@ -72,6 +72,8 @@ export const learningHomeWiring = {
     ...centreClickRules,
     ...reviewClickRules,
   ],
+  // The review's archives offer it, whose lists come from the folders below.
+  commands: [{ retryLearningRecords: () => refreshReviewData(true) }],
   listen: ({ app }) => {
     listen(app, 'click', handleRouteListClick);
     listen(app, 'keydown', handleLearningTabKey);

@@ -115,6 +115,15 @@ test.for([
   expect(await reply.json()).toMatchObject({ fields: { [key!]: { value: { interval: days } } } });
 });
 
+test('word cards that could not be read are asked for again from their archive', async ({ openDevice, server }) => {
+  server.switches.fail(CARDS);
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'review');
+  await phone.click('#lm-review-word-cards summary');
+  await press(phone, '重试同步');
+  await expect.poll(() => phone.locator('.vw-card:visible').count()).toBe(6);
+});
+
 test('a card whose removal fails stays in the archive', async ({ openDevice, server }) => {
   const phone = await openReview(await openDevice({ signedIn: true }));
   await phone.click('#lm-review-word-cards summary');
