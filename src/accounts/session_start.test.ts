@@ -32,12 +32,24 @@ test.for([
 ] as const)('at "?v3=0%s" the sign-in %j becomes the session of %s', async ([query, reply, owner, merged]) => {
   history.replaceState(null, '', `/?v3=0${query}`);
   answerWith({ '/api/word-cards': { cards: [{ id: 1 }] } });
-  const redraw = countRedraws();
   await setAuthenticated(reply);
   const saved = JSON.parse(localStorage.getItem(`quillonAccountStateV1:${encodeURIComponent(owner)}`)!);
   expect([state.account?.userId, learningJournal.owner, saved.progress]).toEqual([owner, owner, merged]);
-  await vi.waitUntil(() => redraw.mock.calls.length === 2);
-  expect(state.wordCards).toEqual([{ id: '1' }]);
+  await expect.poll(() => state.wordCards).toEqual([{ id: '1' }]);
+});
+
+test.for([
+  ['home', 1],
+  ['learn', 0],
+] as const)('what arrives after a sign-in redraws the view "%s" %i times', async ([view, redraws]) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  answerWith({ '/api/word-cards': { cards: [{ id: 1 }] } });
+  const redraw = countRedraws();
+  await setAuthenticated({ user: { userId: 'b' } });
+  state.view = view;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([state.wordCards.length, redraw.mock.calls.length]).toEqual([1, redraws]);
 });
 
 test('a device without room signs in too, and says what it could not keep', async () => {

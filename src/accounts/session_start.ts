@@ -4,9 +4,11 @@ import { readAccountSession } from '../core/session/account_session';
 import { rememberOwner } from '../core/late_answers';
 import { browserLearnerId } from '../core/session/learner_scope';
 import type { JsonRecord } from '../core/outside';
+import type { View } from '../core/routing/routes';
+import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { showToast } from '../core/shell/messages';
 import { switchAccount, trySaveLocal } from '../core/storage/persistence';
-import { render, signals } from '../core/signals';
+import { signals } from '../core/signals';
 import { state } from '../core/state';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
 import { syncAiStatus, syncPersonalLearningProfile, syncPronunciationHistory, syncWordCards } from './account_syncs';
@@ -14,11 +16,13 @@ import { bindLearningJournal } from './journal/journal';
 import { syncV3Profile } from './profile/profile_sync';
 import { mergeProgress, syncProgressFromServer } from './progress/progress_sync';
 
-/** None waits for another, nor for `loadMore`. `refresh` runs when something has arrived that the screen may show. */
-export const startAccountSyncs = (refresh: () => void, loadMore?: () => Promise<unknown>): void => {
+const viewsOfAccountRecords: View[] = ['home', 'my-plan', 'paths', 'review', 'learning', 'profile', 'ai', 'inbox'];
+
+/** None waits for another, nor for `loadMore`. */
+export const startAccountSyncs = (loadMore?: () => Promise<unknown>): void => {
   const sameOwner = rememberOwner();
   const refreshForOwner = () => {
-    if (state.authed && sameOwner()) refresh();
+    if (state.authed && sameOwner()) renderWhenIdle(viewsOfAccountRecords);
   };
   void syncProgressFromServer();
   signals.accountSyncsStarted.announce(refreshForOwner);
@@ -39,9 +43,5 @@ export const setAuthenticated = async (reply: JsonRecord): Promise<void> => {
   state.authError = '';
   state.startupError = '';
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
-  const refresh = () => {
-    trySaveLocal();
-    render();
-  };
-  startAccountSyncs(refresh, () => Promise.all([syncWordCards(), syncPronunciationHistory()]));
+  startAccountSyncs(() => Promise.all([syncWordCards(), syncPronunciationHistory()]));
 };

@@ -21,7 +21,7 @@ export const learner = {
   /** The part of the start-up that concerns the records, for a test without a page. */
   start: () => {
     loadLocal();
-    startAccountSyncs(() => {});
+    startAccountSyncs();
   },
   refresh: () => {
     refreshAccountPlayback();

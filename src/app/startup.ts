@@ -8,14 +8,12 @@ import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
 import { readAccountSession } from '../core/session/account_session';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
-import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
 import { showToast } from '../core/shell/messages';
 import { asRecord, asText, type JsonRecord } from '../core/outside';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
 import { forgetSession, loadLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
 import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
-import type { View } from '../core/routing/routes';
 import { render } from '../core/signals';
 import { state } from '../core/state';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
@@ -50,8 +48,6 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
   return check.is === 'verified';
 };
 
-const viewsOfAccountRecords: View[] = ['home', 'my-plan', 'paths', 'review', 'learning', 'profile', 'ai', 'inbox'];
-
 const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Promise<void> => {
   window.BcnLaunch?.stage('courses');
   state.authed = true;
@@ -61,7 +57,7 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   loadOwnCatalog();
   await Promise.all([syncV3Profile(), loadCatalog()]);
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
-  startAccountSyncs(() => renderWhenIdle(viewsOfAccountRecords));
+  startAccountSyncs();
   void refreshReviewData();
 };
 

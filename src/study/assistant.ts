@@ -10,7 +10,7 @@ import { classes, html, type Markup } from '../core/markup';
 import { hasKey } from '../core/outside';
 import { failureMessage } from '../core/session/transport';
 import { appShell } from '../core/shell/frame';
-import { render } from '../core/signals';
+import { renderIfShown } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
 import { getCurrentCues } from '../player/learn/cues';
 import { aiChatContext, requestAiChat, type AiChatContext, type ChatEntry } from './chat_request';
@@ -127,10 +127,6 @@ const historyWith = (question: string): ChatEntry[] => {
   return [...(isResent ? aiMessages.slice(0, -1) : aiMessages), asked].slice(1 - MOST_ENTRIES);
 };
 
-const redrawIfShown = (): void => {
-  if (state.view === 'ai') render();
-};
-
 export const sendAiMessage = async (): Promise<void> => {
   const question = state.aiInput.trim();
   if (!question || state.aiBusy) return;
@@ -145,20 +141,20 @@ export const sendAiMessage = async (): Promise<void> => {
     aiRetryMessage: '',
     aiBusy: true,
   });
-  redrawIfShown();
+  renderIfShown('ai');
   try {
     const { message, quota, budget } = await requestAiChat(question, currentAiContext(), history);
-    if (!isAwaited()) return redrawIfShown();
+    if (!isAwaited()) return renderIfShown('ai');
     const known = state.aiStatus;
     state.aiMessages = [...history, { role: 'assistant', content: message || 'AI 暂时没有返回内容。' }];
     state.aiStatus = known && readAiStatus({ ...known, quota: quota ?? known.quota, budget: budget ?? known.budget });
   } catch (failure) {
-    if (!isAwaited()) return redrawIfShown();
+    if (!isAwaited()) return renderIfShown('ai');
     const aiError = failureMessage(failure, 'AI 请求失败');
     Object.assign(state, { aiMessages: history, aiError, aiInput: question, aiRetryMessage: question });
   }
   state.aiBusy = false;
-  redrawIfShown();
+  renderIfShown('ai');
 };
 
 /** Puts the caret behind the draft. */

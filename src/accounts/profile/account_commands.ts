@@ -5,10 +5,10 @@ import { v3Enabled } from '../../core/shell/appearance';
 import type { Commands } from '../../core/clicks';
 import { rememberOwner } from '../../core/late_answers';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
+import { renderIfShown } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/messages';
 import { forgetSession, switchAccount } from '../../core/storage/persistence';
 import { go } from '../../core/routing/router';
-import { render } from '../../core/signals';
 import { emptySignInForms, state } from '../../core/state';
 import { apiJson, failureMessage, requireJson, timedApiJson } from '../../core/session/transport';
 import { completeAccountDeletion } from '../deletion/deletion_cleanup';
@@ -18,9 +18,11 @@ import { requestSmsCode, whileBusy } from '../sign_in/sms_codes';
 
 type ErrorLine = 'profilePasswordError' | 'deleteError';
 
+const redrawProfile = (): void => renderIfShown('profile', 'profile-archive');
+
 const showError = (line: ErrorLine, message: string): void => {
   state[line] = message;
-  render();
+  redrawProfile();
 };
 
 const sendCodeFor = (errorLine: ErrorLine): Promise<void> => {
@@ -52,7 +54,7 @@ const saveProfilePassword = async (): Promise<void> => {
       state.profilePasswordError = '';
       state.profileSmsNotice = '';
       showToast('登录密码已设置');
-      render();
+      redrawProfile();
     },
     (failure) => {
       if (sameOwner()) showError('profilePasswordError', failureMessage(failure, '密码设置失败'));

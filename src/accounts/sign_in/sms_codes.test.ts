@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { findAll } from '../../core/elements';
 import { setMarkup } from '../../core/markup';
+import { signals } from '../../core/signals';
+import { state } from '../../core/state';
 import { cooldownEnd, cooldownSeconds, requestSmsCode, smsSendButton } from './sms_codes';
-import { answerWith } from '../test_replies';
+import { answerWith, lateReply } from '../test_replies';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -28,4 +30,16 @@ test("the profile's two buttons count down together, and the ticker stops by its
   vi.advanceTimersByTime(2000);
   expect(buttons()).toEqual(Array(2).fill(['获取验证码', false]));
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a late answer does not redraw the film that the learner has gone on to', async () => {
+  const late = lateReply();
+  answerWith({ '/send': late.reply });
+  state.view = 'profile-archive';
+  const sending = requestSmsCode('profile', { path: '/send', body: { phone: '1' }, errorLine: 'deleteError' });
+  state.view = 'learn';
+  onTestFinished(signals.redrawWanted.listen(() => expect.fail('redrawn')));
+  late.send({});
+  await sending;
+  expect(state.profileSmsNotice).toContain('已发送');
 });

@@ -5,6 +5,7 @@ import { rememberOwner } from '../../core/late_answers';
 import { createSlot, every } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
 import { asNumber } from '../../core/outside';
+import { renderIfShown } from '../../core/shell/idle_redraw';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { apiJson, failureMessage, requireJson } from '../../core/session/transport';
@@ -64,6 +65,7 @@ interface SmsRequest {
 
 export const requestSmsCode = async (form: SmsForm, { path, body, notice = CODE_SENT, errorLine }: SmsRequest) => {
   const sameOwner = rememberOwner();
+  const { view } = state;
   state[errorLine] = '';
   state[`${form}SmsNotice`] = '';
   state[`${form}SmsSending`] = true;
@@ -77,7 +79,7 @@ export const requestSmsCode = async (form: SmsForm, { path, body, notice = CODE_
     if (sameOwner()) state[errorLine] = failureMessage(failure, '验证码发送失败');
   } finally {
     state[`${form}SmsSending`] = false;
-    render();
+    renderIfShown(view);
     startCooldownTicker(form);
   }
 };

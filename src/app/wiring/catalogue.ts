@@ -22,6 +22,7 @@ import type { Commands } from '../../core/clicks';
 import { listen } from '../../core/lifetime';
 import { apiJson } from '../../core/session/transport';
 import { v3Frame } from '../../core/shell/frame';
+import { renderIfShown } from '../../core/shell/idle_redraw';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { mountLearnersReader } from '../document_reader';
@@ -33,10 +34,11 @@ import type { Wiring } from './wiring';
 const commandsThatReachUp: Commands = {
   openTranscriptSource: ({ dataset }) => openTranscriptSource(dataset.course ?? '', dataset.startAt, dataset.endAt),
   reloadCatalog: async () => {
+    const { view } = state;
     state.catalogError = '';
     render();
     await loadCatalog();
-    render();
+    renderIfShown(view);
   },
 };
 

@@ -1,4 +1,5 @@
-// The redraw after a late answer. It waits until it would take nothing away from under the learner's hands.
+// The redraw after a late answer. Unless the learner waits for it, it waits until it would take nothing away from under
+// his hands.
 
 import { isEditing, jumpTo } from '../elements';
 import { after, afterPaint, every, listen, nextFrame } from '../lifetime';
@@ -40,6 +41,11 @@ export const flushIdleRedraws = (): void => {
   nextFrame(() => {
     if (location.hash === hash) jumpTo(scrollY);
   });
+};
+
+/** For an answer that the learner waits for on one of these views. Whoever has gone on to another is left in peace. */
+export const renderIfShown = (...views: View[]): void => {
+  if (views.includes(state.view)) render();
 };
 
 /** For an answer that the given views show. The next view, and the first one of all, are drawn with it anyway. */

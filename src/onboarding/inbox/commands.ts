@@ -4,15 +4,11 @@ import type { ClickRule, Command, Commands } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { asText, hasKey, type JsonRecord } from '../../core/outside';
 import { apiJson, failureMessage, timedApiJson } from '../../core/session/transport';
+import { renderIfShown } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
 import { emptyInbox, state } from '../../core/state';
 import { applyForOwner, CONVERSATIONS, NOTIFICATIONS, siteNotificationsOf, supportConversationsOf } from './messages';
-
-/** The learner may have gone on to another view, which a redraw would only disturb. */
-const redrawInbox = (): void => {
-  if (state.view === 'inbox') render();
-};
 
 const markRead = async (which: object): Promise<boolean> => {
   const applied = await applyForOwner(
@@ -21,7 +17,7 @@ const markRead = async (which: object): Promise<boolean> => {
       notificationError: failureMessage(failure, '消息状态更新失败'),
     }),
   );
-  redrawInbox();
+  renderIfShown('inbox');
   return applied;
 };
 
@@ -36,7 +32,7 @@ const chooseInboxMode: Command = async ({ dataset }) => {
   render();
   if (inboxMode !== 'support' || !(await askSupport('', undefined, '咨询记录加载失败'))) return;
   if (!state.supportError && state.supportUnreadCount > 0) await askSupport('/read', { all: true }, '咨询记录加载失败');
-  redrawInbox();
+  renderIfShown('inbox');
 };
 
 /** The newest words of a long talk are many screens below its title. */
@@ -49,7 +45,7 @@ const toggleSupportConversation: Command = async ({ dataset: { conversationId = 
   showEndOfTalk();
   if (!opens || !state.supportConversations.find(({ id }) => id === conversationId)?.unreadCount) return;
   await askSupport('/read', { conversationId }, '回复状态更新失败');
-  redrawInbox();
+  renderIfShown('inbox');
 };
 
 /** What was typed stays until the server has it. */
@@ -69,7 +65,7 @@ const sendToSupport = async (
     })),
     (failure) => ({ supportError: failureMessage(failure, fallback), supportBusy: false }),
   );
-  redrawInbox();
+  renderIfShown('inbox');
 };
 
 const sendSupportMessage = async () => {

@@ -12,8 +12,8 @@ import {
 } from '../../core/learning/pronunciation';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { apiJson, failureMessage, requireJson } from '../../core/session/transport';
+import { renderIfShown } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/messages';
-import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { GOOD_FROM, scoreHead, wordDetail, wordTone } from './score_views';
 
@@ -135,12 +135,13 @@ export const renderPronunciationHistory = (): Markup => {
 const clearPronunciationHistory = async (): Promise<void> => {
   if (!confirm('确认清除所有跟读评分记录吗？原始录音本就不会长期保存。')) return;
   const sameOwner = rememberOwner();
+  const { view } = state;
   try {
     const { records, summary } = requireJson(await apiJson('/api/pronunciation/history/clear', {}));
     if (!sameOwner()) return;
     state.pronunciationRecords = readPronunciationRecords(records);
     state.pronunciationSummary = readPronunciationSummary(summary) ?? state.pronunciationSummary;
-    render();
+    renderIfShown(view);
   } catch (failure) {
     if (sameOwner()) showToast(failureMessage(failure, '跟读记录清除失败'));
   }
