@@ -1,10 +1,9 @@
 // The card of a course, its cover, and the preview dialog that a card's title may open.
 
-import { closestTo, findAll, focusQuietly } from '../../core/elements';
+import { closestTo, findAll } from '../../core/elements';
 import { durationLabel, joinMeta } from '../../core/labels';
-import { createLifetime } from '../../core/lifetime';
-import { classes, elementFrom, html, type Markup } from '../../core/markup';
-import { showAppDialog } from '../../core/shell/messages';
+import { classes, html, type Markup } from '../../core/markup';
+import { openAppDialog } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import type { Course } from '../course';
 import { renderCourseGuidance } from './course_guidance';
@@ -91,19 +90,10 @@ const v3CoursePreview = (course: Course): Markup => {
 /** The dialog stands in the app root, so that its way on is a route like any other. */
 export const openCoursePreview = (app: HTMLElement, course: Course, opener: HTMLElement): void => {
   if (app.querySelector('.v3-course-preview-dialog')) return;
-  const dialog = app.appendChild(elementFrom<HTMLDialogElement>(v3CoursePreview(course)));
-  const shown = createLifetime();
-  shown.listen(dialog, 'click', (event) => {
+  const { dialog, lifetime } = openAppDialog(v3CoursePreview(course), { host: app, opener });
+  lifetime.listen(dialog, 'click', (event) => {
     if (event.target === dialog || closestTo(event, 'button')) dialog.close();
   });
-  // No redraw removes it, so after "back" it would stay over the next screen.
-  shown.listen(window, 'hashchange', () => dialog.close());
-  shown.listen(dialog, 'close', () => {
-    shown.end();
-    dialog.remove();
-    focusQuietly(opener);
-  });
-  showAppDialog(dialog);
 };
 
 const holderOfCover = ({ target }: Event): Element | null =>

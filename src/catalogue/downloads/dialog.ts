@@ -5,12 +5,12 @@ import { disableControls } from '../../core/controls';
 import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { catalogCourse, courseById } from '../../core/learning/courses';
-import { createLifetime, createSlot } from '../../core/lifetime';
-import { elementFrom, html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
+import { createSlot } from '../../core/lifetime';
+import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { asText, hasKey, type JsonRecord } from '../../core/outside';
 import { deviceHeaders } from '../../core/session/device';
 import { failureMessage } from '../../core/session/transport';
-import { showAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import type { Course } from '../course';
 import { currentCourse } from '../legacy_library';
@@ -68,10 +68,10 @@ const newSaveId = (): string => `dl${Date.now()}${Math.random().toString(36).sli
 
 const openResourceDownloads = (course: Course): void => {
   if (course.sourceSystem !== 'learn') return;
-  const lifetime = createLifetime();
-  openDialog.hold(lifetime.end);
+  openDialog.clear();
   const sameOwner = rememberOwner();
-  const dialog = document.body.appendChild(elementFrom<HTMLDialogElement>(dialogMarkup()));
+  const { dialog, lifetime } = openAppDialog(dialogMarkup());
+  openDialog.hold(lifetime.end);
   const list = partOf(dialog, '[data-download-resources]');
   const saveRow = partOf(dialog, '[data-save-pdf-row]');
   const diagnostics = partOf<HTMLDetailsElement>(dialog, 'details');
@@ -158,14 +158,7 @@ const openResourceDownloads = (course: Course): void => {
     '[data-download-close]': lifetime.end,
   });
   lifetime.every(OWNER_CHECK_EVERY, isOpen);
-  lifetime.listen(window, 'hashchange pagehide', lifetime.end);
-  lifetime.listen(dialog, 'cancel', lifetime.end);
-  lifetime.add(() => {
-    offeredFile.clear();
-    dialog.close();
-    dialog.remove();
-  });
-  showAppDialog(dialog);
+  lifetime.add(offeredFile.clear);
   void listResources();
 };
 

@@ -1,8 +1,8 @@
 // The toast and the modal dialog, through which most news reaches the learner.
 
-import { findAll } from '../elements';
+import { findAll, focusQuietly } from '../elements';
 import { createLifetime, createSlot } from '../lifetime';
-import { elementFrom, html } from '../markup';
+import { elementFrom, html, type Markup } from '../markup';
 
 const TOAST_SHOWN = 1600;
 const TOAST_FADING = 300;
@@ -52,4 +52,26 @@ export const showAppDialog = (dialog: HTMLDialogElement, { staysInPlace = false 
   }
   dialog.setAttribute('aria-modal', 'true');
   dialog.showModal();
+};
+
+interface OpenedDialogOptions {
+  host?: HTMLElement;
+  /** Gets the focus back. */
+  opener?: Element | null;
+}
+
+/** For a dialog that no view draws. It goes with the lifetime that is returned, which Escape and a route change end. */
+export const openAppDialog = (markup: Markup, options: OpenedDialogOptions = {}) => {
+  const { host = document.body, opener = document.activeElement } = options;
+  const lifetime = createLifetime();
+  const dialog = host.appendChild(elementFrom<HTMLDialogElement>(markup));
+  lifetime.listen(dialog, 'cancel close', lifetime.end);
+  lifetime.listen(window, 'hashchange pagehide', lifetime.end);
+  lifetime.add(() => {
+    if (dialog.open) dialog.close();
+    dialog.remove();
+    if (opener instanceof HTMLElement) focusQuietly(opener);
+  });
+  showAppDialog(dialog);
+  return { dialog, lifetime };
 };

@@ -5,7 +5,7 @@ import { answerClicks, type Commands } from '../../core/clicks';
 import { findAll, focusQuietly, partOf } from '../../core/elements';
 import { createTurns } from '../../core/late_answers';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
-import { elementFrom, type Markup } from '../../core/markup';
+import type { Markup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { go } from '../../core/routing/router';
 import { accountHeaders } from '../../core/session/device';
@@ -16,7 +16,7 @@ import {
   fetchJsonPayload,
   uncachedRequest,
 } from '../../core/session/transport';
-import { showAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { calendarModel, shiftMonth } from './calendar';
 import { celebrationMarkup, enrollmentDialog, JOIN_LABEL, rulesDialog } from './dialog_views';
@@ -94,22 +94,15 @@ export const loadCheckinStatus = async ({ quiet = true } = {}): Promise<void> =>
   await campaign.requestJob;
 };
 
-const showDialog = (markup: Markup, returnFocus = document.activeElement): void => {
-  const lifetime = createLifetime();
+const showDialog = (markup: Markup, opener?: Element | null): void => {
+  openDialog.clear();
+  const { dialog, lifetime } = openAppDialog(markup, { opener });
   openDialog.hold(lifetime.end);
-  const dialog = document.body.appendChild(elementFrom<HTMLDialogElement>(markup));
-  lifetime.add(() => {
-    if (dialog.open) dialog.close();
-    dialog.remove();
-    if (returnFocus instanceof HTMLElement) focusQuietly(returnFocus);
-  });
+  lifetime.add(openDialog.clear);
   answerClicks(dialog, lifetime, {
     '[data-qw="close"]': openDialog.clear,
     '[data-qw="confirm-join"]': () => joinActivity(dialog),
   });
-  lifetime.listen(dialog, 'cancel', openDialog.clear);
-  lifetime.listen(window, 'hashchange pagehide', openDialog.clear);
-  showAppDialog(dialog);
   focusQuietly(dialog.querySelector('button'));
 };
 
