@@ -2,6 +2,7 @@
 
 import { closestTo, focusQuietly, partOf } from '../core/elements';
 import { createSlot, type Lifetime } from '../core/lifetime';
+import { clamp } from '../core/numbers';
 
 const IDLE_TIME = 12_000;
 const SCREEN_MARGIN = 8;
@@ -14,7 +15,7 @@ interface SettingsDialogOptions {
 
 /** Where the screen is too small for both margins, the near one wins. */
 const keepOnScreen = (offset: number, size: number, screenSize: number): number =>
-  Math.max(SCREEN_MARGIN, Math.min(offset, screenSize - size - SCREEN_MARGIN));
+  clamp(offset, SCREEN_MARGIN, screenSize - size - SCREEN_MARGIN);
 
 /** Returns the question whether a drag is under way. */
 const makeDraggable = (dialog: HTMLElement, lifetime: Lifetime): (() => boolean) => {

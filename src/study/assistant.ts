@@ -7,6 +7,7 @@ import { closestTo, focusIsLost } from '../core/elements';
 import { rememberOwner } from '../core/late_answers';
 import { listen } from '../core/lifetime';
 import { classes, html, type Markup } from '../core/markup';
+import { clamp } from '../core/numbers';
 import { hasKey } from '../core/outside';
 import { failureMessage } from '../core/session/transport';
 import { appShell } from '../core/shell/frame';
@@ -56,7 +57,7 @@ const AI_STARTERS = {
 export const aiStarterDraft = (id: string, { sentence = '', draft = '', maxChars = LONGEST_QUESTION } = {}): string => {
   if (!hasKey(AI_STARTERS, id) || draft.trim()) return draft;
   const { prompt, quotes } = AI_STARTERS[id];
-  return `${prompt}\n${quotes ? sentence : ''}`.slice(0, Math.max(1, Math.min(maxChars, 10_000)));
+  return `${prompt}\n${quotes ? sentence : ''}`.slice(0, clamp(maxChars, 1, 10_000));
 };
 
 const longestQuestion = (): number => state.aiStatus?.settings.maxInputChars ?? LONGEST_QUESTION;

@@ -3,6 +3,7 @@
 import { catControlIcon, catControlsEnabled } from '../../core/shell/control_icons';
 import { icon2, renderV4Icon } from '../../core/shell/icons';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { sum } from '../../core/numbers';
 import { BROWSE_SORTS, type BrowseSort } from './browse';
 import type { Course } from '../course';
 import {
@@ -26,7 +27,7 @@ const chosenLevel = ({ level }: DiscoveryFilters) => levels().find(({ id }) => i
 
 export const showsSlowEnglish = ({ level, group }: DiscoveryFilters): boolean => level === 'slow' || group === 'slow';
 
-const total = (entries: { count: number }[]): number => entries.reduce((sum, { count }) => sum + count, 0);
+const total = (entries: { count: number }[]): number => sum(entries.map(({ count }) => count));
 
 const filterButton = (key: FilterKey, value: string, chosen: string, label: MarkupValue): Markup => html`
   <button type="button" data-v3-filter-key="${key}" data-v3-filter-value="${value}"

@@ -2,6 +2,7 @@
 // that was played.
 
 import { findAll, isEditing, jumpTo } from '../../core/elements';
+import { twoDigits } from '../../core/labels';
 import { isCurrentOwner } from '../../core/late_answers';
 import { remembered } from '../../core/lazy';
 import { createLifetime, type Dispose } from '../../core/lifetime';
@@ -14,7 +15,7 @@ import { keptText, loadTranscriptDocument, type TranscriptDocument, type Transcr
 const SLICE = 200;
 
 const renderTranscriptSegment = ({ index, start, end, en, zh }: TranscriptSegment, courseId: string): Markup => html`
-  <span>${String(index).padStart(2, '0')}</span>
+  <span>${twoDigits(index)}</span>
   <p lang="en">${en}</p>
   <p lang="zh-CN">${zh}</p>
   ${

@@ -1,5 +1,7 @@
 // Clearing the learner's own recordings, which lie in an indexed database of this device and nowhere else.
 
+import { sum } from '../numbers';
+
 export const PRIVATE_WORKS_DATABASE = 'bcn-private-works-v1';
 export const CANNOT_OPEN = '无法打开本机录音，请检查可用空间。';
 export const LEFT_UNCHANGED = '录音操作未完成，原有作品没有删除。';
@@ -30,7 +32,7 @@ const clearOwners = (database: IDBDatabase, owners: readonly string[]): Promise<
     if (!stores.includes('takes')) return resolve(0);
     const transaction = database.transaction(stores, 'readwrite');
     const counts = owners.map((owner) => transaction.objectStore('takes').count(recordingsOf(owner)));
-    transaction.oncomplete = () => resolve(counts.reduce((sum, { result }) => sum + result, 0));
+    transaction.oncomplete = () => resolve(sum(counts.map(({ result }) => result)));
     transaction.onabort = () => reject(new Error(LEFT_UNCHANGED));
     for (const store of stores) {
       for (const owner of owners) transaction.objectStore(store).delete(recordingsOf(owner));

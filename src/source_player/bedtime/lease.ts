@@ -4,6 +4,7 @@
 import type { Course } from '../../catalogue/course';
 import type { StillCounts } from '../../core/late_answers';
 import { isSourceIdentity } from '../../core/learning/resume_positions';
+import { clamp } from '../../core/numbers';
 import { asText, type JsonRecord } from '../../core/outside';
 import type { DeviceHeaders } from '../../core/session/device';
 import { createRequestChain } from '../../player/request_chain';
@@ -127,7 +128,7 @@ export const createBedtimeLease = (request: BedtimeRequest) => {
       sampledAt = Date.now();
     },
     countListened: (): void => {
-      unreportedSeconds += Math.max(0, Math.min(LONGEST_SAMPLE, (Date.now() - sampledAt) / 1000));
+      unreportedSeconds += clamp((Date.now() - sampledAt) / 1000, 0, LONGEST_SAMPLE);
       sampledAt = Date.now();
     },
   };

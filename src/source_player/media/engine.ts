@@ -3,6 +3,7 @@
 
 import type { StillCounts } from '../../core/late_answers';
 import { clearMediaResume } from '../../core/media/media_elements';
+import { clamp } from '../../core/numbers';
 import { asRecord } from '../../core/outside';
 import { failureStatus, isCancelled } from '../../core/session/transport';
 import {
@@ -184,7 +185,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   const keptInWordRange = (time: number, thenPlay: boolean): number => {
     if (!state.wordRange) return time;
     const { start, end } = state.wordRange;
-    return thenPlay && time >= end - WORD_RANGE_REST ? start : Math.max(start, Math.min(time, end));
+    return thenPlay && time >= end - WORD_RANGE_REST ? start : clamp(time, start, end);
   };
 
   /** Never fails, and a newer seek or a halt makes it stop at its next step. */

@@ -1,5 +1,6 @@
 // The one form in which a take goes to scoring: a WAV of 16 kHz, one channel and 16 bits, as Base64.
 
+import { clamp } from '../../core/numbers';
 import { isCancelled } from '../../core/session/transport';
 import { waitForPhase } from '../phase_waits';
 
@@ -36,7 +37,7 @@ export const encodeAssessmentWav = (samples: ArrayLike<number>, rate = ASSESSMEN
   writeName(36, 'data');
   file.setUint32(40, dataBytes, true);
   for (let index = 0; index < samples.length; index += 1) {
-    const sample = Math.max(-1, Math.min(1, samples[index]!));
+    const sample = clamp(samples[index]!, -1, 1);
     // The view truncates towards zero, and writes 0 for what is not a number.
     file.setInt16(HEADER_BYTES + index * 2, sample * (sample < 0 ? 32_768 : 32_767), true);
   }

@@ -2,6 +2,7 @@
 
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { releaseMediaStream } from '../../core/media/media_elements';
+import { clamp } from '../../core/numbers';
 import { failureMessage } from '../../core/session/transport';
 import { sameRecordingReference, type RecordingReference } from '../scoring/reference';
 import { createCompatibleRecorder, type TakeRecorder } from './compatible_recorder';
@@ -50,7 +51,7 @@ export const isCapturing = (phase: RecorderPhase): boolean => phase !== 'idle' &
 
 const limitOf = (maxSeconds: CaptureOptions['maxSeconds']): number => {
   const seconds = Number(typeof maxSeconds === 'function' ? maxSeconds() : maxSeconds);
-  return Number.isFinite(seconds) ? Math.max(1, Math.min(seconds, LONGEST_TAKE / 1000)) : DEFAULT_SECONDS;
+  return Number.isFinite(seconds) ? clamp(seconds, 1, LONGEST_TAKE / 1000) : DEFAULT_SECONDS;
 };
 
 const openCompatibleContext = (attempt: Lifetime): AudioContext => {

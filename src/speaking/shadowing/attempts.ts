@@ -1,6 +1,7 @@
 // What became of each practised sentence, and what a round of them adds up to: means, counts and advice.
 
 import { validScore, type PronunciationResult, type Scores } from '../../core/learning/pronunciation';
+import { sum } from '../../core/numbers';
 import type { PracticeCue } from './practice_cues';
 
 const WEAK_BELOW = 80;
@@ -57,7 +58,7 @@ export const summarizeAttempts = (attempts: readonly PracticeAttempt[] = [], tot
   const count = (...statuses: AttemptStatus[]) => latest.filter(({ status }) => statuses.includes(status)).length;
   const mean = (name: 'overall' | 'accuracy' | 'fluency' | 'completeness'): number | null => {
     const values = scored.map(({ scores }) => scores[name]).filter(validScore);
-    return values.length > 0 ? Math.round(values.reduce((sum, value) => sum + value) / values.length) : null;
+    return values.length > 0 ? Math.round(sum(values) / values.length) : null;
   };
   return {
     total,

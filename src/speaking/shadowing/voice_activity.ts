@@ -1,5 +1,7 @@
 // The rule by which a take ends by itself: the learner has spoken and fallen silent, never spoke, or ran out of time.
 
+import { clamp } from '../../core/numbers';
+
 const VOICE_LEVEL = 0.018;
 /** A timer that comes late must not turn one loud moment into a long one. */
 const LONGEST_CREDIT = 100;
@@ -30,7 +32,7 @@ export const advanceVoice = (
   limitMs = 29_000,
 ): VoiceActivity => {
   const voiced = rms >= VOICE_LEVEL;
-  const credit = voiced ? Math.max(0, Math.min(elapsedMs - (before.lastTickMs ?? 0), LONGEST_CREDIT)) : 0;
+  const credit = voiced ? clamp(elapsedMs - (before.lastTickMs ?? 0), 0, LONGEST_CREDIT) : 0;
   const speechMs = (before.speechMs ?? 0) + credit;
   const lastSoundMs = voiced ? elapsedMs : (before.lastSoundMs ?? 0);
   const heard = before.heard === true || speechMs >= HEARD_AFTER;

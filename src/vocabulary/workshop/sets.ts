@@ -2,6 +2,7 @@
 
 import type { QuestionMode } from '../../accounts/journal/word_values';
 import { firstOfEach } from '../../core/lists';
+import { clamp } from '../../core/numbers';
 import { createLooseId } from '../../core/random_ids';
 import type { Collection } from '../collection';
 import { dueGroup, learnedToday, SET_SIZE } from '../rules/daily_practice';
@@ -110,7 +111,7 @@ const freshWords = (rows: WordRow[], level: number): WordRow[] => {
 /** `suggestions` fill what the learner's own words leave of today's amount, and have yet to be saved. */
 export const todaySelection = ({ rows, recommendation, plan, now }: Collection) => {
   const { level, core, video } = recommendation();
-  const remaining = Math.min(SET_SIZE, Math.max(0, plan().dailyNew - learnedToday(rows, now)));
+  const remaining = clamp(plan().dailyNew - learnedToday(rows, now), 0, SET_SIZE);
   const fresh = freshWords(rows, level).slice(0, remaining);
   const suggestions = [...core.slice(0, 1), ...video, ...core.slice(1)].slice(0, remaining - fresh.length);
   return { due: dueGroup(rows), fresh, suggestions, newCount: fresh.length + suggestions.length };
