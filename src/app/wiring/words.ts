@@ -2,7 +2,7 @@
 
 import { onFirstTap, type Command } from '../../core/clicks';
 import { findAll, focusIsLost, focusQuietly } from '../../core/elements';
-import { render } from '../../core/signals';
+import { renderIfShown } from '../../core/shell/idle_redraw';
 import { state } from '../../core/state';
 import { cueRange } from '../../player/excerpt';
 import { getCurrentCues } from '../../player/learn/cues';
@@ -37,11 +37,12 @@ const onCard =
 const buttonsOfCards = (action: string) => findAll(document, `.vw-card [data-action="${action}"]`);
 
 const removeCard: Command = async (button) => {
+  const { view } = state;
   const place = buttonsOfCards('deleteWordCard').indexOf(button);
   if (!(await deleteWordCard(cardIdOf(button)))) return;
   // A redraw of the learn page would stop the film beside the cards.
   if (state.view === 'learn') renderCurrentWordPanelList();
-  else render();
+  else renderIfShown(view);
   // The keyboard goes on with the card that has taken this one's place.
   if (focusIsLost()) focusQuietly(buttonsOfCards('speakWordCardTerm')[place]);
 };
