@@ -69,8 +69,11 @@ test.for([
   await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
 });
 
-test('a program that is long in coming can be asked for again', async ({ openDevice }) => {
+test('a program that is long in coming can be asked for again, also on a phone held sideways', async ({
+  openDevice,
+}) => {
   const phone = await openDevice();
+  await phone.setViewportSize({ width: 640, height: 360 });
   await phone.clock.install({ time: 0 });
   await phone.route('**/frontend.js', () => {});
   await phone.goto('/#about', { waitUntil: 'commit' });
@@ -78,6 +81,8 @@ test('a program that is long in coming can be asked for again', async ({ openDev
   expect(await retryButton(phone).count()).toBe(0);
   await phone.clock.runFor(16_000);
   expect(await splashLine(phone, 'detail')).toBe('仍在连接，可检查网络后重试');
+  const { y, height } = (await retryButton(phone).boundingBox())!;
+  expect(y + height).toBeLessThan(360);
 
   await phone.unrouteAll();
   await retryButton(phone).click();
