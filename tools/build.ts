@@ -10,7 +10,8 @@ import { CUTTER_FILE } from '../src/player/fragments/cutter_loading';
 import { frontendBuild } from '../src/web/version';
 import { VIDEO_WORD_PACKS } from '../src/words/authored_packs';
 import { PACKS_FILE } from '../src/words/loaded_packs';
-import { assetFolder, gatherBuiltIn, oldestChromium, type BuiltIn } from './built_in';
+import { assetFolder, gatherBuiltIn, oldestChromium } from './built_in';
+import { bundleFrontEnd } from './front_end_script';
 import { lookPage } from './look_page';
 import { buildPdfRenderer } from './pdf_renderer/build';
 import { inProject, projectFolder, runAsCommand } from './project';
@@ -48,13 +49,6 @@ const manifestOf = (script: Buffer) => {
   };
 };
 
-/** What the front-end script expects the bundler to fill in. */
-export const builtInConstants = ({ pictures, sheets, sprite }: BuiltIn) => ({
-  BUILT_IN_PICTURES: JSON.stringify(pictures),
-  BUILT_IN_SHEETS: JSON.stringify(sheets),
-  ICON_SPRITE: JSON.stringify(sprite),
-});
-
 /** Higher qualities take seconds of every start for a few per cent. */
 export const packBrotli = (text: string | Buffer): Buffer =>
   brotliCompressSync(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } });
@@ -75,15 +69,22 @@ const buildFilmCutter = (outFolder: string) =>
     outfile: join(outFolder, CUTTER_FILE),
   });
 
-export const build = async (outFolder: string): Promise<void> => {
-  const [builtIn] = await Promise.all([gatherBuiltIn(), buildPdfRenderer(outFolder), buildFilmCutter(outFolder)]);
-  await esbuild.build({
+const buildBridge = (outFolder: string) =>
+  esbuild.build({
     ...scriptOptions,
-    entryPoints: { frontend: 'src/web/frontend.ts', bridge: 'src/web/android-bridge/bridge.ts' },
+    entryPoints: { bridge: 'src/web/android-bridge/bridge.ts' },
     outdir: outFolder,
     sourcemap: true,
-    define: builtInConstants(builtIn),
   });
+
+export const build = async (outFolder: string): Promise<void> => {
+  const [builtIn] = await Promise.all([
+    gatherBuiltIn(),
+    buildPdfRenderer(outFolder),
+    buildFilmCutter(outFolder),
+    buildBridge(outFolder),
+  ]);
+  await bundleFrontEnd(outFolder, builtIn);
   packScript(outFolder);
 
   cpSync(inProject('src/web/pages'), outFolder, { recursive: true });

@@ -1,5 +1,9 @@
+import { readFileSync } from 'node:fs';
+import { SourceMap } from 'node:module';
+import { join } from 'node:path';
 import { expect, inject, test } from 'vitest';
 import { measureSizes } from '../../tools/bench/sizes';
+import { inProject } from '../../tools/project';
 
 // The server sends brotli to whoever takes it. The gzip copy is held against the same budget by the bench only.
 test('the built script keeps to its budgets', async () => {
@@ -7,4 +11,15 @@ test('the built script keeps to its budgets', async () => {
   const budgeted = sizes.filter(({ what, against }) => against && !what.endsWith('gzip'));
   expect(budgeted).not.toEqual([]);
   expect(budgeted.filter(({ ours, against }) => ours > against!.value)).toEqual([]);
+});
+
+test('the source map leads from the built script back to the line in src/', () => {
+  const read = (file: string) => readFileSync(join(inject('webFolder'), file), 'utf8');
+  const text = '学习页面暂未打开';
+  const lines = read('frontend.js').split('\n');
+  const line = lines.findIndex((one) => one.includes(text));
+  const found = new SourceMap(JSON.parse(read('frontend.js.map'))).findEntry(line, lines[line]!.indexOf(text));
+  if (!('originalSource' in found)) throw new Error('The map does not know the place.');
+  const source = readFileSync(inProject(found.originalSource.replace(/.*(?=src\/)/, '')), 'utf8');
+  expect(source.split('\n')[found.originalLine]).toContain(text);
 });

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { filesBelow, projectFolder, runAsCheck } from '../project';
 
 /** A file imports only from its own folder and from those before it. */
-const layers = [
+export const layers = [
   'core',
   'catalogue',
   'accounts',

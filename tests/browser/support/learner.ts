@@ -3,8 +3,9 @@
 
 import * as esbuild from 'esbuild';
 import type { Learner } from '../../../src/accounts/test_learner';
-import { builtInConstants, scriptOptions } from '../../../tools/build';
+import { scriptOptions } from '../../../tools/build';
 import { gatherBuiltIn } from '../../../tools/built_in';
+import { builtInConstants } from '../../../tools/front_end_script';
 import { inProject } from '../../../tools/project';
 import type { Device } from './harness';
 

@@ -1,0 +1,80 @@
+// Bundles the front-end script, and keeps it small: every learner's phone loads and reads the whole of it.
+
+import { join } from 'node:path';
+import { RolldownMagicString, rolldown, type Plugin } from 'rolldown';
+import { Visitor, parseSync } from 'rolldown/utils';
+import type { BuiltIn } from './built_in';
+import { layers } from './checks/layers';
+import { filesBelow, projectFolder } from './project';
+
+const entry = join(projectFolder, 'src/web/frontend.ts');
+const orderedEntry = 'front end in the order of the layers';
+
+/** What the front-end script expects the bundler to fill in. */
+export const builtInConstants = ({ pictures, sheets, sprite }: BuiltIn) => ({
+  BUILT_IN_PICTURES: JSON.stringify(pictures),
+  BUILT_IN_SHEETS: JSON.stringify(sheets),
+  ICON_SPRITE: JSON.stringify(sprite),
+});
+
+/** Code packs best beside code that is like it, which is that of its own layer. Gzip looks back 32 kB only. */
+const inOrderOfLayers = (): Plugin => ({
+  name: 'order of the layers',
+  resolveId: (id) => (id === orderedEntry ? id : undefined),
+  load: (id) => {
+    if (id !== orderedEntry) return undefined;
+    const sourceFolder = join(projectFolder, 'src');
+    const files = layers.flatMap((layer) =>
+      filesBelow(join(sourceFolder, layer), '.ts')
+        .filter((file) => !/\.(test|d)\.ts$/.test(file))
+        .map((file) => join(sourceFolder, layer, file)),
+    );
+    return [...files, entry].map((file) => `import ${JSON.stringify(file)};`).join('\n');
+  },
+});
+
+/** Indentation in markup shows as one space, so it travels as one. */
+const withoutIndentation = (): Plugin => ({
+  name: 'markup without indentation',
+  transform: {
+    filter: { id: /\.ts$/, code: 'html`' },
+    handler: (code, id) => {
+      const text = new RolldownMagicString(code);
+      const { program } = parseSync(id, code);
+      new Visitor({
+        TaggedTemplateExpression: ({ tag, quasi }) => {
+          if (tag.type !== 'Identifier' || tag.name !== 'html') return;
+          for (const { start, end } of quasi.quasis) {
+            for (const { 0: space, index } of code.slice(start, end).matchAll(/\s*\n\s*/g)) {
+              text.overwrite(start + index, start + index + space.length, ' ');
+            }
+          }
+        },
+      }).visit(program);
+      return { code: text };
+    },
+  },
+});
+
+export const bundleFrontEnd = async (outFolder: string, builtIn: BuiltIn): Promise<void> => {
+  const bundle = await rolldown({
+    input: { frontend: orderedEntry },
+    platform: 'browser',
+    tsconfig: false,
+    plugins: [inOrderOfLayers(), withoutIndentation()],
+    // The ordered entry names every module, so one that nothing asks for has to fall away.
+    treeshake: { moduleSideEffects: (id) => id === entry },
+    // Chromium 83 reads ES2020. Named itself, it would have each `?.` rewritten, as `scriptOptions` explains.
+    transform: { target: 'es2020', define: builtInConstants(builtIn) },
+  });
+  // A module packs smaller than the bundler's own function would, and takes only these two lines to be a script.
+  await bundle.write({
+    dir: outFolder,
+    format: 'esm',
+    minify: true,
+    sourcemap: true,
+    postBanner: '"use strict";(()=>{',
+    postFooter: '})();',
+  });
+  await bundle.close();
+};
