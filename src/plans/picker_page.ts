@@ -4,7 +4,7 @@ import type { Course } from '../catalogue/course';
 import { remembered } from '../core/lazy';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import type { ActionPlan, PlanBasis } from './action_plan';
-import { courseRow, detailHeading, pageButton } from './plan_pieces';
+import { courseRow, detailHeading, pageButton, unavailableCourse } from './plan_pieces';
 
 export const PICKER_STEP = 12;
 
@@ -27,7 +27,10 @@ const pickerRow = (course: Course, { courseIds }: ActionPlan): Markup =>
 export const pickerRegions = (plan: ActionPlan, { courses }: PlanBasis, { text, limit }: PickerSearch) => {
   const term = text.trim().toLocaleLowerCase();
   const matches = term ? courses.filter((course) => searchedText(course).includes(term)) : courses;
-  const rows = matches.slice(0, limit).map((course) => pickerRow(course, plan));
+  // They would hold their places in the plan for ever if no list offered to take them out.
+  const gone = plan.courseIds.filter((courseId) => !term && courses.every(({ id }) => id !== courseId));
+  const shown = [...gone.map(unavailableCourse), ...matches.slice(0, limit)];
+  const rows = shown.map((course) => pickerRow(course, plan));
   return {
     'data-plan-count': `${matches.length} 期可浏览 · 已选 ${plan.courseIds.length} 期`,
     'data-plan-catalog': rows.length > 0 ? rows : html`<p class="v3-plan-hint">没有找到对应节目，换个关键词试试。</p>`,

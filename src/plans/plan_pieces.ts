@@ -25,10 +25,13 @@ export const titleOf = (course: Course): string => courseCardTitle(course) || co
 export const activeStage = (plan: ActionPlan): PlanStage =>
   PLAN_STAGES.find(({ id }) => id === plan.activeStage) ?? PLAN_STAGES[0];
 
+/** Stands for a planned course that has left the catalogue. */
+export const unavailableCourse = (id: string): Course => ({ id, title: '本期内容暂不可用' });
+
 export const plannedCourse = (plan: ActionPlan, id: string, basis: PlanBasis, stage = plan.activeStage) => {
   const { courses, result, profile } = basis;
   const usable = courses.find((candidate) => candidate.id === id);
-  const course = usable ?? { id, title: '本期内容暂不可用' };
+  const course = usable ?? unavailableCourse(id);
   const assignment = assignmentOf(plan, id);
   const recommendation = resolvePlanRecommendation(usable, assignment, profile);
   return {

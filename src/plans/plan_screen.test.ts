@@ -80,7 +80,7 @@ test('what another tab has done to the plan is shown, and not undone by the next
   expect(openPlan().field('[data-plan-note=prepare-1]').value).toContain('from elsewhere');
 });
 
-test('the notes on a course that has left the catalogue can be read but not changed', () => {
+test('the notes on a course that has left the catalogue can be read but not changed, and it can be taken out', () => {
   const before = openPlan();
   before.press('[data-plan-continue]');
   before.type('[data-plan-note=prepare-2]', 'still here');
@@ -93,6 +93,12 @@ test('the notes on a course that has left the catalogue can be read but not chan
   expect(root.querySelector('[data-plan-open], [data-plan-next]')).toBeNull();
   press('[data-plan-page=stage]');
   expect(text('.v3-plan-course')).toContain('本期暂不可开始，原记录保留');
+
+  press('[data-plan-page=picker]');
+  press('[data-plan-remove=a]');
+  expect(root.querySelector('[data-plan-remove=a]')).toBeNull();
+  press('[data-plan-page=stage]');
+  expect(text('.v3-plan-archived')).toContain('still here');
 });
 
 test('"下一项" leads on to the following task even when that is done, and from the last one to the list', () => {
