@@ -1,13 +1,21 @@
 // The account-deletion page: it opens the dialog at once and, when the server confirms, clears the device.
 
 import { partOf } from '../../core/elements';
-import { createLifetime, type Dispose } from '../../core/lifetime';
+import { after, createLifetime, type Dispose } from '../../core/lifetime';
 import { tabStorage } from '../../core/storage/storage';
 import { DELETION_HEADERS_KEY } from '../../core/session/transport';
 import { createPageRequest, WORKSPACE_HEADERS_KEY } from '../page_requests';
-import { clearDeletedRecordings, purgeDeletedAccounts, RECORDINGS_LEFT_MESSAGE } from './deleted_records';
+import {
+  clearDeletedRecordings,
+  DELETED_MESSAGE,
+  purgeDeletedAccounts,
+  RECORDINGS_LEFT_MESSAGE,
+} from './deleted_records';
 import { mountAccountDeletion } from './deletion_dialog';
 import { deletionMessages, type DeletionReceipt } from './deletion_protocol';
+
+/** For the line that says that the account is gone, before the sign-in screen takes its place. */
+const READING_TIME = 2500;
 
 const finish = async (receipt: DeletionReceipt, statusLine: HTMLElement): Promise<void> => {
   if (receipt.deletedAccountIds.length === 0) throw new Error('服务器尚未返回完整注销回执，请重新检查状态。');
@@ -15,9 +23,9 @@ const finish = async (receipt: DeletionReceipt, statusLine: HTMLElement): Promis
   for (const key of [DELETION_HEADERS_KEY, WORKSPACE_HEADERS_KEY]) tabStorage().removeItem(key);
   // Leaving the page would cut the clearing short.
   const cleared = await clearDeletedRecordings(receipt);
-  statusLine.textContent = cleared ? '注销已全部完成，本机对应学习记录已清理。' : RECORDINGS_LEFT_MESSAGE;
+  statusLine.textContent = cleared ? DELETED_MESSAGE : RECORDINGS_LEFT_MESSAGE;
   if (!cleared) throw new Error(RECORDINGS_LEFT_MESSAGE);
-  location.replace('./#login');
+  after(READING_TIME, () => location.replace('./#login'));
 };
 
 export const mountDeletionWorkspace = (root: HTMLElement): Dispose => {

@@ -6,6 +6,7 @@ import { purgeLearnerStorage } from '../../core/storage/purge';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import type { DeletionReceipt } from './deletion_protocol';
 
+export const DELETED_MESSAGE = '注销已全部完成，本机对应学习记录已清理。';
 export const RECORDINGS_LEFT_MESSAGE =
   '账号已注销，但本机录音清理失败。请在设备设置中清除本 App 数据；云端成绩已按注销流程处理。';
 

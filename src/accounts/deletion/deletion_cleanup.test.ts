@@ -15,7 +15,7 @@ beforeEach(() => {
   saveLocal();
 });
 
-test('every account of the receipt leaves the device, with the recordings of its learners', () => {
+test('every account of the receipt leaves the device, with the recordings of its learners', async () => {
   for (const owner of ['a', 'b', 'c']) localStorage.setItem(`bcnBedtimeV1:${owner}`, '[]');
   completeAccountDeletion({ deletedAccountIds: ['b', 'a', '', 7], deletedLearnerIds: ['kid'] });
   expect(storedKeys(localStorage).sort()).toEqual([
@@ -30,6 +30,7 @@ test('every account of the receipt leaves the device, with the recordings of its
     `quillonAccountStateV1:${encodeURIComponent('v3-learner:["b","kid"]')}`,
   );
   expect(location.hash).toBe('#login');
+  await expect.poll(() => document.body.textContent).toContain('注销已全部完成');
 });
 
 test('recordings that cannot be cleared are reported, and the rest goes all the same', async () => {

@@ -12,6 +12,7 @@ import { emptySignInForms, state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import {
   clearDeletedRecordings,
+  DELETED_MESSAGE,
   deletionMarkerKey,
   purgeDeletedAccounts,
   RECORDINGS_LEFT_MESSAGE,
@@ -25,7 +26,7 @@ export const completeAccountDeletion = (reply: unknown, accountId = sourceAccoun
   const receipt = { deletedAccountIds: [...new Set([accountId, ...deletedAccountIds])], deletedLearnerIds };
   // Before the session goes, while its owner is still known.
   void clearDeletedRecordings(receipt, [accountStateKey()]).then((cleared) => {
-    if (!cleared) showToast(RECORDINGS_LEFT_MESSAGE);
+    showToast(cleared ? DELETED_MESSAGE : RECORDINGS_LEFT_MESSAGE);
   });
   forgetSession({ preserve: false });
   purgeDeletedAccounts(receipt);

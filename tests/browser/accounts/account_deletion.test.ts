@@ -100,6 +100,7 @@ test('a deletion takes the account from both tabs and the server, and spares ano
   await verify(phone);
   await press(phone, '确认永久注销');
   await confirm(phone);
+  await shows(phone, '注销已全部完成。');
 
   for (const tab of [phone, childTab]) {
     await arrivesAtSignIn(tab);
