@@ -5,7 +5,7 @@ import type { PronunciationResult } from '../../core/learning/pronunciation';
 import type { PracticeAttempt } from './attempts';
 import type { PracticeCue } from './practice_cues';
 
-export type ShadowingCourse = Pick<Course, 'id' | 'title' | 'sourceSystem' | 'continuousReadingReview'>;
+export type ShadowingCourse = Pick<Course, 'id' | 'title' | 'titleZh' | 'sourceSystem' | 'continuousReadingReview'>;
 
 export type ContinuousReadingStage =
   | 'original'
