@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Course } from '../catalogue/course';
 import { startAppState, state } from '../core/state';
 import { abandonCourseEntry, enterCourseWithAccount, prepareOwnSignIn, signInPurpose } from './course_entry';
@@ -68,6 +68,20 @@ test.for([
   check.send(refusal(401));
   await entry;
   expect([location.hash, readReturnContext()]).toEqual([hash, undefined]);
+});
+
+test('a check that takes long keeps nobody waiting, and a refusal still leads to the sign-in screen', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const check = lateReply();
+  answerWith({ [SESSION]: check.reply });
+  const entry = enterCourseWithAccount('watch', 'kite');
+  await vi.advanceTimersByTimeAsync(1000);
+  await entry;
+  expect(location.hash).toBe('#watch/kite');
+  check.send(refusal(401));
+  await vi.waitFor(() => expect(location.hash).toBe('#login'));
+  expect(readReturnContext()).toMatchObject({ course: 'kite', requiredSource: 'kids' });
 });
 
 test('a course that the player holds opens without a check', async () => {

@@ -6,6 +6,7 @@ import type { ClickRule } from '../core/clicks';
 import { catalogCourse } from '../core/learning/courses';
 import { sourceHeaders } from '../core/session/device';
 import { createTurns } from '../core/late_answers';
+import { wait } from '../core/lifetime';
 import { accountStateKey, browserLearnerId } from '../core/session/learner_scope';
 import { isOneOf, type JsonRecord } from '../core/outside';
 import { go } from '../core/routing/router';
@@ -56,6 +57,9 @@ const isRefusedBy = (source: ContentSource): Promise<boolean> =>
     (failure: unknown) => failureStatus(failure) === 401,
   );
 
+/** The longest that a tap may seem to do nothing. On a slow line the course opens, and a later refusal still counts. */
+const PATIENCE = 1000;
+
 interface CourseEntryOptions {
   /** Runs just before the course opens. With it, a course that belongs to no content source is not opened at all. */
   beforeNavigate?: () => void;
@@ -78,15 +82,18 @@ export const enterCourseWithAccount = async (
 
   const isLatest = courseEntryRequest.take();
   const { hash } = location;
-  const needsLogin = !state.authed || (!playerHolds?.(courseId) && (await isRefusedBy(source)));
-  if (!isLatest() || location.hash !== hash) return;
+  const askToSignIn = () => requestCourseLogin(courseId, source, mode || 'watch', view);
+  if (!state.authed) return askToSignIn();
 
-  if (needsLogin) {
-    requestCourseLogin(courseId, source, mode || 'watch', view);
-  } else {
-    beforeNavigate?.();
-    go(view, id);
-  }
+  const refused = !playerHolds?.(courseId) && isRefusedBy(source);
+  const needsLogin = refused && (await Promise.race([refused, wait(PATIENCE)]));
+  if (!isLatest() || location.hash !== hash) return;
+  if (needsLogin) return askToSignIn();
+
+  beforeNavigate?.();
+  go(view, id);
+  const opened = location.hash;
+  if (refused) void refused.then((late) => late && isLatest() && location.hash === opened && askToSignIn());
 };
 
 /** A visitor with a link to the learn page finds the sign-in screen in its place, and is to get the course after it. */
