@@ -183,6 +183,7 @@ export const mountMediaControls = (root: HTMLElement, options: MediaControlsOpti
       if (text === startupLine.textContent) return;
       startupLine.textContent = text;
       startupLine.hidden = !text;
+      startupLine.toggleAttribute('data-waiting', text.endsWith('…'));
       cueCounter.hidden = Boolean(text);
       reveal();
     },
