@@ -19,6 +19,26 @@ test.for([
   await expect.poll(edgesInSight).toEqual([true, true]);
 });
 
+test.for(['profile-archive', `watch/${lighthouse.id}/understand`])(
+  'on %s the Tab key stops at nothing out of sight',
+  async (route, { openDevice }) => {
+    const phone = await openDevice({ signedIn: true });
+    await visit(phone, route);
+    const stops: (string | false)[] = [];
+    for (let count = 0; count < 30; count += 1) {
+      await phone.keyboard.press('Tab');
+      const covered = await phone.evaluate(() => {
+        const control = document.activeElement as HTMLElement;
+        const { left, top, width, height } = control.getBoundingClientRect();
+        const seen = document.elementFromPoint(left + width / 2, top + height / 2);
+        return !control.contains(seen) && !seen?.contains(control) && control.outerHTML;
+      });
+      stops.push(covered);
+    }
+    expect(stops.filter(Boolean)).toEqual([]);
+  },
+);
+
 test('on a phone held sideways no control lies under the camera', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true, browser: "today's Chromium" });
   await phone.setViewportSize({ width: 844, height: 390 });
