@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterPaint } from '../core/lifetime';
 import { signals } from '../core/signals';
 import { startAppState, state } from '../core/state';
 import { learningJournal } from './journal/journal';
@@ -116,5 +117,7 @@ test.for([
   const redraw = countRedraws();
   await loadCatalog();
   await vi.waitUntil(() => state.learningPaths !== stale && !state.transcriptIndexLoading);
+  // The redraw waits for the next picture, and so for the one after which this goes on.
+  await new Promise<void>((resolve) => void afterPaint(resolve));
   expect([state.learningPaths, redraw.mock.calls.length]).toEqual([paths, typing ? 0 : 1]);
 });
