@@ -81,6 +81,23 @@ test('a turned phone still shows the card, and support that is opened on trial l
   ]);
 });
 
+test('on a phone held sideways the film can be seen, and all of the tallest card can be reached', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.setViewportSize({ width: 640, height: 360 });
+  await phone.goto(firstLoginTourReplayLink);
+  const film = await phone.waitForSelector('.first-login-intro video');
+  await expect.poll(async () => (await film.boundingBox())?.height).toBeGreaterThan(200);
+  await press(phone, '跳过视频');
+  const edges = () =>
+    phone.$eval('.first-login-card', (card) => {
+      const { top, bottom } = card.getBoundingClientRect();
+      return top >= 0 && bottom <= innerHeight;
+    });
+  await expect.poll(edges).toBe(true);
+});
+
 test('on a small phone the control that is to be tried lies free of the bar that leads back', async ({
   openDevice,
 }) => {
