@@ -1,6 +1,7 @@
 // The signed-in account as the server describes it and the device remembers it.
 
-import { asText, isRecord } from '../outside';
+import { isRecord } from '../outside';
+import { text } from '../readers';
 
 export const CONTENT_SOURCES = ['learn', 'kids'] as const;
 export type ContentSource = (typeof CONTENT_SOURCES)[number];
@@ -20,14 +21,14 @@ export interface AccountSession {
   learnerName?: string;
 }
 
-const optionalText = (value: unknown) => asText(value) || undefined;
+const optionalText = (value: unknown) => text(value) || undefined;
 
 export const readAccountSession = (value: unknown): AccountSession | null =>
   isRecord(value)
     ? {
         ...value,
-        userId: typeof value.userId === 'number' ? String(value.userId) : asText(value.userId),
-        phone: asText(value.phone),
+        userId: typeof value.userId === 'number' ? String(value.userId) : (text(value.userId) ?? ''),
+        phone: text(value.phone) ?? '',
         sourceAccountId: optionalText(value.sourceAccountId),
         hasPassword: typeof value.hasPassword === 'boolean' ? value.hasPassword : undefined,
         authSource: optionalText(value.authSource),

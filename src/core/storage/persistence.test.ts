@@ -60,6 +60,7 @@ test.each<[string, object, Partial<AppState>]>([
   ['a speed in a text', { speed: '1.5' }, { speed: 1.5 }],
   ['values that are not offered', { speed: 1.25, subtitleMode: 'fr' }, { speed: 1, subtitleMode: 'both' }],
   ['a closed panel', { studyMetaOpen: false, playlistPanelOpen: 0 }, { studyMetaOpen: false, playlistPanelOpen: true }],
+  ['half a character in the owner', { authed: true, account: account('A\ud800') }, { account: account('A\ufffd') }],
   ['records without a session', { account: account('A'), playlistQueue: ['c'] }, { account: null, playlistQueue: [] }],
   [
     'foreign values among the records',
