@@ -1,5 +1,5 @@
-// The redraw after a late answer. Unless the learner waits for it, it waits until it would take nothing away from under
-// his hands.
+// The redraw after a late answer: at once for a learner who waits for it, else as soon as it would take nothing away
+// from under the learner's hands.
 
 import { isEditing, jumpTo } from '../elements';
 import { after, afterPaint, every, listen, nextFrame } from '../lifetime';
