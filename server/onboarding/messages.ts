@@ -51,6 +51,14 @@ export const withMessage = (
   messages: [...conversation.messages, { sender, body, createdAt: new Date(now).toISOString() }],
 });
 
+const REPEATED_WITHIN = 10 * 60_000;
+
+/** Whoever gets no answer sends the same words again, and some browsers do so by themselves. */
+const isRepeated = ({ messages }: Conversation, body: string, now: number): boolean => {
+  const last = messages.at(-1);
+  return last?.sender === 'user' && last.body === body && now - Date.parse(last.createdAt) < REPEATED_WITHIN;
+};
+
 const notificationsReply = (records: Records<SiteNotification>) => {
   const messages = records
     .entries()
@@ -107,19 +115,26 @@ export const messageRoutes: RouteFamily = (app, services) => {
     const records = conversationsOf(request);
     const question = readBody(request, questionSchema);
     const subject = filledIn(question.subject, '请填写问题标题。');
+    const body = filledIn(question.body, '请填写问题详情。');
     const begun: Conversation = { subject, category: question.category, status: 'open', unreadCount: 0, messages: [] };
-    const createdId = randomUUID();
-    records.put(createdId, withMessage(begun, 'user', filledIn(question.body, '请填写问题详情。'), now()));
-    return { ...conversationsReply(records), createdId };
+    return store.transaction(() => {
+      const sent = records.entries().find(([, one]) => one.subject === subject && isRepeated(one, body, now()));
+      const createdId = sent?.[0] ?? randomUUID();
+      if (!sent) records.put(createdId, withMessage(begun, 'user', body, now()));
+      return { ...conversationsReply(records), createdId };
+    });
   });
 
   app.post('/api/support/messages/reply', (request) => {
     const records = conversationsOf(request);
-    const { conversationId, body } = readBody(request, replySchema);
+    const { conversationId, body: typed } = readBody(request, replySchema);
+    const body = filledIn(typed, '请先写下要补充的内容。');
     return store.transaction(() => {
       const conversation = records.get(conversationId);
       if (!conversation) throw notFound();
-      records.put(conversationId, withMessage(conversation, 'user', filledIn(body, '请先写下要补充的内容。'), now()));
+      if (!isRepeated(conversation, body, now())) {
+        records.put(conversationId, withMessage(conversation, 'user', body, now()));
+      }
       return conversationsReply(records);
     });
   });
