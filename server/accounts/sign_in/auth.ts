@@ -61,7 +61,7 @@ export const authRoutes: RouteFamily = (app, services) => {
   onAction('sms/send', ({ phone }) => sendCode(services, phone, 'entry'));
   onAction('device/sms/send', (credentials, reply) => sendDeviceCode(services, reply.request, credentials));
   onAction('password/sms/send', ({ phone }) => sendCode(services, phone, 'security'));
-  onAction('password/reset', (credentials) => resetPassword(services, credentials));
+  onAction('password/reset', (credentials, reply) => resetPassword(services, reply.request, credentials));
   onAction('password/set', ({ password, smsCode }, reply) => {
     const { id: sessionId, accountId } = requireSession(services, reply.request);
     requireStrongPassword(password);

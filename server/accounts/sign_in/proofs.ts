@@ -97,7 +97,20 @@ export const enterBySms = <Result>(
   return isPreview ? store.transaction(work) : withSmsCode(services, credentials, 'entry', work);
 };
 
-/** Asked a second time, because the first answer was lost on its way, the same device signs in by the same password. */
+/**
+ * The account that this device could sign in to by what it sends. A request whose answer was lost on its way is sent
+ * again, and its code was spent by the first one.
+ */
+const alreadyGranted = (
+  { store }: Services,
+  request: FastifyRequest,
+  { phone, password }: Credentials,
+): Account | undefined => {
+  const account = findAccount(store, phone);
+  const isOwner = passwordMatches(password, account?.passwordHash);
+  return account && isOwner && knowsDevice(store, account, requestingDevice(request)) ? account : undefined;
+};
+
 export const enterAsNew = <Result>(
   services: Services,
   request: FastifyRequest,
@@ -107,19 +120,18 @@ export const enterAsNew = <Result>(
 ): Result => {
   const { phone: login, password } = credentials;
   requireStrongPassword(password);
-  const existing = findAccount(services.store, login);
-  const isOwner = passwordMatches(password, existing?.passwordHash);
-  if (existing && isOwner && knowsDevice(services.store, existing, requestingDevice(request))) {
-    return services.store.transaction(() => enter(existing));
-  }
+  const own = alreadyGranted(services, request, credentials);
+  if (own) return services.store.transaction(() => enter(own));
   return withSmsCode(services, credentials, 'entry', () => {
-    if (existing) throw new Refusal(409, 'ACCOUNT_EXISTS', '这个手机号已经注册，请直接登录。');
+    if (findAccount(services.store, login))
+      throw new Refusal(409, 'ACCOUNT_EXISTS', '这个手机号已经注册，请直接登录。');
     return enter(createAccount(services.store, { login, password, source }));
   });
 };
 
-export const resetPassword = (services: Services, credentials: Credentials) => {
+export const resetPassword = (services: Services, request: FastifyRequest, credentials: Credentials) => {
   requireStrongPassword(credentials.password);
+  if (alreadyGranted(services, request, credentials)) return {};
   return withSmsCode(services, credentials, 'security', () => {
     const account = findAccount(services.store, credentials.phone);
     if (!account) throw new Refusal(404, 'ACCOUNT_NOT_FOUND', '这个手机号还没有注册，请先注册。');

@@ -125,7 +125,11 @@ describe('SMS codes', () => {
     const client = await registeredClient(server);
     const renewed = { ...member, password: 'autumn2026' };
     const smsCode = await requestCode(server, client, 'reset-sms-send');
-    expect(outcome(await client.act('reset-password', { ...renewed, smsCode }))).toBe('ok');
+    const reset = (device: Client) => device.act('reset-password', { ...renewed, smsCode });
+    expect(outcome(await reset(client))).toBe('ok');
+    // The answer may have been lost.
+    expect(outcome(await reset(client))).toBe('ok');
+    expect(outcome(await reset(createClient(server.origin)))).toBe('400 SMS_CODE_WRONG');
     expect(await session(client)).toBe('401 AUTH_REQUIRED');
     expect(outcome(await client.act('signin', member))).toBe('401 SOURCE_AUTH_REQUIRED');
     expect(outcome(await client.act('signin', renewed))).toBe('ok');

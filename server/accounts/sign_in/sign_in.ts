@@ -88,7 +88,7 @@ export const signInRoutes: RouteFamily = (app, services) => {
   onAction('register', (action, reply) =>
     enterAsNew(services, reply.request, action, action.requiredSource ?? 'learn', entryFor(services, reply, action)),
   );
-  onAction('reset-password', (action) => resetPassword(services, action));
+  onAction('reset-password', (action, reply) => resetPassword(services, reply.request, action));
   onAction('sms-send', ({ phone }) => sendCode(services, phone, 'entry'));
   onAction('reset-sms-send', ({ phone }) => sendCode(services, phone, 'security'));
   onAction('device-sms-send', (action, reply) => sendDeviceCode(services, reply.request, action));
