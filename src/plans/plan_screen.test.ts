@@ -37,6 +37,17 @@ test('a search redraws the list and leaves its field alone', () => {
   expect(document.activeElement).toBe(field('[data-plan-remove=n]'));
 });
 
+test('a double tap that chooses a course does not take it out again', () => {
+  const { field, press, text } = openPlan();
+  press('[data-plan-stage=watch]');
+  press('[data-plan-page=picker]');
+  const tap = (detail: number) =>
+    field('.v3-plan-course:nth-child(4) button').dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  tap(1);
+  tap(2);
+  expect(text('[data-plan-count]')).toContain('已选 4 期');
+});
+
 test('the keyboard goes on from each new page, and from the first of more rows', () => {
   const { press } = openPlan();
   const focused = () => document.activeElement?.textContent;

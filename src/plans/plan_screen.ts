@@ -1,7 +1,7 @@
 // The plan screen at work: which page shows, what its controls do, and saving every change at once.
 
 import type { Course } from '../catalogue/course';
-import { answerClicks, type Commands } from '../core/clicks';
+import { answerClicks, onFirstTap, type Commands } from '../core/clicks';
 import { findAll, findByAttribute, focusQuietly, jumpTo, partOf, revealSection } from '../core/elements';
 import type { StudyMode } from '../core/learning/study_steps';
 import { createLifetime, type Dispose } from '../core/lifetime';
@@ -159,10 +159,15 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     },
     '[data-plan-page]': ({ dataset }) => showPage({ uiPage: dataset.planPage as PlanPage }),
     '[data-plan-continue]': () => jumpToTask(nextPlanTask(plan, basis)),
-    '[data-plan-next]': ({ dataset }) => goPast(dataset.planNext),
-    '[data-plan-add]': ({ dataset: { planAdd: id = '' } }) => changeRow(id, () => selectPlanCourse(plan, id, basis)),
-    '[data-plan-remove]': ({ dataset: { planRemove: id = '' } }) =>
+    // These come up where another button was pressed, and a double tap would undo that, or lead away from it.
+    '[data-plan-next]': onFirstTap(({ dataset }) => goPast(dataset.planNext)),
+    '[data-plan-add]': onFirstTap(({ dataset: { planAdd: id = '' } }) =>
+      changeRow(id, () => selectPlanCourse(plan, id, basis)),
+    ),
+    '[data-plan-remove]': onFirstTap(({ dataset: { planRemove: id = '' } }) =>
       changeRow(id, () => removePlanCourse(plan, id), '已移出本轮，原笔记保留；重新选入可以继续。'),
+    ),
+    '[data-plan-open]': onFirstTap(({ dataset }) => openTask(dataset.planOpen)),
     '[data-plan-course]': ({ dataset }) => {
       focusTask = '';
       showPage({ uiPage: 'tasks', activeCourse: dataset.planCourse });
@@ -174,7 +179,6 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       focusQuietly(findAll(root, '.v3-plan-course button')[shown]);
     },
     '[data-plan-feedback]': ({ dataset }) => exchangeCourse(dataset.planFeedback),
-    '[data-plan-open]': ({ dataset }) => openTask(dataset.planOpen),
     '[data-route]': ({ dataset }, event) => {
       // The main page's dispatcher would navigate a second time.
       event.stopPropagation();
