@@ -125,13 +125,17 @@ const reportHearing = async (host: HearingHost, playback: Playback, length: numb
   });
   const outcome = await ending;
   if (!outcome || acknowledgedAt === undefined) return;
+  showAudioStatus(root, '正在保存进度…');
 
   const tooEarlyBy = acknowledgedAt + length * HEARD_SHARE * 1000 - performance.now();
   if (outcome === 'listen-end' && tooEarlyBy > 0) await wait(tooEarlyBy + CLOCK_MARGIN);
   await untilIdle(host);
   if (lifetime.ended) return;
   await runStep(async () => {
-    await postAction(outcome);
+    await postAction(outcome).catch((failure: unknown) => {
+      showAudioStatus(root, '播放已结束，进度尚未保存。');
+      throw failure;
+    });
     if (outcome === 'audio-issue') showAudioStatus(root, '原声播放中断。可以重试，也可跳过本题。');
   });
 };

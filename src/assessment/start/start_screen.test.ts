@@ -37,14 +37,15 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Every action takes the server one second, after which it refuses a tick. */
+/** Every action takes the server one second, after which it refuses a tick, or whatever `refused` names. */
 const openScreen = async (overview: JsonRecord = { attempts, newAssessment: { canStart: true } }) => {
   const actions: string[] = [];
+  const refused = ['familiar'];
   const api = async (address: string, body?: { action?: string; attemptId?: string }) => {
     if (!body) return address.includes('learner-profile') ? profileReply : overview;
     if (body.action !== 'read') actions.push(body.action!);
     await new Promise((resolve) => setTimeout(resolve, 1000));
-    if (body.action === 'familiar') throw new Error('not saved');
+    if (refused.includes(body.action!)) throw new Error('not saved');
     return attempts.find(({ id }) => id === body.attemptId)!;
   };
   const root = document.body.appendChild(document.createElement('div'));
@@ -58,7 +59,7 @@ const openScreen = async (overview: JsonRecord = { attempts, newAssessment: { ca
     return vi.advanceTimersByTimeAsync(wait);
   };
   await vi.advanceTimersByTimeAsync(0);
-  return { root, data, actions, onResult, press };
+  return { root, data, actions, refused, onResult, press };
 };
 
 const endAt = (currentTime: number) => Object.assign(audio, { currentTime }).dispatchEvent(new Event('ended'));
@@ -94,6 +95,19 @@ test.for<[string, () => unknown, number, string]>([
   expect(actions).toEqual(['listen-start']);
   await vi.advanceTimersByTimeAsync(1);
   expect(actions).toEqual(['listen-start', report]);
+});
+
+test('a recording that has ended is not called playing while its hearing is being saved, or could not be', async () => {
+  const { root, refused, press } = await openScreen();
+  refused.push('audio-issue');
+  await press('[data-assessment-read=open]');
+  await press('[data-assessment-play]');
+  endAt(1);
+  await vi.advanceTimersByTimeAsync(1);
+  const status = () => partOf(root, '[data-audio-status]').textContent;
+  expect(status()).toBe('正在保存进度…');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(status()).toBe('播放已结束，进度尚未保存。');
 });
 
 test('a skip waits for the step that is under way, and pressed twice skips once', async () => {
