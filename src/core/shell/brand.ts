@@ -2,6 +2,7 @@
 
 import { v3Enabled } from './appearance';
 import { html, type Markup } from '../markup';
+import { needsSignIn } from '../routing/routes';
 import { settings } from '../settings';
 import { state } from '../state';
 
@@ -28,9 +29,13 @@ export const legalLinks = (): Markup => html`
   <button type="button" data-route="terms">用户协议</button>
   <button type="button" data-route="privacy">隐私政策</button>`;
 
-export const legalFooter = (): Markup => html`
-  <footer class="legal-footer">
-    <p>© ${new Date().getFullYear()} ${APP_NAME}</p>
-    <div><button type="button" data-route="levels">等级说明</button>${legalLinks()}</div>
-    ${settings.filingNumber && filingLink(settings.filingNumber)}
-  </footer>`;
+/** The levels are left out where they would only lead back to the sign-in page. */
+export const legalFooter = (): Markup => {
+  const showsLevels = !needsSignIn('levels', { v3Enabled: v3Enabled(), authed: state.authed });
+  return html`
+    <footer class="legal-footer">
+      <p>© ${new Date().getFullYear()} ${APP_NAME}</p>
+      <div>${showsLevels && html`<button type="button" data-route="levels">等级说明</button>`}${legalLinks()}</div>
+      ${settings.filingNumber && filingLink(settings.filingNumber)}
+    </footer>`;
+};

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
+import { legalFooter } from './brand';
 import { appShell, v3Frame, v3Navigation, type FrameOptions } from './frame';
 import { renderMobileNavigation, renderNotificationShortcut } from './legacy_frame';
 import { elementFrom, type Markup } from '../markup';
@@ -51,4 +52,16 @@ test.each([
     badgeText,
     badgeHidden,
   ]);
+});
+
+test.each([
+  ['/', false, true],
+  ['/?v3=0', false, false],
+  ['/?v3=0', true, true],
+])('the footer of %s (signed in: %s) offers the levels: %s', (address, authed, offered) => {
+  history.replaceState(null, '', address);
+  state.authed = authed;
+  const levels = find(legalFooter(), '[data-route=levels]');
+  history.replaceState(null, '', '/');
+  expect(levels !== null).toBe(offered);
 });
