@@ -1,6 +1,6 @@
 // The dialog in which an account is deleted. The server decides every state; the dialog shows it and offers its step.
 
-import { closestTo, findAll, partOf } from '../../core/elements';
+import { closestTo, findAll, focusIsLost, focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, setMarkup } from '../../core/markup';
 import { showAppDialog } from '../../core/shell/messages';
@@ -76,6 +76,15 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
     updateCountdowns();
   };
 
+  /** Every redraw takes the focus away. A phone would cover the message with its keyboard. */
+  const focusNextStep = () => {
+    if (!dialog.open || !focusIsLost()) return;
+    const next = dialog.querySelector<HTMLElement>('form input:enabled, form button, [data-delete-refresh]');
+    const isTypedInto = next?.matches('input:not([type="checkbox"])');
+    if (matchMedia('(hover: hover)').matches || !isTypedInto) focusQuietly(next);
+    else focusQuietly(partOf(dialog, '[data-delete-close]'));
+  };
+
   /** Disables every control, and returns the function that gives them back as they were. */
   const lock = (notice: string): Dispose => {
     const enabled = findAll<Control>(dialog, 'button, input, select').filter(({ disabled }) => !disabled);
@@ -96,6 +105,7 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
     unlock();
     draw();
     if (error) tell(error, 'alert');
+    focusNextStep();
   };
 
   const accept = async (reply: JsonRecord) => {

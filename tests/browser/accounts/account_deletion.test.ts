@@ -150,6 +150,24 @@ test('a stalled deletion draws every tab to its page, and is finished from there
   expect(await second.evaluate(() => sessionStorage.getItem('bcnDeletionHeaders'))).toBeNull();
 });
 
+test('at a desk a refused password can be typed anew at once, and the next step has the focus', async ({
+  openDevice,
+}) => {
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  await desktop.goto(PAGE);
+  await desktop.waitForSelector('[name=learn-password]:focus');
+  const typeBoth = async (password: string) => {
+    await desktop.keyboard.type(password);
+    await desktop.fill('[name=kids-password]', password);
+    await desktop.keyboard.press('Enter');
+  };
+  await typeBoth('not-the-password-1');
+  await shows(desktop, '身份验证未通过，请检查后重试。');
+  await desktop.waitForSelector('[name=learn-password]:focus');
+  await typeBoth(sampleAccount.password);
+  await desktop.waitForSelector('[name=understood]:focus');
+});
+
 test('a commit whose answer is lost is looked up, and the dialog stays until then', async ({ openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
   await openVerified(phone);
