@@ -13,6 +13,7 @@ import { supportConfig } from './support_config';
 const COPIED_SHOWN = 1600;
 
 const copiedTimer = createSlot();
+const following = createSlot();
 
 /** The address of a QR code that did not load. The dialog then stops asking the learner to scan it. */
 let missingCode: string | undefined;
@@ -93,6 +94,9 @@ const openSupport = (origin?: string): void => {
   state.supportReturnOrigin = origin === 'header' ? 'header' : 'fab';
   state.supportReturnFocus = captureFocusDescriptor();
   state.supportOpen = true;
+  const { authed } = state;
+  // The back button must not leave the dialog lying over another page. Whoever is signed out may still need it.
+  following.hold(listen(window, 'hashchange', () => state.authed === authed && closeSupportOverlay()));
   pauseVideoForOverlay();
   refreshSupportDialog();
 };
@@ -101,6 +105,7 @@ const closeSupportOverlay = (): void => {
   restoreFocusDescriptor(state.supportReturnFocus, `[data-support-origin="${state.supportReturnOrigin}"]`);
   Object.assign(state, { supportOpen: false, supportCopied: false, supportReturnOrigin: '', supportReturnFocus: null });
   copiedTimer.clear();
+  following.clear();
   resumeVideoAfterOverlay();
   supportHost().remove();
 };

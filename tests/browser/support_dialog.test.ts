@@ -77,3 +77,13 @@ test('without an id or a code to scan, the dialog leads to the inbox', async ({ 
   await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('inbox');
   expect(await phone.getByRole('dialog').count()).toBe(0);
 });
+
+test('the back button takes the dialog along with its page', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'library');
+  await phone.evaluate(() => (location.hash = 'inbox'));
+  await button(phone, '联系客服').click();
+  await phone.goBack();
+  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('library');
+  await expect.poll(() => phone.getByRole('dialog').count()).toBe(0);
+});
