@@ -19,7 +19,7 @@ interface AvatarOptions {
 export const avatarView = (profile: Appearance, { award, size = 'normal', decorative }: AvatarOptions = {}): Markup => {
   const avatar = avatarChoice(profile?.avatarId);
   return html`
-    <span class="${classes('v3-avatar', `v3-avatar-${size}`, award && 'has-crown')}" data-avatar-id="${avatar.id}"
+    <span class="${classes('v3-avatar v3-cat-ground', `v3-avatar-${size}`, award && 'has-crown')}" data-avatar-id="${avatar.id}"
       ${award && html`data-avatar-crown="${award.tier}"`} ${decorative && html`aria-hidden="true"`}>
       <span class="v3-avatar-portrait">
         <img src="./assets/v3/${avatar.file}" alt="${!decorative && avatar.label}" decoding="async">

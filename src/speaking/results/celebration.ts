@@ -66,7 +66,7 @@ const celebrationView = (model: CelebrationModel): Markup => {
         <button type="button" data-celebration-close aria-label="关闭测评结果">${renderV4Icon('close')}</button>
       </header>
       <div class="v3-celebration-art" aria-hidden="true">
-        <span>✿</span><img src="./assets/v3/${avatar.file}" data-avatar-id="${avatar.id}" alt=""><span>✦</span>
+        <span>✿</span><img src="./assets/v3/${avatar.file}" class="v3-cat-ground" data-avatar-id="${avatar.id}" alt=""><span>✦</span>
       </div>
       <h2 id="v3-celebration-title" tabindex="-1">${model.title}</h2>
       <p id="v3-celebration-message">${model.message}</p>

@@ -43,7 +43,7 @@ const feedbackView = (model: StudyFeedbackModel): Markup => {
   return html`
     <dialog class="v3-study-feedback" aria-labelledby="study-feedback-title" aria-describedby="study-feedback-message">
       <header><span>${label}</span>${closeButton('data-study-feedback-close', '关闭练习反馈')}</header>
-      <p aria-hidden="true">✿<img src="./assets/v3/${reader.file}" data-avatar-id="${reader.id}" alt="">✦</p>
+      <p aria-hidden="true">✿<img src="./assets/v3/${reader.file}" class="v3-cat-ground" data-avatar-id="${reader.id}" alt="">✦</p>
       <h2 id="study-feedback-title" tabindex="-1">${title}</h2>
       <p id="study-feedback-message">${message}</p>
       <div class="v3-study-feedback-score">
