@@ -1,5 +1,6 @@
 // Whole courses of a few known formats: as try-outs of the learner's own choice, and matched to a measured skill.
 
+import { YOUNGEST_AGE } from '../../accounts/profile/profile_tables';
 import type { Course } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
 import { remembered } from '../../core/lazy';
@@ -21,7 +22,6 @@ import { beforeBar, titleKeys } from './safe_texts';
 
 /** Years. A younger learner is offered nothing but slow stories of everyday life. */
 const AGE_FOR_ALL_TOPICS = 10;
-const YOUNGEST_AGE = 3;
 const SHORT_MINUTES = 15;
 
 const anyWord = (words: string) => new RegExp(`\\b(?:${words.trim().replace(/\s+/g, '|')})\\b`, 'i');

@@ -6,6 +6,9 @@ import { asRecord, asText } from '../../core/outside';
 export const SHORTEST_TAKE = 350;
 export const LONGEST_TAKE = 30_000;
 
+/** The learner may take that long to answer the system's question. */
+export const GRANT_LIMIT = 45_000;
+
 const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm'];
 
 export const VOICE_REQUEST: MediaStreamConstraints = {

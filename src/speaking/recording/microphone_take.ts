@@ -8,6 +8,7 @@ import { channelsOf, PROCESSING_TIMED_OUT, type DecodedAudio } from './assessmen
 import {
   closeAudioContext,
   failureName,
+  GRANT_LIMIT,
   isLive,
   isPermissionRefused,
   LONGEST_TAKE,
@@ -21,7 +22,6 @@ import {
   VOICE_REQUEST,
 } from './microphone';
 
-const GRANT_LIMIT = 45_000;
 const STEP_LIMIT = 10_000;
 const METER_INTERVAL = 100;
 const METER_WINDOW = 1024;

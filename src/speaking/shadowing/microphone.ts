@@ -5,10 +5,9 @@ import { tracePractice } from '../../core/diagnostics';
 import { createSlot, listen } from '../../core/lifetime';
 import { releaseMediaStream } from '../../core/media/media_elements';
 import { cancellation } from '../../core/session/transport';
-import { closeAudioContext, isLive, openAudioContext, VOICE_REQUEST } from '../recording/microphone';
+import { closeAudioContext, GRANT_LIMIT, isLive, openAudioContext, VOICE_REQUEST } from '../recording/microphone';
 import { waitForPhase } from '../phase_waits';
 
-const GRANT_LIMIT = 45_000;
 const RESUME_LIMIT = 8000;
 const SUSPEND_LIMIT = 3000;
 
