@@ -33,8 +33,8 @@ const isSigned = (course: Course): boolean => course.mediaGrant?.transport === '
 const timeLeft = ({ mediaGrant }: Course): number =>
   (mediaGrant?.expiresAt ? Date.parse(mediaGrant.expiresAt) : 0) - Date.now();
 
-export const courseMediaNeedsRefresh = (course: Course, margin = EXPIRY_MARGIN): boolean =>
-  !course.videoPath || (isSigned(course) && !(timeLeft(course) > margin));
+export const courseMediaNeedsRefresh = (course: Course): boolean =>
+  !course.videoPath || (isSigned(course) && !(timeLeft(course) > EXPIRY_MARGIN));
 
 const scheduleCourseMediaRetry = (course: Course, delay: number): void => {
   if (!isShown(course)) return;

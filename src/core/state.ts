@@ -112,8 +112,6 @@ const legacyLibrary = () => ({
   libraryGroup: 'all',
   libraryCategory: 'all',
   libraryToolsOpen: false,
-  categoryMenuOpen: '',
-  categoryMenuSuppressed: '',
 });
 
 interface TranscriptState {
@@ -218,7 +216,6 @@ const fetchedRecords = (): FetchedRecords => ({
 interface PreferenceState {
   skin: Preference<'skin'>;
   speed: number;
-  bilingual: boolean;
   subtitleMode: Preference<'subtitleMode'>;
   subtitleFont: Preference<'subtitleFont'>;
   subtitleColor: Preference<'subtitleColor'>;
@@ -233,7 +230,6 @@ interface PreferenceState {
 const preferences = (): PreferenceState => ({
   skin: 'prism',
   speed: 1,
-  bilingual: true,
   subtitleMode: 'both',
   subtitleFont: 'system',
   subtitleColor: 'white',
@@ -257,7 +253,6 @@ interface LearnPageState {
   panel: string;
   cues: LearnCue[];
   cuesCourseId: string;
-  cuesLoading: boolean;
   cuesLoadingCourseId: string;
   cuesError: string;
   activeCue: number;
@@ -288,7 +283,6 @@ const learnPage = (): LearnPageState => ({
   panel: 'sentences',
   cues: [],
   cuesCourseId: '',
-  cuesLoading: false,
   cuesLoadingCourseId: '',
   cuesError: '',
   activeCue: 0,

@@ -29,12 +29,7 @@ export interface LoadRequest {
 }
 
 /** A wait for metadata ignores what is loaded now, since it begins just before the element gets a new address. */
-export const waitForMediaReady = (
-  media: HTMLMediaElement,
-  request: LoadRequest,
-  positioned = false,
-  limit = TIME_LIMIT,
-): Promise<void> =>
+export const waitForMediaReady = (media: HTMLMediaElement, request: LoadRequest, positioned = false): Promise<void> =>
   new Promise((resolve, reject) => {
     const watch = createLifetime();
     const giveUp = (failure: Error) => {
@@ -56,6 +51,6 @@ export const waitForMediaReady = (
     watch.listen(media, 'error', () => {
       if (media.error) giveUp(new Error('视频暂时无法载入，请重试。'));
     });
-    watch.after(limit, () => giveUp(new Error('视频载入超时，请检查网络后重试。')));
+    watch.after(TIME_LIMIT, () => giveUp(new Error('视频载入超时，请检查网络后重试。')));
     if (positioned) check();
   });

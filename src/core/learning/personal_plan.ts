@@ -18,8 +18,8 @@ export const isPersonalLearningPlan = (value: unknown): value is JsonRecord =>
   isOneOf(PLAN_VERSIONS, value.planVersion) &&
   Boolean(value.level && value.pathId);
 
-export const personalProfileTimestamp = (record: unknown, fallback = 0): number => {
+export const personalProfileTimestamp = (record: unknown): number => {
   const { updatedAt, createdAt, completedAt } = asRecord(record);
   const time = updatedAt || createdAt || completedAt;
-  return asNumber(isText(time) ? Date.parse(time) : time, fallback);
+  return asNumber(isText(time) ? Date.parse(time) : time);
 };

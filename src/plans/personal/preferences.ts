@@ -63,7 +63,7 @@ export const normalizePersonalPlanPreferences = (raw: RawPreferences, result: { 
 export const preferencesOfPlan = (plan: PersonalLearningPlan): PlanPreferences =>
   normalizePersonalPlanPreferences({ ...plan, dailyTime: plan.dailyMinutes }, plan);
 
-export const labelFor = (choices: readonly { id: string; label: string }[], id: string, fallback = ''): string =>
-  choices.find((choice) => choice.id === id)?.label ?? fallback;
+export const labelFor = (choices: readonly { id: string; label: string }[], id: string): string =>
+  choices.find((choice) => choice.id === id)?.label ?? '';
 
 export const dailyTimeOf = ({ dailyTime }: PlanPreferences) => PERSONAL_PLAN_TIMES.find(({ id }) => id === dailyTime)!;

@@ -101,7 +101,7 @@ export const cardContent = ({ start, en, zh }: LearnCue, index: number, { words 
     <button type="button" class="practice-cue-select" data-practice-select="${index}" aria-expanded="false"
       aria-controls="practice-actions-${index}">第 ${index + 1} 段 · ${timeLabel2(start)} <span>选择练习</span></button>
     <p lang="en" data-cue-text ${hidden && 'hidden'}>${words.clickableText(en, index, 'sentence')}</p>
-    ${state.bilingual && html`<p data-cue-text ${hidden && 'hidden'}>${zh}</p>`}
+    <p data-cue-text ${hidden && 'hidden'}>${zh}</p>
     <p class="lt-covered" ${!hidden && 'hidden'}>文字已隐藏 · 可点击“显示本段文字”核对</p>
     <div class="practice-cue-controls" id="practice-actions-${index}" hidden></div>`;
 };

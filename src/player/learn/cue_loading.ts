@@ -15,11 +15,6 @@ const pendingRetry = createSlot();
 /** By course id. They outlast the visit, so that a file that is gone is not asked for again and again. */
 const subtitleRetryCounts = new Map<string, number>();
 
-const markLoading = (courseId: string): void => {
-  state.cuesLoading = courseId !== '';
-  state.cuesLoadingCourseId = courseId;
-};
-
 /** Says whether a retry is pending. */
 const scheduleSubtitleRetry = (course: Course, onLoaded: () => void): boolean => {
   const made = subtitleRetryCounts.get(course.id) ?? 0;
@@ -34,7 +29,7 @@ export const loadCues = async (course: Course, onLoaded: () => void, { forceRefr
   if (state.cuesLoadingCourseId === course.id) return;
   pendingRetry.clear();
   const stillCounts = loads.take();
-  markLoading(course.id);
+  state.cuesLoadingCourseId = course.id;
   state.cuesError = '';
 
   const paths = [course.subtitleEnPath, course.subtitleZhPath];
@@ -49,7 +44,7 @@ export const loadCues = async (course: Course, onLoaded: () => void, { forceRefr
   if (isComplete) subtitleRetryCounts.delete(course.id);
   const triesAgain = !isComplete && scheduleSubtitleRetry(course, onLoaded);
   if (state.cues.length === 0 && !triesAgain) state.cuesError = '字幕文件多次加载失败，请点击下方按钮重试。';
-  markLoading('');
+  state.cuesLoadingCourseId = '';
   onLoaded();
 };
 
@@ -57,7 +52,7 @@ export const loadCues = async (course: Course, onLoaded: () => void, { forceRefr
 export const dropSubtitleLoad = (): void => {
   loads.cancel();
   pendingRetry.clear();
-  markLoading('');
+  state.cuesLoadingCourseId = '';
   // An empty list would count as loaded at the next visit, with nobody left to try again.
   if (state.cues.length === 0) state.cuesCourseId = '';
 };

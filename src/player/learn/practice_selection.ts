@@ -21,13 +21,13 @@ export const resumeFollowing = (): void => {
 
 export const isPractising = (): boolean => state.panel === 'sentence-practice';
 
-const visibilityKey = (index: number, practice: boolean): string => `${state.currentId}:${practice}:${index}`;
+const visibilityKey = (index: number): string => `${state.currentId}:${isPractising()}:${index}`;
 
-export const cueTextHidden = (index: number, practice = isPractising()): boolean =>
-  state.cueTextVisibility.get(visibilityKey(index, practice)) ?? (practice && state.lessonHideText);
+export const cueTextHidden = (index: number): boolean =>
+  state.cueTextVisibility.get(visibilityKey(index)) ?? (isPractising() && state.lessonHideText);
 
 export const setCueTextHidden = (index: number, hidden: boolean): void =>
-  void state.cueTextVisibility.set(visibilityKey(index, isPractising()), hidden);
+  void state.cueTextVisibility.set(visibilityKey(index), hidden);
 
 const uncoverAllText = (): void => {
   state.lessonHideText = false;

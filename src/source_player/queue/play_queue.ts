@@ -101,11 +101,11 @@ export const nextV3PlaylistCourse = (currentId: string, manual = false): string 
   return nextPlaylistCourse({ currentId, manual, hasCourse: (id) => playable.has(id) });
 };
 
-/** Asks the learn page to begin a queued course at its start. False when the course is not queued. */
-export const preparePlaylistCourse = (courseId: string, { autoplay = true } = {}): boolean => {
+/** Asks the learn page to play a queued course from its start. False when the course is not queued. */
+export const preparePlaylistCourse = (courseId: string): boolean => {
   if (!isQueued(courseId)) return false;
   state.playlistIndex = state.playlistQueue.indexOf(courseId);
-  state.resumeOnNextLearn = autoplay;
+  state.resumeOnNextLearn = true;
   state.startAtOnNextLearn = 0;
   state.startCueOnNextLearn = 0;
   savePlaylist();
