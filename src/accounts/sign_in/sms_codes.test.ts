@@ -33,6 +33,7 @@ test("the profile's two buttons count down together, and the ticker stops by its
 });
 
 test('a late answer does not redraw the film that the learner has gone on to', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   const late = lateReply();
   answerWith({ '/send': late.reply });
   state.view = 'profile-archive';
