@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { unsupportedIn } from './styles';
+import { unfiledIn, unsupportedIn } from './styles';
 
 test.for([
   ['a { aspect-ratio: 1 }', 'aspect-ratio in "a"'],
@@ -38,4 +38,14 @@ test.for([
   '@supports (aspect-ratio: 1) { a { aspect-ratio: 1 } }',
 ])('accepts %s', (styleText) => {
   expect(unsupportedIn(styleText)).toEqual([]);
+});
+
+test.for([
+  ['[data-a], b { color: red }', ['[data-a]']],
+  ['.a > [data-b]:not(.c), .a :first-child, a::after { color: red }', ['.a>[data-b]:not(.c)', '.a :first-child']],
+  ['@media print { .a ::before { color: red } }', ['.a ::before']],
+  [':root[data-a], .a > *, *[hidden], .a b[data-c]:hover, #d::after { color: red }', []],
+  ['@keyframes a { from { color: red } 50% { color: blue } }', []],
+] as const)('finds the selectors that are tested against every element in %s', ([styleText, selectors]) => {
+  expect(unfiledIn(styleText)).toEqual(selectors);
 });

@@ -1,6 +1,7 @@
 // Finds in the bundled style text what our oldest Chromium would drop without a word.
 
 import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { findAll, generate, parse, walk, type CssNode, type Declaration, type Rule } from 'css-tree';
 import { gatherBuiltIn, oldestChromium, styleFolder } from '../built_in';
 import { filesBelow, inProject, runAsCheck } from '../project';
@@ -106,6 +107,33 @@ export const unsupportedIn = (styleText: string): string[] => {
   return found.filter((piece) => !(stylesScrollbar && piece.startsWith('scrollbar-width')));
 };
 
+/** The last compound, which alone decides for which elements the browser tests the selector. */
+const lastCompoundOf = (selector: CssNode): CssNode[] => {
+  const parts = selector.type === 'Selector' ? selector.children.toArray() : [];
+  return parts.slice(parts.findLastIndex(({ type }) => type === 'Combinator') + 1);
+};
+
+const isFiled = (part: CssNode): boolean =>
+  ['ClassSelector', 'IdSelector', 'TypeSelector'].includes(part.type) ||
+  (part.type === 'PseudoClassSelector' && part.name === 'root');
+
+/**
+ * Selectors that the oldest Chromium tests against every element of a style pass, since it files rules by class, id and
+ * element name alone. Where any element is meant, a `*` says so.
+ */
+export const unfiledIn = (styleText: string): string[] => {
+  const found: string[] = [];
+  walk(parse(styleText), (node) => {
+    if (node.type === 'Atrule' && node.name.endsWith('keyframes')) return walk.skip;
+    if (node.type === 'Selector') {
+      if (!lastCompoundOf(node).some(isFiled)) found.push(generate(node));
+      return walk.skip;
+    }
+    return undefined;
+  });
+  return found;
+};
+
 const checkStyles = async (): Promise<string[]> => {
   const { sheets, styleFiles } = await gatherBuiltIn();
   const launchStyle = /<style>(.*)<\/style>/s.exec(readFileSync(inProject('src/web/pages/index.html'), 'utf8'))?.[1];
@@ -116,6 +144,11 @@ const checkStyles = async (): Promise<string[]> => {
   return [
     ...texts.flatMap(({ file, text }) =>
       unsupportedIn(text).map((piece) => `${file}: Chromium ${oldestChromium} lacks ${piece}`),
+    ),
+    ...filesBelow(styleFolder, '.css').flatMap((file) =>
+      unfiledIn(readFileSync(join(styleFolder, file), 'utf8')).map(
+        (selector) => `${file}: "${selector}" has to end with the class, id or name of its element, or with *`,
+      ),
     ),
     ...filesBelow(styleFolder, '.css')
       .filter((file) => !styleFiles.includes(file))
