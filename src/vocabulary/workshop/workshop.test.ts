@@ -114,6 +114,20 @@ test('a clock that was set back is told, and writes nothing', async () => {
   expect([page.text(notice), page.data.fields]).toEqual(['本次未能保存，请重试。', fields]);
 });
 
+test('the second tap of a double tap passes over no card unread', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await practise(page, 'recall');
+  await page.press('reveal');
+  const tap = (detail: number) =>
+    page.root
+      .querySelector('[data-ws="self-yes"]')
+      ?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail }));
+  tap(2);
+  expect(page.set().results).toEqual([]);
+  tap(1);
+  expect(page.set().results).toHaveLength(1);
+});
+
 test('an unfinished set wins over another start, and a set that cannot be stored does not begin', async () => {
   const page = openWordPage({ cards: someCards(3) });
   await page.press('more', 'skills');

@@ -60,6 +60,12 @@ const commands: WorkshopCommands = {
   ...listenCommands,
 };
 
+/** What ends a card. Its successor has come under the finger, and a double tap would pass over it unread. */
+const ENDS_CARD = [
+  ...['study-next', 'turn-ready', 'reveal', 'forgot', 'self-yes', 'self-no', 'next'],
+  ...['retry', 'continue', 'finish', 'leave'],
+];
+
 const changes: WorkshopChanges = { ...toolChanges, ...bookChanges, ...videoBookChanges, ...listenChanges };
 
 const screen = (workshop: Workshop, words: Collection): MarkupValue => {
@@ -107,6 +113,7 @@ export const createWordWorkshop = (host: WorkshopHost) => {
       const button = closestTo<HTMLButtonElement>(event, '[data-ws]');
       if (!button) return false;
       const { ws: name = '' } = button.dataset;
+      if ((event as MouseEvent).detail > 1 && ENDS_CARD.includes(name)) return true;
       if (button.disabled || workshop.busy || !hasKey(commands, name)) return true;
       workshop.message = '';
       commands[name]?.(workshop, button.dataset);
