@@ -6,6 +6,7 @@ import { mergeProgress } from '../accounts/progress/progress_sync';
 import { startAccountSyncs } from '../accounts/session_start';
 import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
 import { readAccountSession } from '../core/session/account_session';
+import { afterPaint } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
 import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
@@ -57,7 +58,6 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   loadOwnCatalog();
   await Promise.all([syncV3Profile(), loadCatalog()]);
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
-  startAccountSyncs();
   void refreshReviewData();
 };
 
@@ -109,4 +109,8 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   readRoute();
   render();
   window.BcnLaunch?.finish();
+  // The first view shows what the device remembers, and need not wait while all these requests are sent.
+  afterPaint(() => {
+    if (state.authed && !state.startupError) startAccountSyncs();
+  });
 };
