@@ -1,7 +1,6 @@
 // What the server knows about a word by itself. Our own tables go first, and the open dictionary knows the rest.
 import { readFileSync } from 'node:fs';
-import { coreWordByTerm } from '../../src/words/core_words';
-import { dictionaryEntry } from '../../src/words/dictionary';
+import { authoredCoreWord, authoredEntry } from '../../src/words/authored_words';
 import { STARTER_PACKS } from '../../src/words/starter_packs';
 import type { WordCard } from '../../src/words/word_card';
 import { findOpenEntry, openDictionaryProvider, type OpenEntry, type SenseGroup } from './open_dictionary';
@@ -35,8 +34,8 @@ const readEverydayWords = () =>
   );
 
 const ownMeaning = (word: string, entry: OpenEntry | undefined): Meaning | undefined => {
-  const builtIn = dictionaryEntry(word);
-  const core = coreWordByTerm(word);
+  const builtIn = authoredEntry(word);
+  const core = authoredCoreWord(word);
   const starter = Object.values(STARTER_PACKS)
     .flatMap(({ words }) => words)
     .find(({ term }) => term === word);
@@ -103,7 +102,7 @@ const describe = (term: string): KnownWord => {
   const own = ownMeaning(word, entry);
   const base = own ? undefined : baseOfMereForm(entry);
   const meaning = own ?? (entry && ((base && meaningOfForm(entry, base)) ?? meaningOfWord(entry, term)));
-  const { phonetic, englishDefinition, collocations, synonyms, usageNote, forms } = dictionaryEntry(word) ?? {};
+  const { phonetic, englishDefinition, collocations, synonyms, usageNote, forms } = authoredEntry(word) ?? {};
   const pronunciation = pronunciationOf(word);
   const american = pronunciation.map(({ ipa }) => ipa).join(' ');
   const isName = !meaning || /[A-Z]/.test(entry?.headword ?? '') || (!base && meaning.basicMeaning?.includes('人名'));
@@ -119,7 +118,8 @@ const describe = (term: string): KnownWord => {
       usageNote: usageNote ?? (base && `原形是 ${base.headword}。`),
       forms: forms ?? (base ? undefined : entry?.forms),
       // The open dictionary's phonetics are of an older school, with "i" for the vowel of "ship".
-      phonetic: phonetic ?? coreWordByTerm(word)?.phonetic ?? (american || (entry?.phonetic && `/${entry.phonetic}/`)),
+      phonetic:
+        phonetic ?? authoredCoreWord(word)?.phonetic ?? (american || (entry?.phonetic && `/${entry.phonetic}/`)),
       pronunciation,
     },
   };

@@ -1,6 +1,6 @@
 // The card of a word before it is saved, from each of the ways in which a learner comes upon one.
-import { CORE_WORDS, coreWordByTerm } from '../../src/words/core_words';
-import { VIDEO_WORD_PACKS } from '../../src/words/authored_packs';
+import { authoredCoreWord, VIDEO_WORD_PACKS } from '../../src/words/authored_words';
+import { CORE_WORDS } from '../../src/words/content/core_words';
 import { packOfCourse, type VideoWord } from '../../src/words/video_packs';
 import type { WordCard, WordCardSource } from '../../src/words/word_card';
 import { estimateLevel, lookUpWord } from './meanings';
@@ -60,7 +60,7 @@ const packCardOf = ({ courseId, cueIndex = -1, sentence }: Sighting, term: strin
 };
 
 const coreGrading = (term: string): WordCard | undefined => {
-  const word = coreWordByTerm(term);
+  const word = authoredCoreWord(term);
   if (!word) return undefined;
   const { senseId, wordLevel, levelReason, exampleSentence, exampleTranslation } = word;
   const { practiceSentence, practiceTranslation } = word;

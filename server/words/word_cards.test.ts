@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { clipAddresses } from '../../src/words/clips';
-import { VIDEO_WORD_PACKS } from '../../src/words/authored_packs';
+import { VIDEO_WORD_PACKS } from '../../src/words/authored_words';
 import { packOfCourse } from '../../src/words/video_packs';
 import { requireEpisode } from '../catalogue/episodes';
 import { addChild, outcome, registeredClient, test, type Client } from '../test_client';

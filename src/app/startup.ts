@@ -23,6 +23,7 @@ import { readRoute } from '../input/route_change';
 import { refreshReviewData } from '../learning_home/centre/review_refresh';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
+import { loadWordTables } from '../words/word_tables';
 import { catalogFreshness } from './fresh_catalogue';
 import { showLoading } from './startup_views';
 import type { Surfaces } from './surfaces';
@@ -111,6 +112,7 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   window.BcnLaunch?.finish();
   // The first view shows what the device remembers, and need not wait while all these requests are sent.
   afterPaint(() => {
+    void loadWordTables();
     if (state.authed && !state.startupError) startAccountSyncs();
   });
 };

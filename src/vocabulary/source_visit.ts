@@ -8,7 +8,7 @@ import type { AppState } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import type { SourcePlayerOptions } from '../source_player/player_record';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { getVideoWordPack, loadVideoPacks } from '../words/loaded_packs';
+import { getVideoWordPack, loadWordTables } from '../words/word_tables';
 import { isWordPackCue, rememberSeenCue } from './rules/seen_cues';
 import { vocabularyFeature } from './word_page';
 
@@ -26,12 +26,12 @@ export const wordPracticeOptions = (visit: AppState['v3WordReturn']): PracticeOp
   return {
     wordPracticeContext: visit && { start: visit.start ?? 0, end: visit.end ?? 0, sentence: visit.sentence, onReturn },
     onWatchedCue: async (cue) => {
-      await loadVideoPacks();
+      await loadWordTables();
       if (!sameOwner() || !isWordPackCue(getVideoWordPack(cue.courseId), cue)) return;
       rememberSeenCue(deviceStorage(), accountStateKey(), cue);
     },
     onWordPack: async (courseId) => {
-      await loadVideoPacks();
+      await loadWordTables();
       if (!sameOwner()) return;
       void closeRetainedPlayer();
       vocabularyFeature().openVideoPack(courseId);

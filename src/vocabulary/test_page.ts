@@ -5,9 +5,9 @@ import { journalStatusTexts, type JournalEdit } from '../accounts/journal/journa
 import { validateJournalOperation } from '../accounts/journal/journal_rules';
 import { findAll, partOf } from '../core/elements';
 import { cleanLabel } from '../core/labels';
-import { CORE_WORDS } from '../words/core_words';
-import { VIDEO_WORD_PACKS } from '../words/authored_packs';
-import { keepVideoPacks } from '../words/loaded_packs';
+import { CORE_WORDS } from '../words/content/core_words';
+import { authoredWords, VIDEO_WORD_PACKS } from '../words/authored_words';
+import { keepWordTables } from '../words/word_tables';
 import type { WordCard } from '../words/word_card';
 import type { WordApi } from '../words/word_card_service';
 import type { VocabularyData } from './collection';
@@ -26,7 +26,7 @@ const cardFor = ({ term = '', coreWordId, videoWordId }: WordCard): WordCard => 
 /** The clock stands at `NOW`. The journal stays synchronised unless a test says otherwise. */
 export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record<string, unknown> = {}) => {
   vi.useFakeTimers({ now: NOW });
-  keepVideoPacks(VIDEO_WORD_PACKS);
+  keepWordTables(authoredWords);
   const texts = new Map(Object.entries(stored).map(([key, value]) => [key, JSON.stringify(value)]));
   const storage = { getItem: (key: string) => texts.get(key) ?? null, setItem: vi.fn(texts.set.bind(texts)) };
   const data: VocabularyData = {

@@ -25,7 +25,7 @@ import { showToast } from '../core/shell/messages';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { loadVideoPacks, videoPacksSettled } from '../words/loaded_packs';
+import { loadWordTables, wordTablesSettled } from '../words/word_tables';
 import type { WordCard } from '../words/word_card';
 import { requestWordCard } from '../words/word_card_service';
 import type { VocabularyData } from './collection';
@@ -41,7 +41,7 @@ const getData = (): VocabularyData => ({
   cardsReady: state.wordCardsLoadState === 'ready',
   loading: state.wordCardsLoadState === 'loading',
   status: journalStatus(),
-  ready: state.wordCardsLoadState === 'ready' && journalStatus() === journalStatusTexts.synced && videoPacksSettled(),
+  ready: state.wordCardsLoadState === 'ready' && journalStatus() === journalStatusTexts.synced && wordTablesSettled(),
   conflicts: journalConflicts(),
   // Most callers only want the owner or the status, and these two take time.
   get fields() {
@@ -95,7 +95,7 @@ export const wordsView = (): Markup =>
 export const mountWordPage = (surface: HTMLElement): Dispose | undefined => {
   const root = surface.querySelector<HTMLElement>('[data-vocabulary]');
   if (!root) return undefined;
-  void loadVideoPacks().then(() => vocabularyFeature().refresh());
+  void loadWordTables().then(() => vocabularyFeature().refresh());
   vocabularyFeature().mount(root);
   return vocabularyFeature().detach;
 };

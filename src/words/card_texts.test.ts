@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { authoredWords } from './authored_words';
 import {
   cardBasicMeaning,
   cardCollocations,
@@ -11,6 +12,9 @@ import {
 import { phoneticLabel } from './core_words';
 import { buildDictionaryCard, dictionaryLookup } from './dictionary';
 import { normalizeWord } from './word_card';
+import { keepWordTables } from './word_tables';
+
+beforeAll(() => keepWordTables(authoredWords));
 
 test.for([
   ['“Hello!”', 'Hello'],

@@ -1,69 +1,15 @@
-// The graded core word bank. Its words carry a card's fields, so that practice can treat them as cards.
+// Looking up a word of the graded core bank.
 
-import { deepFreeze } from '../core/frozen';
-import { coreWordRows } from './content/core_word_rows';
-import { readRows } from './content/rows';
+import type { CoreWord } from './content/core_words';
 import type { WordCard } from './word_card';
+import { wordTables } from './word_tables';
 
-const CORE_WORD_VERSION = '20261010-graded-core-v1';
 const MISSING_PHONETIC = '音标暂缺';
-/** The course of the core words, which is no film. */
-export const CORE_COURSE = 'vocabulary-core';
-
 const LONGEST_PHONETIC = 180;
 
-/** How far behind a row its four choices stand, within its level. */
-const OPTION_OFFSETS = [0, 1, 4, 7];
-
-const levelReasons = [
-  '身边事物、常见动作和感受的基础义项',
-  '日常生活与短句交流的常用义项',
-  '描述、解释和表达想法的常用义项',
-  '阅读说明与讨论问题的常用义项',
-  '分析、论证和较抽象表达的义项',
-];
-
-const coreWord = (rows: string[][], index: number, wordLevel: number) => {
-  const [term = '', senseId = '', meaning = '', partOfSpeech = '', phonetic = '', ...sentences] = rows[index]!;
-  const [sentence = '', translation = '', practiceSentence = '', practiceTranslation = ''] = sentences;
-  const id = `core-l${wordLevel}-${senseId}`;
-  return {
-    id,
-    coreWordId: id,
-    term,
-    senseId,
-    wordLevel,
-    gradeStatus: 'reviewed',
-    levelReason: levelReasons[wordLevel]!,
-    basicMeaning: meaning,
-    meaning,
-    contextMeaning: meaning,
-    partOfSpeech,
-    phonetic,
-    exampleSentence: sentence,
-    exampleTranslation: translation,
-    practiceSentence,
-    practiceTranslation,
-    meaningOptions: OPTION_OFFSETS.map((offset) => rows[(index + offset) % rows.length]![2]!) as readonly string[],
-    courseId: CORE_COURSE,
-    courseTitle: '分级基础词本',
-    sentence,
-    translation,
-    dictionaryProvider: 'graded-core-v1',
-    contextProvider: CORE_WORD_VERSION,
-  } satisfies WordCard;
-};
-
-export type CoreWord = Readonly<ReturnType<typeof coreWord>>;
-
-export const CORE_WORDS: readonly CoreWord[] = deepFreeze(
-  coreWordRows.map(readRows).flatMap((rows, level) => rows.map((_row, index) => coreWord(rows, index, level))),
-);
-
-const wordsByTerm = new Map(CORE_WORDS.map((word) => [word.term, word]));
-
 /** `term` has to be trimmed and in lower case. */
-export const coreWordByTerm = (term: string): CoreWord | undefined => wordsByTerm.get(term);
+export const coreWordByTerm = (term: string): CoreWord | undefined =>
+  wordTables().coreWords.find((word) => word.term === term);
 
 /** The card's own phonetics, else the bank's, else the empty text. */
 const wordPronunciation = (term: string | undefined, card?: WordCard | null): string =>

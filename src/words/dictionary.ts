@@ -1,13 +1,11 @@
 // The small built-in dictionary, which tolerates simple inflections.
 
-import { deepFreeze } from '../core/frozen';
 import { hasKey } from '../core/outside';
-import { dictionaryEntries, type DictionaryEntry } from './content/dictionary_entries';
+import type { DictionaryEntry } from './content/dictionary_entries';
 import { normalizeWord, type WordCard } from './word_card';
+import { wordTables } from './word_tables';
 
 type DictionaryLookupResult = Required<Omit<DictionaryEntry, 'meaning'>> & { basicMeaning: string };
-
-const dictionaryBank = deepFreeze(dictionaryEntries);
 
 const irregularBases = new Map([
   ['best', 'good'],
@@ -27,8 +25,10 @@ const noEntry = {
 };
 
 /** Only the entry of exactly this key. */
-export const dictionaryEntry = (key = ''): DictionaryEntry | undefined =>
-  hasKey(dictionaryBank, key) ? dictionaryBank[key] : undefined;
+const dictionaryEntry = (key = ''): DictionaryEntry | undefined => {
+  const { dictionary } = wordTables();
+  return hasKey(dictionary, key) ? dictionary[key] : undefined;
+};
 
 /** Every field is empty for a word that the bank lacks. */
 export const dictionaryLookup = (word: string | undefined): DictionaryLookupResult => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { VIDEO_WORD_PACKS } from './authored_packs';
+import { VIDEO_WORD_PACKS } from './authored_words';
 import { videoPackMatchesCues, videoWordSourceAvailable } from './video_packs';
 
 const sample = VIDEO_WORD_PACKS[0]!;

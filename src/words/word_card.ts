@@ -1,5 +1,8 @@
 // The word card: one record for a word that was looked up, saved, or taken from the built-in content.
 
+/** The course of the core words, which is no film. */
+export const CORE_COURSE = 'vocabulary-core';
+
 /** Where a word was met. `end` counts only when it is greater than `start`. */
 export interface WordCardSource {
   courseId?: string;

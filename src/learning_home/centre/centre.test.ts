@@ -2,10 +2,10 @@ import { describe, expect, test } from 'vitest';
 import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { journalKey } from '../../accounts/journal/journal_rules';
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import { CORE_COURSE } from '../../words/core_words';
 import { withJournalSteps } from './journal_updates';
 import { buildLearningCourses, withDevicePositions, type LearningCourse } from './my_courses';
 import { learningReviewBadge, reviewScopeModel, UNLINKED_REVIEW } from './review_scope';
+import { CORE_COURSE } from '../../words/word_card';
 
 const day = (number: number) => `2020-01-0${number}T00:00:00Z`;
 

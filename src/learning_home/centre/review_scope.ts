@@ -5,7 +5,7 @@ import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
-import { CORE_COURSE } from '../../words/core_words';
+import { CORE_COURSE } from '../../words/word_card';
 
 /** The scope of the items that name no course. */
 export const UNLINKED_REVIEW = '__unlinked__';

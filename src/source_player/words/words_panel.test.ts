@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
-import { VIDEO_WORD_PACKS } from '../../words/authored_packs';
-import { keepVideoPacks } from '../../words/loaded_packs';
+import { authoredWords } from '../../words/authored_words';
+import { keepWordTables } from '../../words/word_tables';
 import type { WordLookupSelection } from '../../words/word_card';
 import type { WordApi, WordCardReply } from '../../words/word_card_service';
 import { openPlayer, settle } from '../test_player';
@@ -106,7 +106,7 @@ test('a visitor is asked to sign in', async () => {
 
 test('a pack that was written for other subtitles is not offered', async () => {
   const course = { id: 'news-rooftop-bees', sourceSystem: 'learn', sourceId: 'bees' } as const;
-  keepVideoPacks(VIDEO_WORD_PACKS);
+  keepWordTables(authoredWords);
   const { root } = await openPlayer({ course, onWordPack: vi.fn() });
   expect(findAll(root, '[data-source-word-pack]').map(({ hidden }) => hidden)).toEqual([true, true]);
 });

@@ -5,7 +5,7 @@ import { showText } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
 import { translationOf } from '../../player/cue_lists';
-import { getVideoWordPack, loadVideoPacks } from '../../words/loaded_packs';
+import { getVideoWordPack, loadWordTables } from '../../words/word_tables';
 import { videoPackMatchesCues } from '../../words/video_packs';
 import type { PlayerParts } from '../player_parts';
 import type { Player, SourcePlayerTools } from '../player_record';
@@ -30,7 +30,7 @@ const mountWordPack = ({ root, options, state, signals, lifetime }: Player, { en
   if (!onWordPack || wordPracticeContext) return;
 
   const refreshWordPack = async () => {
-    await loadVideoPacks();
+    await loadWordTables();
     const pack = getVideoWordPack(course.id);
     const { rows, chinese } = state.subtitles;
     const cues = rows.map((cue) => ({ ...cue, zh: translationOf(cue, chinese) }));

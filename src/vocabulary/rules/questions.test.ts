@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { STARTER_PACKS } from '../../words/starter_packs';
+import { authoredWords } from '../../words/authored_words';
 import type { WordCard } from '../../words/word_card';
+import { keepWordTables } from '../../words/word_tables';
 import { answered, cardOf, DAY, NOW, rowOf, someCards } from '../test_words';
 import { makeAdaptiveQuestions, makeQuestions, meaningOptions, shuffledIds, usageExample } from './questions';
-import { WORD_EXAMPLES, withTeachingExample } from './teaching_examples';
+import { withTeachingExample } from './teaching_examples';
 import type { WordRow } from './word_rows';
 
 const all = someCards(6).map((card) => rowOf(card));
@@ -105,17 +107,18 @@ test('five words take turns', () => {
 
 test('every starter word has a short example that uses it', () => {
   const terms = Object.values(STARTER_PACKS).flatMap(({ words }) => words.map(({ term }) => term));
-  expect([...WORD_EXAMPLES().keys()]).toEqual(terms);
-  for (const [term, { sentence, translation }] of WORD_EXAMPLES()) {
+  expect(authoredWords.examples.map(({ term }) => term)).toEqual(terms);
+  for (const { term, sentence, translation } of authoredWords.examples) {
     expect(sentence).toMatch(new RegExp(`^(?=.*\\b${term}\\b).{17,49}[.?!]$`, 'i'));
     expect(translation).toMatch(/^.{3,15}[。？！]$/);
   }
 });
 
 test('only a card without a sentence borrows one', () => {
+  keepWordTables(authoredWords);
   expect(withTeachingExample({ term: 'Cat', translation: '旧' })).toEqual({
+    ...authoredWords.examples[0],
     term: 'Cat',
-    ...WORD_EXAMPLES().get('cat'),
   });
   for (const card of [{ term: 'cat', sentence: 'A cat.' }, { term: 'constructor' }, {}]) {
     expect(withTeachingExample(card)).toBe(card);

@@ -1,16 +1,16 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { WordFit } from '../../accounts/journal/word_values';
 import { readLearnerProfileReply } from '../../accounts/profile/learner_profile';
-import { VIDEO_WORD_PACKS } from '../../words/authored_packs';
-import { CORE_WORDS } from '../../words/core_words';
-import { keepVideoPacks } from '../../words/loaded_packs';
+import { authoredWords, VIDEO_WORD_PACKS } from '../../words/authored_words';
+import { CORE_WORDS } from '../../words/content/core_words';
+import { keepWordTables } from '../../words/word_tables';
 import type { WordCard } from '../../words/word_card';
 import { answered, cardOf, DAY, NOW, rowOf } from '../test_words';
 import { recommendWords, teachingRow } from './recommendations';
 import { packWord, reviewedWordLevel } from './word_level';
 import type { WordMemory } from './word_memory';
 
-beforeAll(() => keepVideoPacks(VIDEO_WORD_PACKS));
+beforeAll(() => keepWordTables(authoredWords));
 
 type Learning = Parameters<typeof recommendWords>[0];
 

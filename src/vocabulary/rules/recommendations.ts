@@ -3,8 +3,8 @@
 import type { WordFit } from '../../accounts/journal/word_values';
 import { lazy } from '../../core/lazy';
 import { firstOfEach } from '../../core/lists';
-import { CORE_WORDS } from '../../words/core_words';
 import { STARTER_PACKS } from '../../words/starter_packs';
+import { wordTables } from '../../words/word_tables';
 import { videoWordSourceAvailable, type VideoWord, type VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
 import { SET_SIZE } from './daily_practice';
@@ -84,7 +84,9 @@ const videoPool = ({ packs, seenCues, now }: Learning, level: number) =>
 export const recommendWords = (learning: Learning): WordRecommendation => {
   const { profile, rows, fit, now } = learning;
   const { level, reason, corroborated } = resolveWordLevel(profile, rows, fit, now);
-  const coreWords = CORE_WORDS.filter((word) => graded(word) && word.wordLevel <= level).sort(hardestFirst);
+  const coreWords = wordTables()
+    .coreWords.filter((word) => graded(word) && word.wordLevel <= level)
+    .sort(hardestFirst);
   const videoWords = videoPool(learning, level);
   const watchedWords = videoWords.filter(({ seenAt }) => seenAt > 0);
 

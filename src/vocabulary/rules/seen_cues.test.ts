@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
-import { VIDEO_WORD_PACKS } from '../../words/authored_packs';
+import { VIDEO_WORD_PACKS } from '../../words/authored_words';
 import { NOW } from '../test_words';
 import { isWordPackCue, readSeenCues, rememberSeenCue, wordWasSeen } from './seen_cues';
 import { createWordExposure } from './word_exposure';

@@ -8,8 +8,7 @@ import { remembered } from '../../core/lazy';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
 import { firstOfEach } from '../../core/lists';
 import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
-import { CORE_WORDS } from '../../words/core_words';
-import { videoWordPacks } from '../../words/loaded_packs';
+import { wordTables } from '../../words/word_tables';
 import type { VideoWord, VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
 import { memorySkills, skillConsolidated, skillRecallStable } from './word_memory';
@@ -55,7 +54,7 @@ const identitiesOf = ({ senseId, coreWordId, videoPackId, videoWordId }: WordCar
 /** Every authored word, core words first. */
 const wordRegister = remembered((packs: readonly VideoWordPack[]) => {
   const packWords = packs.flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
-  const words: WordCard[] = [...CORE_WORDS, ...packWords];
+  const words: WordCard[] = [...wordTables().coreWords, ...packWords];
   const byTerm = new Map<string, GradedWord[]>();
   for (const word of words.filter(graded)) {
     byTerm.set(spelling(word.term), [...(byTerm.get(spelling(word.term)) ?? []), word]);
@@ -71,7 +70,7 @@ const isSameLine = (sighting: WordCard, word: WordCard): boolean =>
 
 /** The authored words that a card stands for: by its ids, else because it was saved from a pack word's very line. */
 export const registeredMatches = (card: WordCard): GradedWord[] => {
-  const namesakes = wordRegister(videoWordPacks()).byTerm.get(spelling(card.term)) ?? [];
+  const namesakes = wordRegister(wordTables().packs).byTerm.get(spelling(card.term)) ?? [];
   const candidates = namesakes.filter(({ senseId }) => !card.senseId || senseId === card.senseId);
   const same = candidates.filter((word) => identitiesOf(word).some((id) => identitiesOf(card).includes(id)));
   if (same.length > 0) return same;
@@ -82,7 +81,7 @@ export const reviewedWordLevel = (card: WordCard): number | undefined => {
   const matches = registeredMatches(card);
   if (matches.length > 0) return Math.min(...matches.map(({ wordLevel }) => wordLevel));
   // A card that claims to be an authored word and isn't cannot be believed about its level either.
-  const posesAsAuthored = identitiesOf(card).some((id) => wordRegister(videoWordPacks()).identities.has(id));
+  const posesAsAuthored = identitiesOf(card).some((id) => wordRegister(wordTables().packs).identities.has(id));
   return !posesAsAuthored && graded(card) ? card.wordLevel : undefined;
 };
 

@@ -3,7 +3,6 @@
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
 import { hasKey } from '../../core/outside';
-import { CORE_COURSE } from '../../words/core_words';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import type { Collection } from '../collection';
 import { link, primary, workshopAction } from '../pieces';
@@ -18,6 +17,7 @@ import {
   type WorkshopChanges,
   type WorkshopCommands,
 } from './workshop_state';
+import { CORE_COURSE } from '../../words/word_card';
 
 const savedTerms = ({ rows }: Collection): Set<string> => new Set(rows.map(({ card }) => spelling(card.term)));
 

@@ -2,9 +2,9 @@
 import { expect, test, vi } from 'vitest';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { QUESTION_MODES } from '../../accounts/journal/word_values';
-import { CORE_WORDS } from '../../words/core_words';
+import { CORE_WORDS } from '../../words/content/core_words';
 import { playEnglish } from '../../words/speech';
-import { VIDEO_WORD_PACKS } from '../../words/authored_packs';
+import { VIDEO_WORD_PACKS } from '../../words/authored_words';
 import { challengeKey, FIT_KEY, PLAN_KEY, practiceKey } from '../rules/practice_records';
 import { openWordPage, SET_KEY } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';

@@ -3,7 +3,7 @@
 import { closestTo } from '../../core/elements';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { asText, hasKey } from '../../core/outside';
-import { getVideoWordPack } from '../../words/loaded_packs';
+import { getVideoWordPack } from '../../words/word_tables';
 import type { Collection } from '../collection';
 import { back, backLabel, statusLine, workshopAction } from '../pieces';
 import { hubCommands, overview, planView } from './hub';

@@ -3,10 +3,10 @@ import { existsSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { translationOf } from '../../player/cue_lists';
 import { parseVtt } from '../../player/vtt';
-import { CORE_WORDS } from '../core_words';
+import { CORE_WORDS } from '../content/core_words';
 import { recordingFiles } from '../recordings';
 import { STARTER_PACKS } from '../starter_packs';
-import { VIDEO_WORD_PACKS } from '../authored_packs';
+import { VIDEO_WORD_PACKS } from '../authored_words';
 import { videoPackMatchesCues } from '../video_packs';
 
 const packWords = VIDEO_WORD_PACKS.flatMap(({ words }) => words);
