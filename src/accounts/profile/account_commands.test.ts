@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { html, setMarkup } from '../../core/markup';
 import { switchAccount } from '../../core/storage/persistence';
 import { startAppState, state } from '../../core/state';
-import { answerWith, lateReply } from '../test_replies';
+import { answerWith, lateReply, refusal } from '../test_replies';
 import { accountCommands } from './account_commands';
 
 const account = { userId: 'a', phone: '13900000001' };
@@ -66,6 +66,17 @@ test('the answer to a saved password does not bring a former account back', asyn
   saved.send({ user: account });
   await saving;
   expect(state.account?.userId).toBe('b');
+});
+
+test('the button waits while signing out, and can be pressed again after a failure', async () => {
+  const answer = lateReply();
+  answerWith({ '/api/auth/logout': answer.reply });
+  const button = document.createElement('button');
+  const leaving = accountCommands.logout!(button, new MouseEvent('click'));
+  expect(button.disabled).toBe(true);
+  answer.send(refusal(500));
+  await leaving;
+  expect([button.disabled, state.authed]).toEqual([false, true]);
 });
 
 test("signing out keeps the records for the owner's return, and nothing typed for the next person", async () => {
