@@ -107,7 +107,7 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await shows(phone, '有 1 题在二遍恢复');
 });
 
-test('a screen reader does not speak over a recording', async ({ openDevice }) => {
+test('a screen reader does not speak over a recording, and the arrow keys choose an answer', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await begin(phone);
   await play(phone);
@@ -125,6 +125,14 @@ test('a screen reader does not speak over a recording', async ({ openDevice }) =
     return texts;
   });
   expect(spoken).toEqual([]);
+
+  await phone.press('.lp-option', 'ArrowUp');
+  expect(await phone.innerText('.lp-option:focus b')).toBe('D');
+  await phone.keyboard.press('ArrowDown');
+  expect(await phone.getAttribute('.lp-option:focus', 'aria-checked')).toBe('true');
+  expect(await phone.innerText('[aria-checked=true] b')).toBe('A');
+  await phone.keyboard.press('Tab');
+  expect(await phone.locator('.lp-option:focus').count()).toBe(0);
 });
 
 test('no failure on the way loses an answer', async ({ openDevice, server: { switches } }) => {

@@ -1,7 +1,7 @@
 // The screen of one question: hearing it, locking the first answer, and recording what a second hearing has changed.
 
 import { onFirstTap } from '../../core/clicks';
-import { focusQuietly, partOf } from '../../core/elements';
+import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
@@ -13,6 +13,21 @@ import { canLock, passKey, type PlacementAnswer } from './hearing';
 import { createItemPlayer } from './item_player';
 import { uploadAnswer } from './protocol';
 import { questionView } from './question_view';
+
+const stepsByKey: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
+
+/** The options are announced as radio buttons, among which the arrow keys choose. */
+const moveChoice = (event: KeyboardEvent): void => {
+  const option = closestTo(event, '.lp-option');
+  const step = stepsByKey[event.key];
+  // Together with another key, an arrow belongs to the browser.
+  if (!option || !step || event.altKey || event.ctrlKey || event.metaKey) return;
+  event.preventDefault();
+  const options = findAll(option.parentElement!, '.lp-option');
+  const next = options[(options.indexOf(option) + step + options.length) % options.length]!;
+  next.focus();
+  next.click();
+};
 
 interface QuestionOptions {
   run: TestRun;
@@ -98,6 +113,7 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
     'lock-second': submitSecondAnswer,
     'finish-second': onFirstTap(submitSecondAnswer),
   });
+  lifetime.listen(root, 'keydown', moveChoice);
   lifetime.every(1000, draw);
   lifetime.listen(window, 'pagehide', () => {
     player.captureListenPosition();

@@ -59,16 +59,22 @@ const audioCard = (item: ListeningBankItem, hearing: Hearing, playhead: Playhead
     </section>`;
 };
 
-const optionButtons = ({ options }: ListeningBankItem, { selectedOptionId, playCount }: Hearing): Markup[] =>
-  options.map(({ id, text }, place) => {
+const optionButtons = ({ options }: ListeningBankItem, { selectedOptionId, playCount }: Hearing): Markup[] => {
+  // The Tab key stops at one of them only. The arrow keys reach the others.
+  const stop = Math.max(
+    0,
+    options.findIndex(({ id }) => id === selectedOptionId),
+  );
+  return options.map(({ id, text }, place) => {
     const selected = id === selectedOptionId;
     const look = classes('lp-option', selected && 'lp-option--selected', playCount === 0 && 'lp-option--disabled');
     return html`
       <button type="button" role="radio" aria-checked="${String(selected)}" class="${look}" data-action="choose"
-        data-option-id="${id}" ${playCount === 0 && 'disabled'}>
+        data-option-id="${id}" tabindex="${place === stop ? 0 : -1}" ${playCount === 0 && 'disabled'}>
         <b>${'ABCD'[place]}</b><span>${text}</span>${selected && icon('check')}
       </button>`;
   });
+};
 
 const stepButtons = (hearing: Hearing): MarkupValue => {
   if (!hearing.firstLocked) {
