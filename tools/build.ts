@@ -2,7 +2,7 @@
 // Style sheets are listed in src/web/style_list.ts, built-in pictures in src/web/picture_list.ts.
 
 import { createHash } from 'node:crypto';
-import { cpSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
 import * as esbuild from 'esbuild';
@@ -77,6 +77,14 @@ const buildBridge = (outFolder: string) =>
     sourcemap: true,
   });
 
+const writePages = (outFolder: string): void => {
+  const notice = readFileSync(inProject('src/web/waiting_notice.html'), 'utf8').trim();
+  for (const name of readdirSync(inProject('src/web/pages'))) {
+    const page = readFileSync(inProject(`src/web/pages/${name}`), 'utf8');
+    writeFileSync(join(outFolder, name), page.replace('<!-- waiting_notice.html -->', notice));
+  }
+};
+
 export const build = async (outFolder: string): Promise<void> => {
   const [builtIn] = await Promise.all([
     gatherBuiltIn(),
@@ -87,7 +95,7 @@ export const build = async (outFolder: string): Promise<void> => {
   await bundleFrontEnd(outFolder, builtIn);
   packScript(outFolder);
 
-  cpSync(inProject('src/web/pages'), outFolder, { recursive: true });
+  writePages(outFolder);
   const served = join(assetFolder, 'served');
   if (existsSync(served)) cpSync(served, join(outFolder, 'assets'), { recursive: true });
   writeFileSync(join(outFolder, WORD_TABLES_FILE), JSON.stringify(authoredWords));

@@ -69,6 +69,30 @@ test.for([
   await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
 });
 
+test.for(['assessment', 'v3-cloud-workspace', 'v3-account-deletion'])(
+  'the page %s says so when its program does not come, and no longer once it has',
+  async (page, { openDevice, pageErrors }) => {
+    const phone = await openDevice({ signedIn: true });
+    await phone.route('**/frontend.js', (route) => route.fulfill({ status: 503, body: '' }));
+    await phone.goto(`/${page}.html`);
+    expect(await splashLine(phone, 'message')).toBe('学习页面暂未打开');
+    pageErrors.splice(0);
+
+    await phone.unrouteAll();
+    await retryButton(phone).click();
+    await phone.waitForFunction(() => window.__qlwPackagedFrontend);
+    await phone.waitForLoadState();
+    expect(await phone.locator('[data-launch-message]').count()).toBe(0);
+  },
+);
+
+test('the placement page is not blank while its program is on the way', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await phone.route('**/frontend.js', () => {});
+  await phone.goto('/assessment.html', { waitUntil: 'commit' });
+  await phone.getByText('正在打开学习空间').waitFor();
+});
+
 test('a program that is long in coming can be asked for again, also on a phone held sideways', async ({
   openDevice,
 }) => {

@@ -136,11 +136,11 @@ export const unfiledIn = (styleText: string): string[] => {
 
 const checkStyles = async (): Promise<string[]> => {
   const { sheets, styleFiles } = await gatherBuiltIn();
-  const launchStyle = /<style>(.*)<\/style>/s.exec(readFileSync(inProject('src/web/pages/index.html'), 'utf8'))?.[1];
-  const texts = [
-    ...Object.entries(sheets).map(([name, text]) => ({ file: `${name}.css`, text })),
-    { file: 'index.html', text: launchStyle ?? '' },
-  ];
+  const inlineStyles = ['pages/index.html', 'waiting_notice.html'].map((file) => {
+    const markup = readFileSync(inProject(`src/web/${file}`), 'utf8');
+    return { file, text: /<style>(.*)<\/style>/s.exec(markup)?.[1] ?? '' };
+  });
+  const texts = [...Object.entries(sheets).map(([name, text]) => ({ file: `${name}.css`, text })), ...inlineStyles];
   return [
     ...texts.flatMap(({ file, text }) =>
       unsupportedIn(text).map((piece) => `${file}: Chromium ${oldestChromium} lacks ${piece}`),
