@@ -3,7 +3,7 @@
 
 import type { CatalogPayload } from '../../../src/catalogue/course';
 import { partOf } from '../../../src/core/elements';
-import { wait } from '../../../src/core/lifetime';
+import { after, wait } from '../../../src/core/lifetime';
 import { median, medianTime, timeOf } from '../timing';
 
 const COURSES = 5000;
@@ -65,14 +65,30 @@ const search = async (query: string): Promise<number> => {
   return timeOf(() => partOf(document, '[data-v3-search-form] button').click());
 };
 
+const layOut = () => document.body.getBoundingClientRect();
+
+/** Leaving a field draws in a timer of its own. Timers that are due together fire in order, so it lies between ours. */
+const timeRedrawAfterField = (): Promise<number> =>
+  new Promise((resolve) => {
+    let start = 0;
+    after(0, () => {
+      layOut();
+      start = performance.now();
+    });
+    searchField().blur();
+    after(0, () => {
+      layOut();
+      resolve(performance.now() - start);
+    });
+  });
+
 /** A focused field holds the redraw back, which lets the two halves of a refresh be timed apart. */
 const changeOneCard = async (catalogue: CatalogPayload, title: string) => {
   catalogue.courses[0]!.titleZh = title;
   searchField().focus();
   const intake = await deliver(JSON.stringify(catalogue));
   await wait(100);
-  searchField().blur();
-  const redraw = timeOf(() => window.dispatchEvent(new Event('bcn-web-layout-change')));
+  const redraw = await timeRedrawAfterField();
   if (!document.body.textContent.includes(title)) throw new Error('The changed card was not drawn.');
   await wait(100);
   return { intake, redraw };
