@@ -23,6 +23,20 @@ export const longestTask = async (work: () => Promise<unknown>): Promise<number>
   return longest;
 };
 
+/**
+ * On a slow processor such a timer also waits for several short tasks in a row, though the page answers the learner
+ * between them. The browser itself names each task of more than 50 ms; without one, the result is that limit at most.
+ */
+const longestNamedTask = async (work: () => Promise<unknown>): Promise<number> => {
+  const named: PerformanceEntry[] = [];
+  const observer = new PerformanceObserver((list) => named.push(...list.getEntries()));
+  observer.observe({ entryTypes: ['longtask'] });
+  const longestWait = await longestTask(work);
+  named.push(...observer.takeRecords());
+  observer.disconnect();
+  return Math.min(longestWait, Math.max(50, ...named.map(({ duration }) => duration)));
+};
+
 export const visit = async (route: string, arrived: () => unknown): Promise<void> => {
   location.replace(`#${route}`);
   while (!arrived()) await wait(20);
@@ -47,7 +61,7 @@ export const playing = async (): Promise<number> => {
   const tasks: number[] = [];
   partOf<HTMLVideoElement>(document, 'video').currentTime = 0;
   await wait(SETTLING);
-  for (let round = 0; round < 3; round += 1) tasks.push(await longestTask(() => wait(PLAYING_TIME)));
+  for (let round = 0; round < 3; round += 1) tasks.push(await longestNamedTask(() => wait(PLAYING_TIME)));
   return median(tasks);
 };
 
