@@ -213,9 +213,15 @@ export const mountMembership = (surface: HTMLElement): Dispose | undefined => {
   lifetime.listen(document, 'visibilitychange', () => {
     if (!document.hidden) void loadCheckinStatus();
   });
+  if (!page) {
+    // An entry shows what is already known, and its view need not wait for the request to go out.
+    refreshViews();
+    lifetime.afterPaint(() => void loadCheckinStatus());
+    return lifetime.end;
+  }
   void loadCheckinStatus().then(() => {
     // Under the guided tour the page is only being shown, and a dialog would lie over the tour's card.
-    if (!page || lifetime.ended || page.closest('[inert]')) return;
+    if (lifetime.ended || page.closest('[inert]')) return;
     if (!openDialog.filled && !campaign.snapshot?.checkin.enrolled) openEnrollment();
   });
   return lifetime.end;
