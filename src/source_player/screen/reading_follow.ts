@@ -130,6 +130,9 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
     if (state.mode === 'watch' && !options.wordPracticeContext) resume();
   });
 
+  // `arrange` finds the place in new rows. Measuring them at once would hold up the film that is just being opened.
+  signals.subtitlesChanged.listen(() => (lastFollowed = sentences.playingIndex()));
+
   return {
     draw,
     resume,
