@@ -130,7 +130,7 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
   };
 
   signals.changed.listen(draw);
-  signals.sentenceReached.listen(() => state.floating || picture.draw());
+  signals.momentReached.listen(() => state.floating || picture.draw());
   whenLayoutSettles(player, () => {
     fullscreen.fit();
     picture.fitCaption();

@@ -174,8 +174,8 @@ const createPlayerSignals = () => ({
   inlineCueOpened: createSignal<[cue: InlineCue, content: HTMLElement]>(),
   inlineCueClosed: createSignal<[cue: InlineCue]>(),
   wordChanged: createSignal(),
-  /** The film has reached another sentence, or the pause behind one. `changed` follows when its caption is drawn. */
-  sentenceReached: createSignal(),
+  /** The film has played on. `changed` follows when the caption of the moment is drawn. */
+  momentReached: createSignal(),
   /** Time, play state, practice or preferences may differ from what is shown. */
   changed: createSignal(),
   layoutChanged: createSignal(),

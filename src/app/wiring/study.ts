@@ -3,7 +3,7 @@
 import { syncAiStatus } from '../../accounts/account_syncs';
 import { ownerMark } from '../../core/late_answers';
 import { catalogCourse } from '../../core/learning/courses';
-import { listen } from '../../core/lifetime';
+import { afterPaint, createSlot, listen } from '../../core/lifetime';
 import { v3Frame } from '../../core/shell/frame';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { signals } from '../../core/signals';
@@ -25,11 +25,13 @@ export const studyWiring = {
   clickRules: [aiStarterRule, experienceLessonRule, ...taskRules, ...methodRules],
   commands: [assistantCommands],
   listen: ({ app }) => {
+    const methodDrawing = createSlot();
     listenToQuestionBox(app);
     listen(app, 'input', handleNoteInput);
     listen(window, 'qlw:media-interrupted', stopLessonRange);
     listen(document, 'visibilitychange', () => document.hidden && stopLessonRange());
-    signals.savedOnDevice.listen(showMethodProgress);
+    // A film that plays saves every few seconds, and nobody waits for the new figures.
+    signals.savedOnDevice.listen(() => methodDrawing.hold(afterPaint(showMethodProgress)));
     signals.journalChanged.listen(showMethodProgress);
     signals.journalChanged.listen(followNotes);
     signals.routeRead.listen(({ view, previousView }) => {

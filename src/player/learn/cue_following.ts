@@ -18,6 +18,8 @@ import { refreshVideoSubtitle } from './picture/subtitle_overlay';
 import { hasPracticeSelection, selectedCueIndex } from './practice_selection';
 import { shownPage, type LearnPage } from './shown_page';
 
+const NO_CUE = -1;
+
 const markActive = (row: HTMLElement): boolean => {
   const isActive = cueIndexOf(row) === state.activeCue;
   row.classList.toggle('active', isActive);
@@ -26,9 +28,9 @@ const markActive = (row: HTMLElement): boolean => {
   return isActive;
 };
 
-const markCard = ({ course, ports }: LearnPage, card: HTMLElement): void => {
+const markCard = ({ course, ports }: LearnPage, card: HTMLElement, chosen: number): void => {
   const index = cueIndexOf(card);
-  const isSelected = index === selectedCueIndex();
+  const isSelected = index === chosen;
   card.classList.toggle('preview', !markActive(card));
   card.classList.toggle('is-selected', isSelected);
   const tools = card.querySelector<HTMLElement>('.practice-cue-controls');
@@ -44,14 +46,16 @@ const markCard = ({ course, ports }: LearnPage, card: HTMLElement): void => {
 const followsVoice = (panel: HTMLElement): boolean =>
   !hasPracticeSelection() && Date.now() >= state.practiceScrollPausedUntil && scrollsInternally(panel);
 
-const refreshCards = (page: LearnPage, behavior: ScrollBehavior): void => {
+/** Gives the `chosen` sentence its tools. */
+const refreshCards = (page: LearnPage, behavior: ScrollBehavior, chosen = selectedCueIndex()): void => {
   const { panel, panelRows } = page;
   if (!panelRows || !panel.querySelector('.practice-cue')) return;
   // After the marks have moved, the answer would cost a layout.
   const follows = followsVoice(panel);
   const marked = findAll(panel, '.practice-cue.active, .practice-cue.is-selected');
   const active = panelRows.rowOf(state.activeCue);
-  for (const card of new Set([...marked, active, panelRows.rowOf(selectedCueIndex())])) if (card) markCard(page, card);
+  const chosenCard = chosen === NO_CUE ? undefined : panelRows.rowOf(chosen);
+  for (const card of new Set([...marked, active, chosenCard])) if (card) markCard(page, card, chosen);
   if (active && follows) keepCueAtTopInside(panel, active, behavior);
 };
 
@@ -95,10 +99,18 @@ export const refreshSentenceActive = (behavior: ScrollBehavior = 'smooth'): void
   refreshLists(page, behavior);
 };
 
-/** While the film plays, the lists follow in a task of their own: together with the caption they would hold it up. */
+/**
+ * While the film plays, the lists follow in tasks of their own: together with the caption they would hold it up.
+ * The tools leave the sentence before in one, and reach the new one in the next, since either half is work enough.
+ */
 export const followFilm = (page: LearnPage): void => {
+  const { listDrawing, lifetime } = page;
   refreshCaption(page);
-  page.listDrawing.hold(page.lifetime.afterPaint(() => refreshLists(page, 'smooth')));
+  const drawNext = (work: () => void) => listDrawing.hold(lifetime.afterPaint(work));
+  drawNext(() => {
+    if (!hasPracticeSelection()) refreshCards(page, 'smooth', NO_CUE);
+    drawNext(() => refreshLists(page, 'smooth'));
+  });
 };
 
 /** Fills the rows that scroll into view, and finds the voice again in a list that has been moved or uncovered. */

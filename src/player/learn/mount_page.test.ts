@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { state } from '../../core/state';
 import { continueFromCue, togglePlay } from './media/playback';
 import { closeLearnPage } from './mount_page';
@@ -66,7 +66,10 @@ describe('progress', () => {
     const entry = () => state.progress[page.course.id];
     await page.playAt(0.6);
     expect(entry()).toBeUndefined();
-    for (const currentTime of [70, 71]) page.happen('timeupdate', { currentTime });
+    for (const currentTime of [70, 71]) {
+      page.happen('timeupdate', { currentTime });
+      await settle();
+    }
     expect(entry()).toMatchObject({ time: 70, duration: 100, watchPercent: 70, activeCue: 1 });
 
     page.happen('pause', { paused: true, currentTime: 30 });
@@ -74,6 +77,14 @@ describe('progress', () => {
     await page.playAt(32);
     page.dispose();
     expect(entry()?.time).toBe(32);
+  });
+
+  test('is recorded at once while the page is hidden, which may end it before its next task', async () => {
+    const page = await openPage();
+    await page.playAt(0.6);
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    page.happen('timeupdate', { currentTime: 50 });
+    expect(state.progress[page.course.id]?.time).toBe(50);
   });
 
   test("is saved for the owner who leaves, and never becomes the next one's", async () => {

@@ -100,6 +100,7 @@ export const openPage = async (course = addCourse(), { firstRefusal = '' } = {})
     await media.play();
     await arrive();
     happen('timeupdate', { currentTime: time });
+    await settle();
   };
   const fail = async () => {
     happen('error', { error: { code: 2 } });

@@ -258,7 +258,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     signals.hint.announce('');
     if (!video.paused) signals.status.announce(PLAYING);
   });
-  lifetime.listen(video, 'timeupdate durationchange loadedmetadata play playing pause ratechange', () =>
+  lifetime.listen(video, 'durationchange loadedmetadata play playing pause ratechange', () =>
     signals.changed.announce(),
   );
 

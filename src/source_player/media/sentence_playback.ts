@@ -88,8 +88,8 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   };
 
   /** The lists mark their rows in a task of their own: together with the caption they would hold up the film. */
-  const showSentence = () => {
-    signals.sentenceReached.announce();
+  const showMoment = () => {
+    signals.momentReached.announce();
     drawing.hold(lifetime.afterPaint(signals.changed.announce));
   };
 
@@ -98,7 +98,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     const look = () => {
       stopAtMarks();
       const onScreen = `${cueAt(rows(), time())} ${cueAt(state.subtitles.chinese, time())}`;
-      if (onScreen !== shown) showSentence();
+      if (onScreen !== shown) showMoment();
       shown = onScreen;
     };
     watcher.hold(lifetime.every(WATCH_INTERVAL, look));
@@ -205,7 +205,10 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   lifetime.listen(video, 'playing', watchClosely);
   lifetime.listen(video, 'pause emptied', watcher.clear);
   // Timers rest while the screen is off, but this event still comes.
-  lifetime.listen(video, 'timeupdate', stopAtMarks);
+  lifetime.listen(video, 'timeupdate', () => {
+    stopAtMarks();
+    showMoment();
+  });
   lifetime.listen(video, 'play', () => (restingAt = undefined));
   signals.halted.listen(() => (state.lineEnd = undefined));
   signals.seekStarted.listen((target) => {

@@ -20,6 +20,10 @@ import { clearVideoStartupWatchdog, noteVideoProgress, scheduleVideoStartupWatch
 
 const endedOverlay = ({ player }: LearnPage) => partOf(player, '.video-ended-overlay');
 
+const saveTime = (page: LearnPage): void => {
+  if (!isFindingPlace(page.media)) recordCourseProgress({ page });
+};
+
 const handleVideoTime = (page: LearnPage): void => {
   if (isLent(page) || isFindingPlace(page.media)) return;
   noteVideoProgress(page);
@@ -29,7 +33,9 @@ const handleVideoTime = (page: LearnPage): void => {
     state.activeCue = index;
     followFilm(page);
   }
-  recordCourseProgress();
+  // Together with a new caption it would hold the film up. A hidden page may be ended before its next task.
+  if (document.hidden) saveTime(page);
+  else page.lifetime.after(0, () => saveTime(page));
 };
 
 const handlePlay = (page: LearnPage): void => {
