@@ -2,6 +2,7 @@
 // control its focus, a row of chips its place, and no cover flickers.
 
 import { findAll } from '../../core/elements';
+import { nextFrame } from '../../core/lifetime';
 import { markupText, setMarkup, splitMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { CARD_MARKUP, markLoadedCovers } from '../cards/course_card';
@@ -60,5 +61,6 @@ export const writeDiscoveryPage = (surface: HTMLElement, markup: MarkupValue): v
   if (canUpdate(surface)) updatePage(surface, markup);
   else setMarkup(surface, markup);
   lastWritten = markup;
-  if (choicesOn(surface) !== keptChoices) revealChoices(surface);
+  // The next frame lays the page out once. Measured here, it would be laid out anew after the rest of the redraw.
+  if (choicesOn(surface) !== keptChoices) nextFrame(() => revealChoices(surface));
 };
