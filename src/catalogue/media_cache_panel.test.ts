@@ -2,13 +2,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { partOf } from '../core/elements';
 import { setMarkup } from '../core/markup';
+import { settle } from '../core/test_clock';
 import { mediaCacheMarkup, mountMediaCache } from './media_cache_panel';
 
 const MEGABYTE = 1024 * 1024;
 const FAILED = '操作未完成，请重试。学习记录和录音未改动。';
 
 const part = (name: string) => partOf<HTMLSelectElement>(document, `[data-cache-${name}]`);
-const settle = (time = 0) => vi.advanceTimersByTimeAsync(time);
 const holding = (bytes: number, limit = 256) => ({ bytes, limitBytes: limit * MEGABYTE });
 
 /** The shell gives the replies in turn, and then falls silent. */

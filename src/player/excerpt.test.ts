@@ -1,12 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { settle } from '../core/test_clock';
 import { cueRange, playExcerpt } from './excerpt';
 import { addRunningFilm } from './test_film';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
-
-const pass = vi.advanceTimersByTimeAsync;
 
 test.each([
   [
@@ -24,9 +23,9 @@ test('an excerpt plays its stretch, marks the element meanwhile, and stops at it
   const { video } = addRunningFilm();
   const onState = vi.fn();
   const excerpt = playExcerpt(video, { start: 5, end: 7 }, { onState });
-  await pass(1000);
+  await settle(1000);
   expect([video.dataset.lessonExcerpt, excerpt.phase]).toEqual(['true', 'playing']);
-  await pass(5000);
+  await settle(5000);
   expect(await excerpt.done).toBe('ended');
   expect(video.currentTime).toBeCloseTo(7, 1);
   expect([video.paused, video.dataset.lessonExcerpt]).toEqual([true, undefined]);
@@ -38,10 +37,10 @@ test('a loop goes on across the end of the film, unknown to the page, until some
   const onEnded = vi.fn();
   video.addEventListener('ended', onEnded);
   const excerpt = playExcerpt(video, { start: 58, end: 61 }, { repeat: true });
-  await pass(21_000);
+  await settle(21_000);
   expect([excerpt.phase, Math.round(video.currentTime), onEnded.mock.calls]).toEqual(['playing', 59, []]);
   video.pause();
-  await pass(10);
+  await settle(10);
   expect(await excerpt.done).toBe('cancelled');
 });
 
@@ -54,6 +53,6 @@ test.each<[string, (film: ReturnType<typeof addRunningFilm>) => unknown]>([
   const onState = vi.fn();
   spoil(film);
   playExcerpt(film.video, { start: 5, end: 7 }, { onState });
-  await pass(16_000);
+  await settle(16_000);
   expect(onState).toHaveBeenLastCalledWith('error', text);
 });

@@ -4,8 +4,9 @@
 import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../core/elements';
 import { setMarkup } from '../core/markup';
+import { settle } from '../core/test_clock';
 import { sourcePlayerView } from './player_view';
-import { course, openPlayer, settle } from './test_player';
+import { course, openPlayer } from './test_player';
 
 test.for([
   ['error', { error: { code: 2 } }, '视频暂时无法播放，请重试。播放位置已保留。'],

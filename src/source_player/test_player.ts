@@ -5,6 +5,7 @@ import type { Course } from '../catalogue/course';
 import { partOf } from '../core/elements';
 import { ownerMark } from '../core/late_answers';
 import { setMarkup } from '../core/markup';
+import { settle } from '../core/test_clock';
 import { fakeMedia } from '../player/test_media';
 import { mountSourcePlayer, type SourcePlayer } from './mount_player';
 import type { SourcePlayerOptions } from './player_record';
@@ -32,8 +33,6 @@ afterEach(async () => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
-
-export const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
 
 export const openPlayer = async (options: Partial<SourcePlayerOptions> = {}, cues: readonly TestCue[] = [ONE_CUE]) => {
   vi.stubGlobal('fetch', async () => new Response(subtitleFile(cues)));

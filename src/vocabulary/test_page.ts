@@ -5,6 +5,7 @@ import { journalStatusTexts, type JournalEdit } from '../accounts/journal/journa
 import { validateJournalOperation } from '../accounts/journal/journal_rules';
 import { findAll, partOf } from '../core/elements';
 import { cleanLabel } from '../core/labels';
+import { settle } from '../core/test_clock';
 import { CORE_WORDS } from '../words/content/core_words';
 import { authoredWords, VIDEO_WORD_PACKS } from '../words/authored_words';
 import { keepWordTables } from '../words/word_tables';
@@ -68,7 +69,6 @@ export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record
     vi.useRealTimers();
   });
 
-  const settle = () => vi.advanceTimersByTimeAsync(0);
   const text = (selector = '.vw-page') => cleanLabel(root.querySelector(selector)?.textContent ?? '');
   /** Each name is a button's command, or the beginning of its text. */
   const press = async (...names: string[]) => {
@@ -111,6 +111,6 @@ export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record
     }
   };
 
-  const steps = { text, press, fill, submit, set, question, answerRightly, finishSet, settle };
+  const steps = { text, press, fill, submit, set, question, answerRightly, finishSet };
   return { ...services, ...steps, feature, root, data, storage, texts, write, serve };
 };

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
 import { state } from '../../core/state';
+import { settle } from '../../core/test_clock';
 import { continueFromCue, togglePlay } from './media/playback';
 import { closeLearnPage } from './mount_page';
 import { shownPage } from './shown_page';
-import { addCourse, openPage, refusal, replies, requests, settle } from './test_page';
+import { addCourse, openPage, refusal, replies, requests } from './test_page';
 
 describe('a course begins', () => {
   test.for([

@@ -5,6 +5,7 @@ import type { Course } from '../../catalogue/course';
 import { partOf } from '../../core/elements';
 import { setMarkup } from '../../core/markup';
 import { startAppState, state } from '../../core/state';
+import { settle } from '../../core/test_clock';
 import { fakeMedia } from '../test_media';
 import { closeLearnPage, mountLearnPage } from './mount_page';
 import { renderLearn } from './page_view';
@@ -33,8 +34,6 @@ export const requests: string[] = [];
 let courseCount = 0;
 
 export const refusal = (status: number, error?: string) => () => new Response(JSON.stringify({ error }), { status });
-
-export const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
 
 const answer = async (address: string): Promise<Response> => {
   requests.push(address);

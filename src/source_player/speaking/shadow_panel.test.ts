@@ -3,10 +3,11 @@ import { expect, test, vi } from 'vitest';
 import { playerTools } from '../../app/player_tools';
 import { findAll, partOf } from '../../core/elements';
 import { wait } from '../../core/lifetime';
+import { settle } from '../../core/test_clock';
 import { fakeMicrophone } from '../../speaking/recording/test_microphone';
 import type { Assess } from '../../speaking/scoring/source_assessment';
 import type { SourcePlayerOptions } from '../player_record';
-import { openPlayer, settle } from '../test_player';
+import { openPlayer } from '../test_player';
 import type { MountReadAlongEntry } from './read_along';
 
 const cues: [number, number, string][] = [

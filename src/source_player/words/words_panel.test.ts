@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
+import { settle } from '../../core/test_clock';
 import { authoredWords } from '../../words/authored_words';
 import { keepWordTables } from '../../words/word_tables';
 import type { WordLookupSelection } from '../../words/word_card';
 import type { WordApi, WordCardReply } from '../../words/word_card_service';
-import { openPlayer, settle } from '../test_player';
+import { openPlayer } from '../test_player';
 
 const token = (word: string, within = '[data-v3-practice-row]') => `${within} [data-source-word-token="${word}"]`;
 

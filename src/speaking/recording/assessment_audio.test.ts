@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
+import { settle } from '../../core/test_clock';
 import { blobToBase64, encodeAssessmentWav, recordedBlobToAssessmentWav, type DecodedAudio } from './assessment_audio';
-import { settle, steadyAudio } from './test_microphone';
+import { steadyAudio } from './test_microphone';
 
 const take = new Blob(['opus'], { type: 'audio/webm' });
 

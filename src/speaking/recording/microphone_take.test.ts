@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
+import { settle } from '../../core/test_clock';
 import { createPracticeRecording, recordingQuality, type PracticeRecording } from './microphone_take';
-import { fakeMicrophone, settle, steadyAudio, type FakeMicrophone } from './test_microphone';
+import { fakeMicrophone, steadyAudio, type FakeMicrophone } from './test_microphone';
 
 test('a take is metered, ends at 30 s at the latest, and leaves nothing open', async () => {
   const microphone = fakeMicrophone();

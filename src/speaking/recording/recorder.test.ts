@@ -6,10 +6,11 @@ import { listen } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import type { JsonRecord } from '../../core/outside';
 import { ApiError } from '../../core/session/transport';
+import { settle } from '../../core/test_clock';
 import type { Assess } from '../scoring/source_assessment';
 import { mountRecorder, type RecorderOptions } from './recorder';
 import { recorderView } from './recorder_view';
-import { fakeMicrophone, settle } from './test_microphone';
+import { fakeMicrophone } from './test_microphone';
 
 const scored = { result: { scores: { overall: 91 } } };
 

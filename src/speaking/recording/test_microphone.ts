@@ -1,6 +1,7 @@
 // For unit tests: a microphone whose permission the test grants, with a recorder and an audio context to match.
 
 import { afterEach, beforeEach, vi } from 'vitest';
+import { settle } from '../../core/test_clock';
 import type { DecodedAudio } from './assessment_audio';
 
 beforeEach(() => {
@@ -11,8 +12,6 @@ afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
-
-export const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
 
 /** Each channel holds one value throughout. */
 export const steadyAudio = (seconds: number, levels: number[], sampleRate = 16_000): DecodedAudio => {

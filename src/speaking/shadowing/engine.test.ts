@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 import { partOf } from '../../core/elements';
-import { bindEngine, pass } from './test_engine';
+import { settle } from '../../core/test_clock';
+import { bindEngine } from './test_engine';
 
 const hidePage = () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
@@ -29,7 +30,7 @@ test('a round runs by itself, asks for the microphone once, and opens it only fo
   expect(onRecorded.mock.calls.map(([cue]) => cue.en)).toEqual(['One.', 'Three.']);
 
   press('return');
-  await pass(10);
+  await settle(10);
   expect([engine.ownsMedia(video), video.currentTime, video.playbackRate]).toEqual([false, 7, 1.5]);
 });
 
@@ -42,9 +43,9 @@ test('manual mode waits for the learner, and lets the microphone go after half a
   await speak();
   press('record-stop');
   await reach('done');
-  await pass(29_000);
+  await settle(29_000);
   expect(microphone.state()).toBe('parked');
-  await pass(1000);
+  await settle(1000);
   expect([stage(), microphone.state()]).toEqual(['done', 'closed']);
 
   press('primary');
@@ -87,19 +88,19 @@ test.each<[string, (bound: Bound, access: { granted: boolean }) => unknown]>([
   void engine.start(false, { startCueIndex: 1 });
   await speak();
   interrupt(bound, access);
-  await pass(100);
+  await settle(100);
   expect([stage(), text('.cr-notice'), microphone.state()]).toEqual(['paused', notice, 'closed']);
 
   access.granted = true;
   press('primary');
-  await pass(500);
+  await settle(500);
   expect(video.currentTime).toBeCloseTo(11.5, 1);
   expect(assess).not.toHaveBeenCalled();
 });
 
 test.each<[string, (bound: Bound) => unknown, string | undefined]>([
   ['a pause', ({ press }) => press('pause'), 'paused'],
-  ['the time limit', () => pass(45_000), 'paused'],
+  ['the time limit', () => settle(45_000), 'paused'],
   ['leaving', () => window.dispatchEvent(new Event('hashchange')), undefined],
 ])('a microphone that is granted after %s is released at once', async (_, giveUp, expectedStage) => {
   const bound = bindEngine();
@@ -108,7 +109,7 @@ test.each<[string, (bound: Bound) => unknown, string | undefined]>([
   void engine.start(true);
   await reach('preparing');
   await giveUp(bound);
-  await pass(50_000);
+  await settle(50_000);
   expect([stage(), microphone.tracks.length, microphone.state()]).toEqual([expectedStage, 1, 'closed']);
 });
 
@@ -118,7 +119,7 @@ test('a stalled original is tried once more from a fresh address, still slowed, 
   film.stalled = true;
   void engine.start(true);
   press('slow');
-  await pass(5200);
+  await settle(5200);
   expect([video.getAttribute('src'), video.currentTime, video.playbackRate]).toEqual(['/fresh.mp4', 1, 0.75]);
   await reach('paused');
   expect([text('.cr-notice'), recoverOriginal.mock.calls.length]).toEqual([
@@ -157,7 +158,7 @@ test('an original plays without its picture, unless the film then stands still',
   film.stalled = true;
   void engine.start(true);
   expect(picture.selected).toBe(false);
-  await pass(1600);
+  await settle(1600);
   press('repeat');
   expect(picture.selected).toBe(true);
 });
@@ -172,12 +173,12 @@ test('the report fills in as scores arrive, and a retry of the weak sentences co
   void engine.start(true);
   await readRound(3);
   expect([marks(), text('[data-cr="retry-weak"]')]).toEqual([['72 分', '95 分', '等待分析'], '分析完成后可重练']);
-  await pass(6000);
+  await settle(6000);
   expect([text('.cr-score strong'), text('[data-cr="retry-weak"]')]).toEqual(['76', '连续重练这2句']);
 
   press('retry-weak');
   await readRound(2);
-  await pass(6000);
+  await settle(6000);
   expect(text('.cr-report')).toContain('Three.：上轮 60 → 本轮 58（-2）One.：上轮 72 → 本轮 80.5（+8.5）');
 });
 
@@ -187,7 +188,7 @@ test('help pauses the session, and an answer that comes after going on is not sh
   const { engine, stage, press, text } = bindEngine({ sentenceHelp });
   const answerTo = async (...actions: string[]) => {
     actions.forEach(press);
-    await pass(300);
+    await settle(300);
     return text('[data-cr-help-answer]');
   };
   void engine.start(true);
@@ -202,10 +203,10 @@ test('the first play asks; an armed course starts when it ends, paused if nobody
   await video.play();
   expect([video.paused, engine.handleEnded(video)]).toEqual([true, false]);
   press('arm');
-  await pass(0);
+  await settle(0);
   expect(text('[data-cr-error]')).toContain('无法启用麦克风');
   press('arm');
-  await pass(20_000);
+  await settle(20_000);
   expect([video.paused, microphone.state()]).toEqual([false, 'closed']);
   expect(text('[data-cr-status]')).toBe('本集结束后自动跟读 · 点击取消');
 

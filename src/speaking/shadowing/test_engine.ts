@@ -2,6 +2,7 @@
 
 import { afterEach, beforeEach, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
+import { settle } from '../../core/test_clock';
 import { addRunningFilm } from '../../player/test_film';
 import { createContinuousReading } from './engine';
 import type { ContinuousReadingAdapter } from './session';
@@ -15,8 +16,6 @@ afterEach(() => {
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
-
-export const pass = vi.advanceTimersByTimeAsync;
 
 const fakeMicrophone = () => {
   const newTrack = () => {
@@ -88,7 +87,7 @@ export const bindEngine = (hooks: Partial<ContinuousReadingAdapter> = {}) => {
   const reach = async (wanted: string) => {
     for (let waited = 0; stage() !== wanted; waited += 10) {
       if (waited > 100_000) throw new Error(`The stage is still ${stage()}, not ${wanted}`);
-      await pass(10);
+      await settle(10);
     }
   };
 
@@ -104,7 +103,7 @@ export const bindEngine = (hooks: Partial<ContinuousReadingAdapter> = {}) => {
     speak: async () => {
       await reach('recording');
       microphone.level = 0.1;
-      await pass(1000);
+      await settle(1000);
       microphone.level = 0;
     },
     press: (action: string) => partOf(document, `[data-cr="${action}"]`).click(),

@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { QUESTION_MODES } from '../../accounts/journal/word_values';
+import { settle } from '../../core/test_clock';
 import { CORE_WORDS } from '../../words/content/core_words';
 import { playEnglish } from '../../words/speech';
 import { VIDEO_WORD_PACKS } from '../../words/authored_words';
@@ -190,7 +191,7 @@ test('while words are being saved no command runs, and another owner gets nothin
   page.data.owner = 'other';
   page.feature.refresh();
   answer();
-  await page.settle();
+  await settle();
   expect([page.text('.ws-today > button'), page.api.mock.calls.length, page.texts.size]).toEqual(['开始学词', 1, 0]);
 });
 

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
 import { state } from '../../../core/state';
+import { settle } from '../../../core/test_clock';
 import { playExcerpt } from '../../excerpt';
 import { shownPage } from '../shown_page';
-import { addCourse, openPage, refusal, replies, requests, settle } from '../test_page';
+import { addCourse, openPage, refusal, replies, requests } from '../test_page';
 import { continueFromCue, togglePlay } from './playback';
 
 const PREFERRED = '/media/renewed.mp4%3Fkey%3D1';
