@@ -5,6 +5,7 @@ import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import { CONFIRMATION, deletionEndpoint, deletionMessages } from '../../src/accounts/deletion/deletion_protocol';
 import { isMobileNumber } from '../../src/accounts/sign_in/password_rule';
+import { DAY } from '../../src/core/beijing_days';
 import { CONTENT_SOURCES } from '../../src/core/session/account_session';
 import { Refusal } from '../core/failures';
 import { claimedSessionId, findSession, requireSession, signInRequired, type Session } from '../core/guard';
@@ -17,7 +18,7 @@ import { sendCode } from './sign_in/proofs';
 import type { SmsPurpose } from './sign_in/sms_codes';
 
 const verificationLifetime = 10 * 60_000;
-const receiptLifetime = 7 * 24 * 60 * 60_000;
+const receiptLifetime = 7 * DAY;
 
 const source = v.picklist(CONTENT_SOURCES);
 const confirmation = v.literal(CONFIRMATION);

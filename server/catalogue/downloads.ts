@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { FastifyReply } from 'fastify';
 import * as v from 'valibot';
+import { beijingDay } from '../../src/core/beijing_days';
 import { accountById, phoneHint } from '../accounts/accounts';
 import { Refusal } from '../core/failures';
 import { requireSession, type Session } from '../core/guard';
@@ -19,7 +20,7 @@ import {
   subtitleFile,
   type Episode,
 } from './episode';
-import { chinaDay, playableEpisodes, requireIssue } from './episodes';
+import { playableEpisodes, requireIssue } from './episodes';
 import { withWatermark } from './watermark';
 
 /** The app refuses a ticket that lasts more than five minutes by the learner's clock, which may be a little behind. */
@@ -77,7 +78,7 @@ const wantedFile = (wish: v.InferOutput<typeof ticketSchema>) => {
 
 const countTicket = ({ store, now }: Services, session: Session) => {
   const quota = quotaRecords(store, accountOwner(session));
-  const day = chinaDay(now());
+  const day = beijingDay(now());
   const used = quota.get('today');
   const tickets = used?.day === day ? used.tickets + 1 : 1;
   if (tickets > TICKETS_A_DAY)

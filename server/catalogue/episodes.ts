@@ -2,16 +2,14 @@
 // sample never grows old.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { beijingDay, beijingDayStart, DAY } from '../../src/core/beijing_days';
+import { lazy } from '../../src/core/lazy';
 import { Refusal } from '../core/failures';
 import { episodeListFile, hasMedia, sampleFolder, type Episode } from './episode';
 
-const dayLength = 24 * 60 * 60 * 1000;
-const chinaOffset = 8 * 60 * 60 * 1000;
-
-let episodes: Episode[] | undefined;
-
-export const heldEpisodes = (): Episode[] =>
-  (episodes ??= JSON.parse(readFileSync(join(sampleFolder, episodeListFile), 'utf8')) as Episode[]);
+export const heldEpisodes = lazy(
+  () => JSON.parse(readFileSync(join(sampleFolder, episodeListFile), 'utf8')) as Episode[],
+);
 
 /** The episodes of the catalogue. */
 export const allEpisodes = (): Episode[] => heldEpisodes().filter(({ marks }) => !marks.includes('unlisted'));
@@ -36,8 +34,6 @@ export const requireIssue = (id: string): Episode => {
   return episode;
 };
 
-export const chinaDay = (time: number) => new Date(time + chinaOffset).toISOString().slice(0, 10);
-
 export const requireEpisode = (source: Episode['source'], id: string): Episode => {
   const episode = playableEpisodes(source).find((candidate) => candidate.id === id);
   if (!episode) throw new Refusal(404, 'CONTENT_UNAVAILABLE', '这期节目暂时无法播放，请选择其他节目。');
@@ -46,6 +42,6 @@ export const requireEpisode = (source: Episode['source'], id: string): Episode =
 
 /** An episode comes out at midnight, because the app ignores a release that still lies ahead. */
 export const releaseOf = ({ daysAgo }: Episode, now: number) => {
-  const midnight = (Math.floor((now + chinaOffset) / dayLength) - daysAgo) * dayLength;
-  return { day: new Date(midnight).toISOString().slice(0, 10), time: new Date(midnight - chinaOffset).toISOString() };
+  const day = beijingDay(now - daysAgo * DAY);
+  return { day, time: new Date(beijingDayStart(day)).toISOString() };
 };

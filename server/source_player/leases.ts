@@ -1,6 +1,7 @@
 // Playback leases: one for each authorisation, kept alive by heartbeats. They limit how many devices of an account
 // play at once, and they are the log of how long was listened.
 import { randomUUID } from 'node:crypto';
+import { DAY } from '../../src/core/beijing_days';
 import type { ContentSource } from '../../src/core/session/account_session';
 import { accountById } from '../accounts/accounts';
 import { Refusal } from '../core/failures';
@@ -10,7 +11,7 @@ import type { Store } from '../core/store';
 
 /** The player stops trusting a lease after 35 s without an answer, so it gives up before the server does. */
 export const leaseLifetime = 45_000;
-const logLifetime = 30 * 24 * 60 * 60 * 1000;
+const logLifetime = 30 * DAY;
 const playingDeviceLimit = 2;
 
 /** Who plays what. */
