@@ -1,5 +1,6 @@
 // What the server knows about a word by itself. Our own tables go first, and the open dictionary knows the rest.
 import { readFileSync } from 'node:fs';
+import { lazy } from '../../src/core/lazy';
 import { authoredCoreWord, authoredEntry } from '../../src/words/authored_words';
 import { STARTER_PACKS } from '../../src/words/starter_packs';
 import type { WordCard } from '../../src/words/word_card';
@@ -23,15 +24,15 @@ const ownProvider = 'built-in-words';
 /** The lists of words that pupils learn in their own right, such as "evening", which is no form of "even". */
 const schoolLists = ['zk', 'gk', 'cet4', 'cet6'];
 
-let everydayWords: Map<string, Meaning> | undefined;
-
-const readEverydayWords = () =>
-  new Map(
-    readFileSync(new URL('everyday_words.txt', import.meta.url), 'utf8')
-      .split(/\r?\n/)
-      .map((line) => line.split(' | '))
-      .map(([word = '', partOfSpeech, basicMeaning]) => [word, { partOfSpeech, basicMeaning }]),
-  );
+const everydayWords = lazy(
+  (): Map<string, Meaning> =>
+    new Map(
+      readFileSync(new URL('everyday_words.txt', import.meta.url), 'utf8')
+        .split(/\r?\n/)
+        .map((line) => line.split(' | '))
+        .map(([word = '', partOfSpeech, basicMeaning]) => [word, { partOfSpeech, basicMeaning }]),
+    ),
+);
 
 const ownMeaning = (word: string, entry: OpenEntry | undefined): Meaning | undefined => {
   const builtIn = authoredEntry(word);
@@ -42,7 +43,7 @@ const ownMeaning = (word: string, entry: OpenEntry | undefined): Meaning | undef
   const starterGroup =
     starter && entry?.groups.find(({ senses }) => senses.some((one) => starter.meaning.includes(one)));
   const meaning =
-    (everydayWords ??= readEverydayWords()).get(word) ??
+    everydayWords().get(word) ??
     (builtIn && { basicMeaning: builtIn.meaning, partOfSpeech: builtIn.pos }) ??
     (core && { basicMeaning: core.basicMeaning, partOfSpeech: core.partOfSpeech }) ??
     (starter && { basicMeaning: starter.meaning, partOfSpeech: starterGroup?.partOfSpeech });
