@@ -92,10 +92,13 @@ export const messageRoutes: RouteFamily = (app, services) => {
   app.post('/api/notifications/read', (request) => {
     const records = notificationsOf(request);
     const { messageId, all } = readBody(request, readNotificationSchema);
-    for (const [id, one] of records.entries()) {
-      if ((all || id === messageId) && !one.readAt) records.put(id, { ...one, readAt: new Date(now()).toISOString() });
-    }
-    return notificationsReply(records);
+    return store.transaction(() => {
+      for (const [id, one] of records.entries()) {
+        if ((all || id === messageId) && !one.readAt)
+          records.put(id, { ...one, readAt: new Date(now()).toISOString() });
+      }
+      return notificationsReply(records);
+    });
   });
 
   app.get('/api/support/messages', (request) => conversationsReply(conversationsOf(request)));
