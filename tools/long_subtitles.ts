@@ -1,10 +1,9 @@
 // Gives a device an episode with as many subtitle rows as a long talk has, for tests and the bench.
 
+import { timestamp } from './content/speech';
 import type { Device } from './devices';
 
 const ROW_LENGTH = 2;
-
-const clock = (seconds: number): string => new Date(seconds * 1000).toISOString().slice(11, 23);
 
 const linesOf = (row: number) => {
   const en = `Line ${row} tells how the old keeper${' slowly'.repeat(row % 3)} climbed to the lamp.`;
@@ -16,7 +15,7 @@ const linesOf = (row: number) => {
 export const lengthenSubtitles = async (device: Device, rows: number): Promise<void> => {
   for (const track of ['en', 'zh', 'both'] as const) {
     const cues = Array.from({ length: rows }, (_, row) => {
-      return `${clock(row * ROW_LENGTH)} --> ${clock((row + 0.9) * ROW_LENGTH)}\n${linesOf(row)[track]}`;
+      return `${timestamp(row * ROW_LENGTH)} --> ${timestamp((row + 0.9) * ROW_LENGTH)}\n${linesOf(row)[track]}`;
     });
     const body = ['WEBVTT', ...cues].join('\n\n');
     const files = new RegExp(`/asset/[^/]*--${track}$|/media/.*\\.${track}\\.vtt$`);

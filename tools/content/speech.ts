@@ -4,12 +4,12 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Sentence, Track } from '../../server/catalogue/episode';
+import { samplesOfWav } from '../../server/words/voice';
 import type { Line, Manuscript } from './manuscript';
 
 /** What all three voices deliver, as 16-bit mono. */
 export const sampleRate = 16_000;
 
-const wavHeaderBytes = 44;
 const fullScale = 32_767;
 const silenceBelow = 0.015 * fullScale;
 const peak = 0.8 * fullScale;
@@ -27,7 +27,7 @@ const samplesIn = (seconds: number) => Math.round(seconds * 100) * (sampleRate /
 const speakLine = ({ voice, en }: Line, pace: number, workFolder: string): Int16Array => {
   const file = join(workFolder, 'sentence.wav');
   execFileSync('flite', ['-voice', voice, '--setf', `duration_stretch=${pace}`, '-t', en, '-o', file]);
-  return new Int16Array(Uint8Array.from(readFileSync(file).subarray(wavHeaderBytes)).buffer);
+  return samplesOfWav(readFileSync(file));
 };
 
 /** Cuts the voice's own silences down to the margin, and makes all voices equally loud. */
@@ -61,7 +61,8 @@ export const speak = ({ lines, pace }: Pick<Manuscript, 'lines' | 'pace'>, workF
 
 export const versionOf = (spoken: unknown) => createHash('sha256').update(JSON.stringify(spoken)).digest('hex');
 
-const timestamp = (seconds: number) => new Date(Math.round(seconds * 1000)).toISOString().slice(11, 23);
+/** As a subtitle file writes a time. */
+export const timestamp = (seconds: number) => new Date(Math.round(seconds * 1000)).toISOString().slice(11, 23);
 
 export const subtitles = (sentences: Sentence[], track: Track): string => {
   const cues = sentences.map(({ id, start, end, en, zh }) => {
