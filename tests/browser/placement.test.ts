@@ -86,7 +86,8 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await play(phone);
   await seek(phone, 999);
   await shows(phone, '音频已结束，请锁定首遍答案');
-  await phone.click('[data-action=submit-first]', { clickCount: 2 });
+  await phone.click('[data-action=submit-first]', { clickCount: 2, position: { x: 300, y: 20 } });
+  await shows(phone, '首遍答案已记录');
   await play(phone);
   await choose(phone, 'A2');
   await seek(phone, 999);

@@ -102,13 +102,13 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
   };
 
   answerActions(root, lifetime, {
-    play: player.play,
     choose: ({ dataset }) => {
       hearing.selectedOptionId = dataset.optionId || hearing.selectedOptionId;
       saveAndDraw();
     },
     'submit-first': submitFirstAnswer,
-    // They come up where another button was pressed, and a double tap would take the second hearing away.
+    // These come up where another button was pressed, and a double tap would take the second hearing away or begin it.
+    play: onFirstTap(player.play),
     next: onFirstTap(onDone),
     'lock-second': submitSecondAnswer,
     'finish-second': onFirstTap(submitSecondAnswer),
