@@ -1,17 +1,16 @@
-// What the controls of the learn page do. None of them redraws the page, which would stop the film, but the retry.
+// What the controls of the learn page do. None of them redraws the page, which would stop the film.
 
 import type { ClickRule, Commands } from '../../core/clicks';
 import { closestTo, focusQuietly, partOf } from '../../core/elements';
 import { elementFrom } from '../../core/markup';
 import { isOneOf } from '../../core/outside';
-import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';
 import { cueRange } from '../excerpt';
+import { retrySubtitles } from './cue_arrival';
 import { practiceRates, showCardText, showLoop } from './cue_cards';
 import { refreshSentenceActive } from './cue_following';
-import { forgetCues } from './cue_loading';
 import { cueIndexOf, keepCueVisibleInside } from './cue_rows';
 import { getCurrentCues } from './cues';
 import { refreshStudyPanel } from './lower_panel';
@@ -129,16 +128,12 @@ export const learnCommands: Commands = {
   exitFullscreen: onPage(exitPlayerFullscreen),
   toggleFullscreenCueRail: onPage((page) => showCueRail(page, !state.fullscreenCueRailOpen)),
   restoreMiniPlayer: onPage(restoreMiniPlayerToSource),
+  retrySubtitles: onPage(retrySubtitles),
 
   closeMiniPlayer: () => {
     pauseEpisode();
     closeMiniPlayer();
   },
-
-  retrySubtitles: onPage(({ course }) => {
-    forgetCues(course.id);
-    render();
-  }),
 
   dismissPlayerGuide: onPage(({ player }) => {
     state.playerGuideSeen = true;

@@ -57,7 +57,7 @@ export const dropSubtitleLoad = (): void => {
   if (state.cues.length === 0) state.cuesCourseId = '';
 };
 
-/** The next redraw loads the course's sentences afresh, with all of its retries. */
+/** The next load begins afresh, with all of its retries. */
 export const forgetCues = (courseId: string): void => {
   subtitleRetryCounts.delete(courseId);
   state.cues = [];

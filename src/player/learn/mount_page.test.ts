@@ -2,6 +2,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { state } from '../../core/state';
 import { settle } from '../../core/test_clock';
+import { learnCommands } from './commands';
 import { continueFromCue, togglePlay } from './media/playback';
 import { closeLearnPage } from './mount_page';
 import { shownPage } from './shown_page';
@@ -167,6 +168,19 @@ describe('subtitles', () => {
     await openPage(page.course);
     expect(document.querySelectorAll('.practice-cue')).toHaveLength(2);
     expect(document.querySelector('.subtitle-error')).toBeNull();
+  });
+
+  test('that are asked for again come while the film plays on', async () => {
+    replies.set('.vtt', refusal(500));
+    const page = await openPage();
+    await settle(12_000);
+    await page.playAt(1.5);
+    replies.clear();
+    learnCommands.retrySubtitles!(document.body, new MouseEvent('click'));
+    expect(document.querySelector('.subtitle-error, .subtitle-load-state.is-error')).toBeNull();
+    await settle();
+    expect([page.media.isConnected, page.facts.paused]).toEqual([true, false]);
+    expect(document.querySelectorAll('.practice-cue, .video-subtitle .subtitle-line')).toHaveLength(4);
   });
 
   test('come back to the picture when the learner goes back to a sentence from the pause behind it', async () => {

@@ -8,15 +8,15 @@ import { rememberOwner } from '../../core/late_answers';
 import { courseProgress } from '../../core/learning/courses';
 import { savedTime } from '../../core/learning/resume_positions';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
-import { insertMarkup } from '../../core/markup';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { asNumber } from '../../core/outside';
 import { state } from '../../core/state';
 import { listenToCardTools } from './commands';
+import { offerPractice, refreshLoadedCues } from './cue_arrival';
 import { mountCueFollowing, refreshSentenceActive } from './cue_following';
 import { dropSubtitleLoad, loadCues } from './cue_loading';
 import { findCueIndexAtTime, getCurrentCues } from './cues';
-import { adoptPanelRows, refreshStudyPanel } from './lower_panel';
+import { adoptPanelRows } from './lower_panel';
 import { abandonPlaybackLease } from './media/lease';
 import { listenToMedia } from './media/media_events';
 import { prewarmCourseMedia } from './media/media_prewarm';
@@ -26,16 +26,13 @@ import { updatePlaybackError } from './media/playback_line';
 import { captureVideoSnapshot, restoreVideo } from './media/progress_recorder';
 import { stopReader } from './media/speech_reader';
 import { forgetPlaybackHealth, scheduleVideoProgressWatchdog } from './media/watchdogs';
-import { subtitleErrorBox } from './page_view';
 import { mountFullscreen } from './picture/fullscreen';
 import { mountMiniPlayer } from './picture/mini_player';
-import { clearNativeFullscreenTrack, prepareNativeFullscreenTrack } from './picture/native_track';
+import { clearNativeFullscreenTrack } from './picture/native_track';
 import { mountPlayerChrome } from './picture/player_chrome';
 import { refreshSubtitleSettingsPanel } from './picture/subtitle_settings';
 import type { LearnPorts } from './ports';
 import { shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page';
-
-const panelsOfSentences = ['sentences', 'transcript', 'first-listen', 'sentence-practice', 'language'];
 
 const mountedPage = createSlot();
 /** A course that was opened to be played may have to wait for its address, and so for another redraw. */
@@ -59,36 +56,6 @@ const takeUpCourse = (course: Course): void => {
   Object.assign(state, { resumeOnNextLearn: false, startAtOnNextLearn: null, startCueOnNextLearn: null });
   Object.assign(state, { miniPlayerDismissed: false, miniPlayerAutoFollowSuppressed: false });
   updatePlaybackError();
-};
-
-/** What needs both the media and the sentences. It runs again when the later of the two arrives. */
-const offerPractice = (page: LearnPage): void => {
-  const { media, course, slot, ports, lifetime } = page;
-  if (!course.videoPath) return;
-  const cues = getCurrentCues(course);
-  ports.shadowing.bind({ video: media, course, cues, host: slot });
-  ports.lesson.refreshExperience();
-  ports.shadowing.openPendingPreparation();
-  prepareNativeFullscreenTrack(media);
-
-  const askedFor = state.pronunciationOpenOnNextLearn;
-  if (!cues[askedFor]) return;
-  lifetime.after(0, () => {
-    if (state.pronunciationOpenOnNextLearn !== askedFor) return;
-    state.pronunciationOpenOnNextLearn = -1;
-    ports.shadowing.openPanel(askedFor);
-  });
-};
-
-const refreshLoadedCues = (): void => {
-  const page = shownPage();
-  if (!page) return;
-  page.player.querySelector('.subtitle-error')?.remove();
-  insertMarkup(partOf(page.player, '[data-subtitle-overlay]'), 'beforebegin', subtitleErrorBox());
-  page.railRows = undefined;
-  if (panelsOfSentences.includes(state.panel)) refreshStudyPanel({ keepPlace: true });
-  refreshSentenceActive('auto');
-  offerPractice(page);
 };
 
 const prepareMedia = (page: LearnPage): void => {
