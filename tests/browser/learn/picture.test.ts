@@ -3,6 +3,7 @@ import { pointerOn } from '../../../tools/devices';
 import { test, visit, type Device } from '../support/harness';
 import { jumpInMedia, openLearnPage, playLearnPage, pressTool } from '../support/learn';
 import { comesToRest, lighthouse } from '../support/player';
+import { textOf } from '../support/screen';
 
 const playerHas = (device: Device, mark: string) => () => device.locator(`.study-video.${mark}`).count();
 
@@ -77,6 +78,24 @@ test("the platform's fullscreen shows the spoken sentence beside the picture", a
   expect(await desktop.isVisible('.fullscreen-cue-rail')).toBe(false);
   await pressTool(desktop, 'exitFullscreen');
   await expect.poll(playerHas(desktop, 'is-fullscreen')).toBe(0);
+});
+
+test('a film that is refused says so in a fullscreen and above a list that has been scrolled, too', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone);
+  const refusedWith = async (error: string) => {
+    server.switches.fail('/api/playback/start', { status: 409, error });
+    await phone.$eval('.play-main', (button: HTMLElement) => button.click());
+    await textOf(phone, '.toast').toBe(error);
+  };
+  await phone.click('[data-panel=transcript]');
+  await phone.evaluate(() => window.scrollTo(0, document.body.scrollHeight));
+  await refusedWith('已有 2 台设备正在播放');
+  await pressTool(phone, 'fullscreen');
+  await refusedWith('已有 3 台设备正在播放');
 });
 
 test('the look of the subtitles is chosen in a sheet that can be pushed aside, and is remembered', async ({

@@ -3,6 +3,7 @@
 import { showText } from '../../../core/controls';
 import { partOf } from '../../../core/elements';
 import { html, type Markup } from '../../../core/markup';
+import { showToast } from '../../../core/shell/messages';
 import { state } from '../../../core/state';
 import { shownPage, type LearnPage } from '../shown_page';
 
@@ -11,6 +12,12 @@ export const OFFLINE = '网络已断开，连接恢复后请点击播放。';
 export const playbackLine = (): Markup => html`
   <p id="playbackError" role="status" data-kind="${state.playbackErrorKind}"
     ${!state.playbackError && 'hidden'}>${state.playbackError}</p>`;
+
+/** A fullscreen or a dialog may lie over it, and whoever reads far below has scrolled it away. */
+const isInSight = (line: HTMLElement): boolean => {
+  const { left, top, width, height } = line.getBoundingClientRect();
+  return document.elementFromPoint(left + width / 2, top + height / 2) === line;
+};
 
 export const updatePlaybackError = (message = '', kind: typeof state.playbackErrorKind = 'error'): void => {
   state.playbackError = message;
@@ -26,6 +33,7 @@ export const updatePlaybackError = (message = '', kind: typeof state.playbackErr
   showText(line, message);
   line.dataset.kind = kind;
   line.hidden = !message;
+  if (message && kind === 'error' && !isInSight(line)) showToast(message);
 };
 
 export const setVideoBuffering = ({ player }: LearnPage, waits: boolean): void =>
