@@ -3,6 +3,7 @@
 import { partOf } from '../../../core/elements';
 import { state } from '../../../core/state';
 import { followFilm, refreshSentenceActive } from '../cue_following';
+import { HAS_PICTURE } from '../../media_waits';
 import { findCueIndexAtTime } from '../cues';
 import { centerCueIfFullscreen } from '../picture/fullscreen';
 import { clearMiniPlayer, showPlaying } from '../picture/mini_player';
@@ -88,7 +89,8 @@ const handleVideoEnded = (page: LearnPage): void => {
 };
 
 const handleWaiting = (page: LearnPage): void => {
-  if (!isPlaying(page.media)) return;
+  // A download may stall far ahead of what is being played, and nothing would take the mark away again.
+  if (!isPlaying(page.media) || page.media.readyState > HAS_PICTURE) return;
   setVideoBuffering(page, true);
   if (state.playbackErrorKind === 'status') updatePlaybackError();
 };

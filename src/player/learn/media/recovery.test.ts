@@ -162,6 +162,16 @@ describe('a start that brings nothing for 35 s', () => {
   });
 });
 
+test('a film is called waiting only while it has run out of data', async () => {
+  const page = await openPage();
+  const isBuffering = () => document.querySelector('.is-buffering') !== null;
+  await page.playAt(5);
+  page.happen('stalled');
+  expect(isBuffering()).toBe(false);
+  page.happen('waiting', { readyState: 2 });
+  expect(isBuffering()).toBe(true);
+});
+
 describe('a film that stands still', () => {
   const stallThrice = async (page: Awaited<ReturnType<typeof openPage>>) => {
     const lines: string[] = [];
