@@ -124,6 +124,8 @@ export const playExcerpt = (
 
   media.pause();
   media.preload = 'auto';
+  // An element that has failed plays nothing until it is loaded again.
+  if (media.error) media.load();
   lifetime.listen(media, 'loadedmetadata', () => rewind());
   lifetime.listen(media, 'playing seeked', restartStallClock);
   lifetime.listen(media, 'playing', () => report('playing'));

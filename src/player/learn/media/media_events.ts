@@ -2,8 +2,8 @@
 
 import { partOf } from '../../../core/elements';
 import { state } from '../../../core/state';
-import { followFilm, refreshSentenceActive } from '../cue_following';
 import { HAS_PICTURE } from '../../media_waits';
+import { followFilm, refreshSentenceActive } from '../cue_following';
 import { findCueIndexAtTime } from '../cues';
 import { centerCueIfFullscreen } from '../picture/fullscreen';
 import { clearMiniPlayer, showPlaying } from '../picture/mini_player';
@@ -108,6 +108,8 @@ const handleVideoError = async (page: LearnPage): Promise<void> => {
   const isWanted = !media.paused || waitsToPlayOn(media) || media.dataset.userRequestedPlay === 'true';
   if (!isWanted) return setVideoBuffering(page, false);
   clearVideoStartupWatchdog();
+  // An excerpt ends with the error, and the mended film must not play on in its place.
+  if (media.dataset.lessonExcerpt === 'true') pauseEpisode();
   if (await recoverFromError(page)) return;
   // A failed element may still call itself playing, and would keep one of the account's places.
   pauseEpisode();

@@ -111,10 +111,20 @@ describe('after an error', () => {
 
   test('in one sentence, the whole film is not played in its place', async () => {
     const page = await openPage();
-    playExcerpt(page.media, { start: 40, end: 44 });
+    for (let error = 0; error < 2; error += 1) {
+      playExcerpt(page.media, { start: 40, end: 44 });
+      await page.fail();
+      await page.arrive();
+      expect(page.facts.paused).toBe(true);
+    }
+  });
+
+  test('which came while nothing played, a sentence loads the film again', async () => {
+    const page = await openPage();
     await page.fail();
+    playExcerpt(page.media, { start: 40, end: 44 });
     await page.arrive();
-    expect(page.facts.paused).toBe(true);
+    expect([page.loads.length, page.facts.currentTime, page.facts.paused]).toEqual([1, 40, false]);
   });
 
   test('steady playback gives the stages back', async () => {
