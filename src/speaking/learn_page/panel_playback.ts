@@ -5,6 +5,7 @@ import { state } from '../../core/state';
 import { cueRange, playExcerpt, type ExcerptPhase } from '../../player/excerpt';
 import { getCurrentCues } from '../../player/learn/cues';
 import { learningVideo } from '../../player/learn/shown_page';
+import { pauseEpisode } from '../../player/learn/media/pausing';
 import { stopReader } from '../../player/learn/media/speech_reader';
 import { stopLessonRange } from '../../study/lesson/excerpt';
 import { setPronunciationPlayback, showExcerptProgress, showPanelError } from './panel_drawing';
@@ -28,7 +29,7 @@ export const silencePage = (): void => {
   stopLessonRange();
   stopPronunciationSourcePlayback();
   stopReader();
-  learningVideo()?.pause();
+  pauseEpisode();
 };
 
 /** The lifetime ends as soon as anything stops or replaces this playback. */

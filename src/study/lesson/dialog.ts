@@ -11,6 +11,7 @@ import { showAppDialog } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { refreshStudyPanel } from '../../player/learn/lower_panel';
 import { shownPage, type LearnPage } from '../../player/learn/shown_page';
+import { pauseEpisode } from '../../player/learn/media/pausing';
 import { isFindingPlace, recordCourseProgress } from '../../player/learn/media/progress_recorder';
 import { stopReader } from '../../player/learn/media/speech_reader';
 import { closeSubtitleSettings } from '../../player/learn/picture/subtitle_settings';
@@ -119,7 +120,7 @@ const borrowPanel = (page: LearnPage, stepId: string): LessonDialogSession => {
     top: window.scrollY,
     left: window.scrollX,
   };
-  media.pause();
+  pauseEpisode();
   stopReader();
   // A popup left on the page would lie behind the dialog, out of reach.
   closeWordPopup();

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { jumpInMedia, openLearnPage, playLearnPage } from '../support/learn';
-import { hurryTimers, mediaTime, playsOn } from '../support/player';
+import { hurryTimers, media, mediaTime, noteTimesAt, playsOn } from '../support/player';
 import { focusIsOn, textOf } from '../support/screen';
 import { enterStep, harbour, toldOf } from './steps';
 
@@ -39,6 +39,39 @@ test('a task opened before the film has loaded closes at the place that was aske
   await playsOn(phone);
   await phone.keyboard.press('Escape');
   expect(await mediaTime(phone)).toBe(20);
+});
+
+test.for(['first-listen', 'shadowing-score'])(
+  'a film that is being fetched again does not start behind the task "%s"',
+  async (stepId, { openDevice }) => {
+    const phone = await openDevice({ signedIn: true });
+    await openLearnPage(phone, harbour);
+    const releaseFilm = await holdBack(phone, '**/media/videos/*');
+    await phone.route('**/media/videos/*', (route) => route.abort(), { times: 1 });
+    await phone.click('.play-main');
+    await phone.waitForSelector('[data-recovery-should-play=true]', { state: 'attached' });
+    await enterStep(phone, stepId);
+    const timesAtCanplay = await noteTimesAt(phone, 'canplay');
+    releaseFilm();
+    await expect.poll(timesAtCanplay).not.toEqual([]);
+    expect((await media(phone)).paused).toBe(true);
+  },
+);
+
+test('a sentence can be heard once the network is back, although the film had failed', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone, harbour);
+  await phone.route('**/media/videos/*', (route) => route.abort());
+  await phone.click('.practice-cue-select');
+  await phone.click('[data-cue-play]');
+  await textOf(phone, '.practice-excerpt-status').toContain('请');
+  await phone.waitForFunction(() => {
+    const { error, dataset } = document.querySelector('video')!;
+    return error && dataset.recoveryStage === '1';
+  });
+  await phone.unroute('**/media/videos/*');
+  await phone.click('[data-cue-play]');
+  await playsOn(phone);
 });
 
 test('a note can be written while the address of the film fails again and again', async ({ openDevice }) => {
