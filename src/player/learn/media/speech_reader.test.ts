@@ -32,6 +32,8 @@ test.for([
 test('a reading pauses the episode and replaces the one before it; a blank one does neither', async () => {
   const queue = installVoices();
   const page = await openPage();
+  speakCue();
+  expect(queue).toMatchObject([{ text: 'Bees dance.' }]);
   await page.playAt(2);
   speakText(' \n ');
   expect(page.facts.paused).toBe(false);

@@ -73,7 +73,8 @@ export const speakText = (written = '', { rate = readerConfig.sentenceRate } = {
   }
 };
 
-export const speakCue = (index = state.activeCue): void => speakText(getCurrentCues()[index]?.en);
+/** Before anything is spoken, the counter on the picture has named the first sentence already. */
+export const speakCue = (index = Math.max(0, state.activeCue)): void => speakText(getCurrentCues()[index]?.en);
 
 export const speakWord = (term?: string): void => speakText(term, { rate: readerConfig.wordRate });
 
