@@ -4,12 +4,13 @@
 import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';
 import { findAll, focusQuietly, partOf } from '../../core/elements';
+import { lazy } from '../../core/lazy';
 import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
 import { mediaPosition } from '../../core/media/media_elements';
 import { cancellation, failureMessage, isCancelled } from '../../core/session/transport';
 import type { ReadAlongEntry, ReadAlongHooks } from '../../source_player/speaking/read_along';
-import { createContinuousReading, isSameCourse, START_FAILED, type ContinuousReading } from './engine';
+import { createContinuousReading, isSameCourse, START_FAILED } from './engine';
 import { practiceCues, startPosition } from './practice_cues';
 import { continuousCapability, needsTimingRepair, shadowingCourseOf } from './readiness';
 import { ACCESS_REFUSED } from './run';
@@ -30,7 +31,6 @@ interface ContinuousReadingHost {
 }
 
 let activeHost: ContinuousReadingHost | undefined;
-let engine: ContinuousReading | undefined;
 /** Of whichever player: a new start or restore outdates it. */
 const restoreInProgress = createSlot();
 
@@ -72,7 +72,7 @@ const playerAdapter: ContinuousReadingAdapter = {
   },
 };
 
-const sharedEngine = (): ContinuousReading => (engine ??= createContinuousReading(playerAdapter));
+const sharedEngine = lazy(() => createContinuousReading(playerAdapter));
 
 const entryView = () => html`
   <section class="v3-cr-entry" aria-label="连续跟读">
