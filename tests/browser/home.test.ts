@@ -3,8 +3,8 @@ import { screenSizes } from '../../tools/devices';
 import { member, press, registerMember } from './support/accounts';
 import { browserNames, signIn, test, visit, type Device } from './support/harness';
 import { goTo, lighthouse, playsOn } from './support/player';
+import { hashOf } from './support/screen';
 
-const hashOf = (device: Device) => () => new URL(device.url()).hash;
 const textOf = (device: Device, selector: string) => () => device.innerText(selector);
 
 const playback = (device: Device) =>
@@ -72,7 +72,7 @@ test('a visitor is led from the home page to slow English, and to the sign-in sc
   await press(phone, '今天');
   await press(phone, '开始测评 ›');
   await press(phone, '登录并建立学习档案');
-  await expect.poll(hashOf(phone)).toBe('#login');
+  await hashOf(phone).toBe('#login');
 });
 
 test('when its requests fail the page says so, and the magazine can be asked again', async ({ openDevice, server }) => {
@@ -97,7 +97,7 @@ test('a wider window puts the day beside the greeting, and its controls go on wo
   await expect.poll(leftEdge).toBeGreaterThan(screenSizes.desktop.width / 2);
   await expect.poll(() => device.isVisible('[data-weather-city]')).toBe(true);
   await device.click('[data-home-review="words"]');
-  await expect.poll(hashOf(device)).toBe('#review');
+  await hashOf(device).toBe('#review');
 });
 
 test('an answer between press and release costs no click', async ({ openDevice, server }) => {
@@ -111,5 +111,5 @@ test('an answer between press and release costs no click', async ({ openDevice, 
   await (await answered).finished();
   await desktop.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
   await desktop.mouse.up();
-  await expect.poll(hashOf(desktop)).toMatch(/^#watch\//);
+  await hashOf(desktop).toMatch(/^#watch\//);
 });

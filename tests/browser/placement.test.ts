@@ -3,8 +3,8 @@ import { optionAt, takePlacement, TEST_ADDRESS } from '../../server/assessment/p
 import type { ListeningLevel } from '../../src/core/learning/placement_records';
 import { addLearner } from './support/assessment';
 import { test, visit, type Device } from './support/harness';
+import { waitForText } from './support/screen';
 
-const shows = (device: Device, text: string) => device.getByText(text).first().waitFor();
 const press = (device: Device, action: string) => device.click(`[data-action=${action}]`);
 const seek = (device: Device, time: number) =>
   device.$eval('audio', (audio, to) => void (audio.currentTime = Math.min(to, audio.duration)), time);
@@ -41,23 +41,23 @@ test('a learner is placed, and the main page shows the plan', async ({ openDevic
   const { learner } = await addLearner(server, { age: 13 });
   const phone = await openDevice({ signedIn: true });
   await phone.goto(`/study/?learner=${learner}#my-plan`);
-  await shows(phone, '先找到合适的起点');
+  await waitForText(phone, '先找到合适的起点');
   await begin(phone, `/study/assessment?learner=${learner}`);
   await answerMany(phone, 8, 'B2');
-  await shows(phone, '09 / 10');
+  await waitForText(phone, '09 / 10');
   await answerMany(phone, 2, 'B2');
   expect(await phone.innerText('.lp-rail .is-active')).toBe('B2');
 
   await phone.getByText('提高日常交流').click();
   await phone.getByText('每天 15 分钟', { exact: true }).click();
   await press(phone, 'generate-plan');
-  await shows(phone, '8 周第一阶段 · 已匹配 10 课');
+  await waitForText(phone, '8 周第一阶段 · 已匹配 10 课');
   await phone.getByText('查看我的学习计划').click();
-  await shows(phone, 'B2 · 听力参考');
+  await waitForText(phone, 'B2 · 听力参考');
   expect(await phone.locator('.v3-plan-reason').count()).toBe(10);
   expect(await phone.innerText('.v3-plan-preferences')).toContain('提高日常交流 · 科学与自然 · 每天 15 分钟');
   await phone.getByText('调整目标、时间与兴趣').click();
-  await shows(phone, '调整下一步学习安排');
+  await waitForText(phone, '调整下一步学习安排');
   expect(phone.url()).toContain(`learner=${learner}`);
 });
 
@@ -68,7 +68,7 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await visit(phone, 'home');
   await phone.goto('/assessment');
   await press(phone, 'sound-check');
-  await shows(phone, '测试音播放完成');
+  await waitForText(phone, '测试音播放完成');
   await press(phone, 'start');
   expect(await phone.isDisabled('[data-action=choose]')).toBe(true);
   await play(phone);
@@ -77,17 +77,17 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
     document.querySelector('audio')!.currentTime = 7.2;
     window.dispatchEvent(new Event('qlw:native-interruption'));
   });
-  await shows(phone, '本遍播放在 00:07 处被系统中断');
+  await waitForText(phone, '本遍播放在 00:07 处被系统中断');
   expect(await phone.isDisabled('[data-action=submit-first]')).toBe(true);
 
   await phone.reload();
   await phone.getByText('继续上次测试 · 第 1 题').click();
-  await shows(phone, '本遍播放在 00:07 处被系统中断');
+  await waitForText(phone, '本遍播放在 00:07 处被系统中断');
   await play(phone);
   await seek(phone, 999);
-  await shows(phone, '音频已结束，请锁定首遍答案');
+  await waitForText(phone, '音频已结束，请锁定首遍答案');
   await phone.click('[data-action=submit-first]', { clickCount: 2, position: { x: 300, y: 20 } });
-  await shows(phone, '首遍答案已记录');
+  await waitForText(phone, '首遍答案已记录');
   await play(phone);
   await choose(phone, 'A2');
   await seek(phone, 999);
@@ -104,8 +104,8 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await phone.goto('/assessment');
   await phone.getByText('继续上次测试 · 第 3 题').click();
   await answerMany(phone, 6);
-  await shows(phone, '0/8 题首遍识别正确');
-  await shows(phone, '有 1 题在二遍恢复');
+  await waitForText(phone, '0/8 题首遍识别正确');
+  await waitForText(phone, '有 1 题在二遍恢复');
 });
 
 test('a screen reader does not speak over a recording, and the arrow keys choose an answer', async ({ openDevice }) => {
@@ -141,16 +141,16 @@ test('no failure on the way loses an answer', async ({ openDevice, server: { swi
   const recording = /listening\/audio\/core-1/;
   switches.fail(recording, { times: Infinity });
   await begin(phone);
-  await shows(phone, '这段固定音频未能载入');
+  await waitForText(phone, '这段固定音频未能载入');
   await press(phone, 'play');
   await expect.poll(() => switches.requests(recording).length).toBe(2);
-  await shows(phone, '这段固定音频未能载入');
+  await waitForText(phone, '这段固定音频未能载入');
   expect(await phone.innerText('.lp-play')).toContain('播放首遍');
   switches.reset();
 
   switches.fail(`${TEST_ADDRESS}/answer`);
   await answer(phone, 'C1');
-  await shows(phone, '首听已保存在本机，服务端同步未完成：服务暂时不可用。');
+  await waitForText(phone, '首听已保存在本机，服务端同步未完成：服务暂时不可用。');
   await press(phone, 'next');
   switches.drop(`${TEST_ADDRESS}/boundary`);
   await answerMany(phone, 7, 'C1');
@@ -164,7 +164,7 @@ test('no failure on the way loses an answer', async ({ openDevice, server: { swi
   await press(phone, 'next');
   await press(phone, 'reload');
   await press(phone, 'show-previous');
-  await shows(phone, '8/8 题首遍识别正确');
+  await waitForText(phone, '8/8 题首遍识别正确');
   expect(await phone.innerText('.lp-rail .is-active')).toBe('C1');
 });
 
@@ -180,19 +180,19 @@ test('the page builds the plan when the server does not, tells of a full storage
   expect(await phone.getAttribute('html', 'data-v3-theme')).toBe('D');
   server.switches.change('POST /api/learning/personal-plan', () => ({}));
   await press(phone, 'generate-plan');
-  await shows(phone, '4 周第一阶段 · 已匹配 10 课');
+  await waitForText(phone, '4 周第一阶段 · 已匹配 10 课');
   await phone.evaluate(() => {
     Storage.prototype.setItem = () => {
       throw new Error('full');
     };
   });
   await press(phone, 'generate-plan');
-  await shows(phone, '本机未能保存');
+  await waitForText(phone, '本机未能保存');
 
   server.switches.change<{ bank: { items: object[] } }>(`${TEST_ADDRESS}/start`, (reply) => {
     Object.assign(reply.bank.items[0]!, { correctOptionId: 'a' });
     return reply;
   });
   await press(phone, 'restart');
-  await shows(phone, '浏览器题库包含不应公开的评分数据');
+  await waitForText(phone, '浏览器题库包含不应公开的评分数据');
 });

@@ -5,6 +5,7 @@ import type { RunningServer } from '../../server/start';
 import { addLearner, visitAs } from './support/assessment';
 import { test, type Device } from './support/harness';
 import { goTo, playsOn } from './support/player';
+import { waitForText } from './support/screen';
 
 const STEP = 'POST /api/v3/assessment';
 
@@ -13,8 +14,6 @@ const rightOption = async (device: Device) => {
   return device.getByRole('button', { name: itemOf(id!).options[0], exact: true });
 };
 
-const shows = (device: Device, text: string) => device.getByText(text).first().waitFor();
-
 /** A beginner, whose recordings are the shortest, takes up an attempt with so many questions done. */
 const resumeAfter = async (count: number, server: RunningServer, device: Device) => {
   const { client, learner } = await addLearner(server, { englishLevel: 'beginner' });
@@ -22,7 +21,7 @@ const resumeAfter = async (count: number, server: RunningServer, device: Device)
   await candidate.answerUpTo(1, count);
   await visitAs(device, learner, 'assessment-entry');
   await device.click('.v3-primary[data-assessment-read]');
-  await shows(device, `已完成 ${count} / 24 题`);
+  await waitForText(device, `已完成 ${count} / 24 题`);
   return candidate;
 };
 
@@ -33,9 +32,9 @@ test('a first question is heard, answered and heard again, and the attempt waits
   const { learner } = await addLearner(server, { englishLevel: 'beginner' });
   const phone = await openDevice({ signedIn: true });
   await visitAs(phone, learner, 'assessment-entry');
-  await shows(phone, '题库已准备好');
+  await waitForText(phone, '题库已准备好');
   await phone.click('[data-assessment-sound]');
-  await shows(phone, '正在播放试听。');
+  await waitForText(phone, '正在播放试听。');
   expect(await phone.isDisabled('[data-assessment-start]')).toBe(true);
   await phone.check('[data-assessment-confirm]');
   await phone.click('[data-assessment-start]');
@@ -47,16 +46,16 @@ test('a first question is heard, answered and heard again, and the attempt waits
   await phone.click('[data-assessment-retry]');
   await phone.click('[data-assessment-option=unsure]');
   expect(await phone.innerText('[data-assessment-question]')).not.toContain('本题播放发生中断');
-  await shows(phone, '首听答案已保存并锁定：不确定。');
+  await waitForText(phone, '首听答案已保存并锁定：不确定。');
   await phone.click('[data-assessment-play]');
   await right.click();
-  await shows(phone, '复听答案已单独保存。');
+  await waitForText(phone, '复听答案已单独保存。');
   await phone.click('[data-assessment-next]');
-  await shows(phone, '已完成 1 / 24 题');
+  await waitForText(phone, '已完成 1 / 24 题');
 
   await phone.getByText('暂停，稍后继续').click();
   await phone.getByText('开始测评 ›').click();
-  await shows(phone, '继续上次测评 · 已完成 1 题');
+  await waitForText(phone, '继续上次测评 · 已完成 1 题');
 });
 
 test('the keyboard keeps its place within a question, and begins the next at its heading', async ({
@@ -70,7 +69,7 @@ test('the keyboard keeps its place within a question, and begins the next at its
   await phone.waitForFunction(() => !document.querySelector('[aria-busy]'));
   expect(await phone.isChecked(`${familiar}:focus`)).toBe(true);
   await phone.press('[data-assessment-option=unsure]', 'Enter');
-  await shows(phone, '已完成 13 / 24 题');
+  await waitForText(phone, '已完成 13 / 24 题');
   expect(await phone.innerText(':focus')).toBe('读一读');
 });
 
@@ -83,19 +82,19 @@ test('a lost reply is sent again and counts once, and a second device cannot be 
   server.switches.drop(STEP);
   await (await rightOption(phone)).click();
   await phone.click('[data-assessment-retry]');
-  await shows(phone, '已完成 13 / 24 题');
+  await waitForText(phone, '已完成 13 / 24 题');
   server.switches.drop(STEP);
   await (await rightOption(phone)).click();
   await phone.locator('[data-assessment-retry]').waitFor();
   await (await rightOption(phone)).click();
-  await shows(phone, '已完成 14 / 24 题');
+  await waitForText(phone, '已完成 14 / 24 题');
 
   await other.act('read');
   await other.answerUpTo(1, 15);
   await phone.click('[data-assessment-option=unsure]');
-  await shows(phone, '进度可能已在另一设备更新');
+  await waitForText(phone, '进度可能已在另一设备更新');
   await phone.click('[data-assessment-recover]');
-  await shows(phone, '已完成 15 / 24 题');
+  await waitForText(phone, '已完成 15 / 24 题');
 });
 
 test('a recording that will not load is downloaded, then skipped; one that is cut off does not count', async ({
@@ -107,9 +106,9 @@ test('a recording that will not load is downloaded, then skipped; one that is cu
   const recordings = /assessment\/audio/;
   server.switches.fail(recordings, { times: Infinity });
   await phone.click('[data-assessment-play]');
-  await shows(phone, '原声暂时无法播放。可以重试，也可跳过本题。');
+  await waitForText(phone, '原声暂时无法播放。可以重试，也可跳过本题。');
   await phone.click('[data-assessment-unavailable]');
-  await shows(phone, '已跳过声音故障题，未计为错题。');
+  await waitForText(phone, '已跳过声音故障题，未计为错题。');
 
   server.switches.reset();
   await phone.route(recordings, (route) =>
@@ -141,17 +140,17 @@ test('the last answer leads to the report even when its reply is lost, and on to
   await resumeAfter(23, server, phone);
   server.switches.drop(STEP);
   await (await rightOption(phone)).click();
-  await shows(phone, '听读答题报告已保存');
+  await waitForText(phone, '听读答题报告已保存');
   expect(await phone.locator('[data-result-topic]').allInnerTexts()).toEqual(['基础 · 日常对话', '基础 · 生活短文']);
 
   const titles = () => phone.locator('[data-result-recommended-course]').allInnerTexts();
   const [rejected, ...kept] = await titles();
   await phone.getByText('调整这期推荐').first().click();
   await phone.locator('[data-result-feedback=uninterested]').first().click();
-  await shows(phone, '已保存反馈');
+  await waitForText(phone, '已保存反馈');
   await phone.click('[data-assessment-home]');
   await phone.getByText('查看最近一次测评报告').click();
-  await shows(phone, '查看首次保存的节目');
+  await waitForText(phone, '查看首次保存的节目');
   expect((await titles()).slice(0, kept.length)).toEqual(kept);
   expect(await titles()).not.toContain(rejected);
 
@@ -160,5 +159,5 @@ test('the last answer leads to the report even when its reply is lost, and on to
   await goTo(phone, 'profile');
   await phone.locator('[data-crown-tier="2"]').first().waitFor();
   await goTo(phone, 'my-plan');
-  await shows(phone, '已安排 3 期');
+  await waitForText(phone, '已安排 3 期');
 });

@@ -1,9 +1,9 @@
 import { expect } from 'vitest';
 import { test, visit, type Device } from './support/harness';
+import { viewOf } from './support/screen';
 
 const SITE_STATE = 'quillonSiteState';
 
-const viewOf = (device: Device) => device.getAttribute('body', 'data-view');
 const storageOf = (device: Device) => device.evaluate(() => Object.fromEntries(Object.entries<string>(localStorage)));
 const siteStateOf = async (device: Device) => JSON.parse((await storageOf(device))[SITE_STATE] ?? '{}');
 
@@ -19,7 +19,7 @@ test.for([
 ])('$address opens $view (signed in: $signedIn)', async ({ address, signedIn, view }, { openDevice }) => {
   const phone = await openDevice({ signedIn });
   await phone.goto(address);
-  await expect.poll(() => viewOf(phone)).toBe(view);
+  await viewOf(phone).toBe(view);
 });
 
 test('the four tabs lead to their views, and back retraces them', async ({ openDevice }) => {
@@ -28,11 +28,11 @@ test('the four tabs lead to their views, and back retraces them', async ({ openD
   const tabs = { 资源库: 'library', 学习: 'learning', 我的: 'profile', 今天: 'home' };
   for (const [name, view] of Object.entries(tabs)) {
     await phone.locator('.v3-nav').getByRole('button', { name }).click();
-    await expect.poll(() => viewOf(phone)).toBe(view);
+    await viewOf(phone).toBe(view);
     expect(await phone.innerText('.v3-nav [aria-current]')).toBe(name);
   }
   await phone.goBack();
-  await expect.poll(() => viewOf(phone)).toBe('profile');
+  await viewOf(phone).toBe('profile');
 });
 
 test.for([
@@ -53,7 +53,7 @@ test.for([
 
   await phone.unrouteAll();
   await phone.getByRole('button', { name: '重新连接' }).click();
-  await expect.poll(() => viewOf(phone)).toBe('home');
+  await viewOf(phone).toBe('home');
 });
 
 test('an expired session signs the device out and keeps the records for the next sign-in', async ({ openDevice }) => {
@@ -62,7 +62,7 @@ test('an expired session signs the device out and keeps the records for the next
   const { account, progress } = await siteStateOf(phone);
   await phone.context().clearCookies();
   await phone.reload();
-  await expect.poll(() => viewOf(phone)).toBe('login');
+  await viewOf(phone).toBe('login');
   expect(await siteStateOf(phone)).toMatchObject({ authed: false, account: null });
   const snapshot = (await storageOf(phone))[`quillonAccountStateV1:${account.userId}`];
   expect(JSON.parse(snapshot ?? '{}').progress).toEqual(progress);
@@ -81,7 +81,7 @@ test('a damaged site state is set aside, and the page starts and says so', async
   const phone = await openDevice({ signedIn: true, storage: { [SITE_STATE]: damaged } });
   await phone.goto('/', { waitUntil: 'commit' });
   await phone.getByText('原始内容已另行保留').waitFor({ state: 'attached' });
-  await expect.poll(() => viewOf(phone)).toBe('home');
+  await viewOf(phone).toBe('home');
   const setAside = Object.entries(await storageOf(phone)).filter(([key]) => key.includes(':recovery:'));
   expect(setAside.map(([, text]) => text)).toEqual([damaged]);
 });
@@ -98,9 +98,9 @@ test.for([
   const phone = await openDevice({ signedIn: true, initScript });
   await phone.goto('/', { waitUntil: 'commit' });
   await phone.getByText('本机存储空间不足').waitFor({ state: 'attached' });
-  await expect.poll(() => viewOf(phone)).toBe('home');
+  await viewOf(phone).toBe('home');
   await phone.locator('.v3-nav').getByRole('button', { name: '我的' }).click();
-  await expect.poll(() => viewOf(phone)).toBe('profile');
+  await viewOf(phone).toBe('profile');
 });
 
 test('a redraw leaves an open theme picker open, with its focus', async ({ openDevice }) => {

@@ -4,6 +4,7 @@ import { expect } from 'vitest';
 import type { RunningServer } from '../../server/start';
 import { test, visit, type Device } from './support/harness';
 import { visitLegacy } from './support/legacy_interface';
+import { viewOf } from './support/screen';
 
 const PICTURE = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
 
@@ -74,7 +75,7 @@ test('without an id or a code to scan, the dialog leads to the inbox', async ({ 
   await expect.poll(() => phone.getByRole('dialog').innerText()).not.toMatch(/扫码|二维码/);
 
   await button(phone, '前往消息反馈').click();
-  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('inbox');
+  await viewOf(phone).toBe('inbox');
   expect(await phone.getByRole('dialog').count()).toBe(0);
 });
 
@@ -84,6 +85,6 @@ test('the back button takes the dialog along with its page', async ({ openDevice
   await phone.evaluate(() => (location.hash = 'inbox'));
   await button(phone, '联系客服').click();
   await phone.goBack();
-  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('library');
+  await viewOf(phone).toBe('library');
   await expect.poll(() => phone.getByRole('dialog').count()).toBe(0);
 });

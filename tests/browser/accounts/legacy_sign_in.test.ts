@@ -3,10 +3,9 @@
 import { expect } from 'vitest';
 import { member, press, registerMember, signedInPhone } from '../support/accounts';
 import { test, type Device } from '../support/harness';
+import { viewOf } from '../support/screen';
 
 const message = (device: Device) => () => device.innerText('.auth-feedback');
-
-const view = (device: Device) => () => device.getAttribute('body', 'data-view');
 
 test('a number signs in by code, and what was typed outlasts a look at the terms', async ({ openDevice, server }) => {
   const phone = await openDevice();
@@ -26,10 +25,10 @@ test('a number signs in by code, and what was typed outlasts a look at the terms
   await phone.fill('#loginSmsCode', server.switches.lastSmsCode(member.phone));
 
   await phone.click('.auth-card [data-route=terms]');
-  await expect.poll(view(phone)).toBe('terms');
+  await viewOf(phone).toBe('terms');
   await phone.goBack();
   await phone.press('#loginSmsCode', 'Enter');
-  await expect.poll(view(phone)).toBe('home');
+  await viewOf(phone).toBe('home');
   expect(await signedInPhone(phone)).toBe(member.phone);
 });
 
@@ -58,6 +57,6 @@ test('a password is reset, and then signs in on a new device with a code', async
   await expect.poll(message(phone)).toBe('验证码已发送，请查看手机短信。');
   await phone.fill('#loginSmsCode', server.switches.lastSmsCode(member.phone));
   await press(phone, '登录');
-  await expect.poll(view(phone)).toBe('home');
+  await viewOf(phone).toBe('home');
   expect(await phone.evaluate(() => JSON.stringify(localStorage))).not.toContain('brand-new-2');
 });

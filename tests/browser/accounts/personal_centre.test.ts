@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { press, signedInPhone } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
 import { openCentre, unfold } from '../support/personal_centre';
-import { countOf, focusIsOn, textOf } from '../support/screen';
+import { countOf, focusIsOn, textOf, viewOf } from '../support/screen';
 
 const IDENTITY = '[data-personal-appearance]';
 const NAME_FIELD = '[data-appearance-form] [name=name]';
@@ -25,7 +25,7 @@ const openHistory = async (device: Device) => {
 test('a visitor is asked to sign in first', async ({ openDevice }) => {
   const phone = await openDevice();
   await visit(phone, 'profile');
-  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('login');
+  await viewOf(phone).toBe('login');
 });
 
 test.for(browserNames)(
@@ -182,7 +182,7 @@ test('course access tells a refusal from a failure, and leads to the sign-in', a
   await press(phone, '重新检查');
   await textOf(phone, '.v3-access').toMatch(/^部分课程需要恢复访问.*\s+恢复课程访问\s+重新检查$/);
   await press(phone, '恢复课程访问');
-  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('login');
+  await viewOf(phone).toBe('login');
   expect(await phone.evaluate(() => sessionStorage.bcnAfterAccount)).toContain('"requiredSource":"learn"');
 
   answer(200, 200);
@@ -232,7 +232,7 @@ test('signing out ends the session', async ({ openDevice }) => {
   await openCentre(phone);
   await unfold(phone, '账号与安全');
   await press(phone, '退出登录');
-  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('login');
+  await viewOf(phone).toBe('login');
   expect(await signedInPhone(phone)).toBeUndefined();
 });
 

@@ -7,7 +7,7 @@ import { member, press, registerMember, signedInPhone } from '../support/account
 import { signIn, test, visit } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
 import { unfold } from '../support/personal_centre';
-import { countOf, focusIsOn, textOf } from '../support/screen';
+import { countOf, focusIsOn, textOf, viewOf } from '../support/screen';
 
 const CARDS = '.profile-document-card';
 
@@ -106,7 +106,7 @@ test('in the legacy interface an account sets a password, and is then closed wit
   phone.on('dialog', (question) => void question.accept());
   await phone.fill('#deletePassword', 'second-password-2');
   await press(phone, '注销账号');
-  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('login');
+  await viewOf(phone).toBe('login');
   expect(await signedInPhone(phone)).toBeUndefined();
 });
 

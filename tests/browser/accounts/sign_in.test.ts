@@ -6,6 +6,7 @@ import { startServer } from '../../../server/start';
 import { fillSignIn, member, press, registerMember, signedInPhone } from '../support/accounts';
 import { browserNames, signIn, test, visit, type Device } from '../support/harness';
 import { lighthouse } from '../support/player';
+import { hashOf } from '../support/screen';
 
 const feedback = (device: Device) => () => device.innerText('.auth-feedback');
 
@@ -14,8 +15,6 @@ const enterBy = async (device: Device, button: string): Promise<void> => {
   await Promise.all([device.waitForEvent('load'), press(device, button)]);
   await device.waitForFunction(() => !document.querySelector('.v3-launch'));
 };
-
-const hashOf = (device: Device) => new URL(device.url()).hash;
 
 const requestCode = async (device: Device): Promise<void> => {
   await press(device, '获取验证码');
@@ -47,7 +46,8 @@ test.for(browserNames)('a first visitor signs in by password in %s', async (brow
   await expect.poll(feedback(phone)).toBe('账号或密码不正确，请检查后重试。');
   expect(await phone.inputValue(':focus'), 'what was typed during the wait').toBe(sampleAccount.password);
   await enterBy(phone, '登录');
-  expect([hashOf(phone), await signedInPhone(phone)]).toEqual(['#home', sampleAccount.phone]);
+  await hashOf(phone).toBe('#home');
+  expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
 });
 
 test('a number signs in by code, and no password travels with that', async ({ openDevice, server }) => {
@@ -99,7 +99,7 @@ test('a newcomer registers and is asked who is learning', async ({ openDevice, s
   await box.check();
   await press(phone, '保存并进入学习空间');
   await expect.poll(() => phone.isVisible('.learner-intro')).toBe(false);
-  expect(hashOf(phone)).toBe('#my-plan');
+  await hashOf(phone).toBe('#my-plan');
   await visit(phone, 'learner-info');
   await expect.poll(() => phone.innerText('.learner-lead b')).toBe('小"满< · 16 岁 · 高中一年级 · 自报中级');
   expect([await phone.inputValue('[name=name]'), await phone.isChecked('[name=confirmed]')]).toEqual(['小"满<', false]);
@@ -162,7 +162,7 @@ test('a course tapped by a visitor opens after the sign-in', async ({ openDevice
   await phone.getByRole('button', { name: '密码登录' }).waitFor();
   await fillSignIn(phone, sampleAccount);
   await enterBy(phone, '登录');
-  expect(hashOf(phone)).toBe(`#content/${course}`);
+  await hashOf(phone).toBe(`#content/${course}`);
 });
 
 test('a newcomer with a link to a lesson gets that lesson after registering', async ({ openDevice, server }) => {
@@ -173,7 +173,7 @@ test('a newcomer with a link to a lesson gets that lesson after registering', as
   await requestCode(phone);
   await phone.fill('[name=smsCode]', server.switches.lastSmsCode(member.phone));
   await enterBy(phone, '注册并继续');
-  expect(hashOf(phone)).toBe(`#watch/${lighthouse.id}`);
+  await hashOf(phone).toBe(`#watch/${lighthouse.id}`);
 });
 
 test('a connection that has ended is restored by one tap, in the same account', async ({ openDevice }) => {
@@ -190,7 +190,7 @@ test('a connection that has ended is restored by one tap, in the same account', 
   await card.click();
   await expect.poll(() => phone.innerText('.auth-known article span')).toBe('138****0000');
   await enterBy(phone, '继续学习');
-  expect(hashOf(phone)).toBe(`#content/${course}`);
+  await hashOf(phone).toBe(`#content/${course}`);
 });
 
 test('a profile changed on another device is not overwritten unseen', async ({ openDevice }) => {
@@ -198,7 +198,7 @@ test('a profile changed on another device is not overwritten unseen', async ({ o
   await Promise.all([visit(phone, 'learner-info'), visit(tablet, 'learner-info')]);
   await fillProfile(tablet, '平板上的名字');
   await press(tablet, '确认并保存');
-  await expect.poll(() => hashOf(tablet)).toBe('#home');
+  await hashOf(tablet).toBe('#home');
 
   await fillProfile(phone, '手机上的名字');
   await press(phone, '确认并保存');
@@ -208,7 +208,7 @@ test('a profile changed on another device is not overwritten unseen', async ({ o
   await expect.poll(() => phone.inputValue('[name=name]')).toBe('平板上的名字');
   await fillProfile(phone, '核对后的名字');
   await press(phone, '确认并保存');
-  await expect.poll(() => hashOf(phone)).toBe('#home');
+  await hashOf(phone).toBe('#home');
 });
 
 test('signing out needs the server, and leaves the learner space', async ({ openDevice, server }) => {

@@ -3,7 +3,7 @@ import { pointerOn } from '../../../tools/devices';
 import { test, visit, type Device } from '../support/harness';
 import { jumpInMedia, openLearnPage, playLearnPage, pressTool } from '../support/learn';
 import { comesToRest, lighthouse } from '../support/player';
-import { textOf } from '../support/screen';
+import { textOf, viewOf } from '../support/screen';
 
 const playerHas = (device: Device, mark: string) => () => device.locator(`.study-video.${mark}`).count();
 
@@ -62,7 +62,7 @@ test('a fullscreen that fills the page is left by "back" or its button, and cost
   await phone.waitForFunction(() => !history.state?.quillonPlayerFullscreen);
   expect(await phone.locator('.mobile-player-fullscreen').count()).toBe(0);
   await phone.evaluate(() => history.back());
-  await expect.poll(() => phone.getAttribute('body', 'data-view')).toBe('about');
+  await viewOf(phone).toBe('about');
 });
 
 test("the platform's fullscreen shows the spoken sentence beside the picture", async ({ openDevice }) => {

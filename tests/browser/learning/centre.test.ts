@@ -4,10 +4,9 @@ import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
+import { hashOf } from '../support/screen';
 
 const SATURN = 'science-saturn-rings';
-
-const hashOf = (device: Device) => () => new URL(device.url()).hash;
 
 const scrollOf = (device: Device) => () => device.evaluate(() => Math.round(window.scrollY));
 
@@ -31,10 +30,11 @@ test('a due sentence opens on the learn page, from which the way back and a grad
   expect(top).toBeGreaterThan(0);
 
   await phone.click('[data-journal-open]');
-  await expect.poll(hashOf(phone)).toBe(`#learn/${SATURN}`);
+  await hashOf(phone).toBe(`#learn/${SATURN}`);
   await phone.locator('[data-learning-return]').first().dispatchEvent('click');
   await phone.waitForSelector('.is-practice .lc-word details[open]');
-  expect([hashOf(phone)(), await scrollOf(phone)()]).toEqual([`#review/${SATURN}`, top]);
+  await hashOf(phone).toBe(`#review/${SATURN}`);
+  expect(await scrollOf(phone)()).toBe(top);
 
   await phone.click('[data-journal-open]');
   await phone.click('.lt-review summary');
@@ -85,7 +85,7 @@ test('the course list shows eight more on request, and keeps a course that has l
   expect(await phone.innerText('[data-learning-record=g]')).toMatch(/学习记录仍保留[^]*1:01[^]*暂时不能播放/);
 
   await phone.click(`[data-learning-course-review=${SATURN}]`);
-  await expect.poll(hashOf(phone)).toBe(`#review/${SATURN}`);
+  await hashOf(phone).toBe(`#review/${SATURN}`);
 });
 
 test('the legacy interface has both tabs in the frame, by keyboard too, and remembers the last', async ({
@@ -99,5 +99,5 @@ test('the legacy interface has both tabs in the frame, by keyboard too, and reme
   await visitLegacy(desk, 'learning');
   await desk.waitForSelector('[data-journal-review]');
   await desk.press('#lc-tab-review', 'Home');
-  await expect.poll(hashOf(desk)).toBe('#learning/courses');
+  await hashOf(desk).toBe('#learning/courses');
 });

@@ -5,11 +5,10 @@ import type { CatalogPayload } from '../../../src/catalogue/course';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { CATALOGUE } from '../support/library';
+import { viewOf } from '../support/screen';
 
 const listedIds = (device: Device) =>
   device.$$eval('[data-route-course]', (buttons) => buttons.map((button) => button.dataset.routeCourse));
-
-const viewOf = (device: Device) => () => device.getAttribute('body', 'data-view');
 
 /** Gives the first level more courses than one list holds. */
 const enlargeCatalogue = (device: Device) =>
@@ -30,14 +29,14 @@ test('a visitor finds courses on every route, and is asked to sign in for one', 
   for (const overview of ['levels', 'paths']) {
     await phone.click('.v3-nav [data-route=learning]');
     await phone.click(`.lr-entry[data-route=${overview}]`);
-    await expect.poll(viewOf(phone)).toBe(overview);
+    await viewOf(phone).toBe(overview);
     counts.push(...(await phone.locator('.lr-card footer span').allInnerTexts()));
   }
   expect(counts.filter((count) => /^[1-9]/.test(count))).toHaveLength(9);
 
   await phone.click('.lr-card [data-course=global-news-ielts-bridge]');
   await phone.click('[data-route-course=news-rooftop-bees]');
-  await expect.poll(viewOf(phone)).toBe('login');
+  await viewOf(phone).toBe('login');
 });
 
 test('a course played from a route has the route above its player, and leads back to it', async ({ openDevice }) => {

@@ -6,8 +6,7 @@ import { member, press } from '../support/accounts';
 import { storeValue } from '../support/device_storage';
 import { test, type Device } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
-
-const view = (device: Device) => () => device.getAttribute('body', 'data-view');
+import { viewOf } from '../support/screen';
 
 const title = (device: Device) => () => device.innerText('h1');
 
@@ -66,7 +65,7 @@ test('a course of a path is taken up, completed, and counted on the path and at 
 
   // The header of the home page has left the page's root.
   await desk.click('[data-notification-shortcut]');
-  await expect.poll(view(desk)).toBe('inbox');
+  await viewOf(desk).toBe('inbox');
 });
 
 test('a course that is too hard leaves the plan, also on the server', async ({ openDevice, server }) => {

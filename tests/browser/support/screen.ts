@@ -8,3 +8,11 @@ export const textOf = (device: Device, selector: string) => expect.poll(() => de
 export const countOf = (device: Device, selector: string) => expect.poll(() => device.locator(selector).count());
 
 export const focusIsOn = (device: Device, selector: string) => countOf(device, `${selector}:focus`).toBe(1);
+
+/** The view's name, such as 'library'. */
+export const viewOf = (device: Device) => expect.poll(() => device.getAttribute('body', 'data-view'));
+
+/** The route in the address, such as '#library'. */
+export const hashOf = (device: Device) => expect.poll(() => new URL(device.url()).hash);
+
+export const waitForText = (device: Device, text: string): Promise<void> => device.getByText(text).first().waitFor();
