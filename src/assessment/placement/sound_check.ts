@@ -1,6 +1,6 @@
 // The two tones by which the learner checks the device's sound.
 
-import { closeAudioContext } from '../../speaking/recording/microphone';
+import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 
 const SILENT = 0.0001;
 const LOUD = 0.16;
@@ -8,7 +8,7 @@ const LOUD = 0.16;
 /** Settles when the tones have been played, and fails when the platform cannot play them. */
 export const playSoundCheck = async (): Promise<void> => {
   window.__qlwAudioRuntime?.preparePlayback();
-  const context = new AudioContext();
+  const context = openAudioContext();
   try {
     await context.resume();
     const start = context.currentTime;

@@ -1,7 +1,8 @@
 // A recorder of raw samples, for web views whose media recorder is missing or delivers nothing.
 
+import { closeAudioContext } from '../../core/media/audio_context';
 import { encodeAssessmentWav } from './assessment_audio';
-import { closeAudioContext, LONGEST_TAKE, peakOf } from './microphone';
+import { LONGEST_TAKE, peakOf } from './microphone';
 
 const BUFFER_FRAMES = 4096;
 /** A microphone that the system has muted delivers less than this. */

@@ -1,4 +1,4 @@
-// What every way of recording needs of the platform: the request for the microphone, a format, an audio context.
+// What every way of recording needs of the platform: the request for the microphone, a format, a level meter.
 
 import { asRecord, asText } from '../../core/outside';
 
@@ -38,17 +38,6 @@ export const tryStop = (recorder: MediaRecorder): boolean => {
   } catch {
     return false;
   }
-};
-
-/** Call it inside a tap, or the context stays suspended. Whoever needs it running waits for `resume` once more. */
-export const openAudioContext = (Context = window.AudioContext): AudioContext => {
-  const context = new Context();
-  context.resume().catch(() => {});
-  return context;
-};
-
-export const closeAudioContext = (context: AudioContext | undefined): void => {
-  if (context && context.state !== 'closed') context.close().catch(() => {});
 };
 
 export const rootMeanSquare = (samples: Float32Array): number =>

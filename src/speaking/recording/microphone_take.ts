@@ -2,17 +2,16 @@
 
 import { tracePractice } from '../../core/diagnostics';
 import { createLifetime, createSlot } from '../../core/lifetime';
+import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { releaseMediaStream } from '../../core/media/media_elements';
 import { failureMessage } from '../../core/session/transport';
 import { channelsOf, PROCESSING_TIMED_OUT, type DecodedAudio } from './assessment_audio';
 import {
-  closeAudioContext,
   failureName,
   GRANT_LIMIT,
   isLive,
   isPermissionRefused,
   LONGEST_TAKE,
-  openAudioContext,
   openLevelMeter,
   openRecorder,
   peakOf,

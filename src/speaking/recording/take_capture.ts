@@ -1,19 +1,13 @@
 // The recorder widget's way from a tap to a take: asking for the microphone, recording, and letting it go again.
 
 import { createLifetime, type Lifetime } from '../../core/lifetime';
+import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { releaseMediaStream } from '../../core/media/media_elements';
 import { clamp } from '../../core/numbers';
 import { failureMessage } from '../../core/session/transport';
 import { sameRecordingReference, type RecordingReference } from '../scoring/reference';
 import { createCompatibleRecorder, type TakeRecorder } from './compatible_recorder';
-import {
-  closeAudioContext,
-  failureName,
-  isPermissionRefused,
-  LONGEST_TAKE,
-  openAudioContext,
-  openRecorder,
-} from './microphone';
+import { failureName, isPermissionRefused, LONGEST_TAKE, openRecorder } from './microphone';
 
 const MICROPHONE_REQUEST = { audio: { echoCancellation: true, noiseSuppression: true }, video: false };
 const TICK = 250;

@@ -6,12 +6,12 @@ import { focusQuietly, partOf } from '../../core/elements';
 import { measuredDimensions, validScore, type PronunciationReply } from '../../core/learning/pronunciation';
 import { after, createLifetime, createSlot } from '../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../core/markup';
+import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { trapModalFocus } from '../../core/shell/focus';
 import { renderV4Icon } from '../../core/shell/icons';
 import { showAppDialog } from '../../core/shell/messages';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { audioOutputIssue } from '../../words/speech';
-import { closeAudioContext, openAudioContext } from '../recording/microphone';
 import type { RecordingReference } from '../scoring/reference';
 import { FANFARE_LENGTH, scheduleFanfare } from './fanfare';
 

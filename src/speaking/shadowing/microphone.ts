@@ -3,9 +3,10 @@
 
 import { tracePractice } from '../../core/diagnostics';
 import { createSlot, listen } from '../../core/lifetime';
+import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { releaseMediaStream } from '../../core/media/media_elements';
 import { cancellation } from '../../core/session/transport';
-import { closeAudioContext, GRANT_LIMIT, isLive, openAudioContext, VOICE_REQUEST } from '../recording/microphone';
+import { GRANT_LIMIT, isLive, VOICE_REQUEST } from '../recording/microphone';
 import { waitForPhase } from '../phase_waits';
 
 const RESUME_LIMIT = 8000;
