@@ -224,5 +224,3 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
     },
   };
 };
-
-export type ContinuousReading = ReturnType<typeof createContinuousReading>;
