@@ -69,6 +69,38 @@ test('a visitor comes back from the sign-in to the calendar, and pages through t
   expect(await month()).toBe(latest);
 });
 
+test('what fails after its dialog was closed is told on the page, where a keyboard goes on', async ({
+  openDevice,
+  server,
+}) => {
+  waitForNoon(server);
+  await registerMember(server, ['Laptop']);
+  const laptop = await openDevice({ storage: { quillonDeviceId: 'device-0' }, size: 'desktop' });
+  await signIn(laptop, member);
+  const pressed = new Promise<() => void>((resolve) =>
+    laptop.route('**/membership/join', (route) => resolve(() => void route.abort()), { times: 1 }),
+  );
+  await visit(laptop, 'checkin');
+  await press(laptop, '同意规则并参加');
+  const fail = await pressed;
+  await press(laptop, '暂不参加');
+  expect(await actionOf(laptop)()).toContain('正在参加…');
+  fail();
+  await expect.poll(actionOf(laptop)).toMatch(/查看规则并参加\s+\S+/);
+  await press(laptop, '查看规则并参加');
+  await press(laptop, '同意规则并参加');
+  await expect.poll(actionOf(laptop)).toContain('已参加活动');
+  expect(await laptop.innerText(':focus')).toBe('继续学习');
+
+  await studyFor(server, 600, (data) => laptop.request.post('/api/membership/study', { data }));
+  await press(laptop, '刷新进度');
+  await laptop.waitForSelector('[data-checkin-state=ready]');
+  server.switches.drop('/api/membership/checkin');
+  await press(laptop, '立即签到');
+  await expect.poll(actionOf(laptop)).toContain('签到结果尚未确认');
+  expect(await laptop.innerText(':focus')).toBe('立即签到');
+});
+
 test('a status with odd numbers and a server without the campaign are told apart', async ({ openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
   server.switches.change<{ checkin: object }>('/api/membership/status', (status) => ({

@@ -2,7 +2,7 @@
 
 import { writeReturnContext } from '../../accounts/return_context';
 import { answerClicks, type Commands } from '../../core/clicks';
-import { findAll, focusQuietly, partOf } from '../../core/elements';
+import { findAll, focusIsLost, focusQuietly, partOf } from '../../core/elements';
 import { createTurns } from '../../core/late_answers';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import type { Markup } from '../../core/markup';
@@ -31,15 +31,24 @@ import {
 
 const PAGE = '[data-membership-page]';
 
+const ACTION = '.qw-checkin-action';
+
 /** The statuses of a server that has no campaign yet. */
 export const NOT_OFFERED = [404, 405, 501, 503];
 
-const startValues = (): Omit<CheckinPage, 'signedIn'> & { joining: boolean; requestJob?: Promise<void> } => ({
+interface Campaign extends Omit<CheckinPage, 'signedIn'> {
+  requestJob?: Promise<void>;
+  /** The button that was pressed has gone or is disabled, and the page has no other yet. */
+  focusWaits: boolean;
+}
+
+const startValues = (): Campaign => ({
   notice: '',
   loading: false,
   signing: false,
   joining: false,
   calendarMonth: '',
+  focusWaits: false,
 });
 
 let campaign = startValues();
@@ -56,8 +65,12 @@ const ask = async (path: string, body: object | undefined, doubt: string, confir
 
 const refreshViews = (): void => {
   const page = { ...campaign, signedIn: state.authed };
+  const goesOn = focusIsLost() ? campaign.focusWaits : Boolean(document.activeElement?.closest(ACTION));
   for (const entry of findAll(document, '[data-membership-entry]')) updateMarkup(entry, membershipEntryBody(page));
   for (const root of findAll(document, PAGE)) updateMarkup(root, checkinMarkup(page));
+  const next = document.querySelector<HTMLElement>(`${ACTION} button:enabled`);
+  campaign.focusWaits = goesOn && !next;
+  if (goesOn && !document.activeElement?.matches(`${ACTION} button:enabled`)) focusQuietly(next);
 };
 
 const adopt = (snapshot: CheckinStatus, notice: string): void => {
@@ -122,8 +135,10 @@ const joinActivity = async (dialog: HTMLElement): Promise<void> => {
     campaign.joining = button.disabled = joining;
     button.textContent = joining ? '正在参加…' : JOIN_LABEL;
     partOf(dialog, '[data-join-status]').textContent = problem;
+    if (focusIsLost()) focusQuietly(button);
   };
   show(true);
+  refreshViews();
   try {
     const body = { accepted: true, ruleVersion: CHECKIN_ENROLLMENT_VERSION };
     const isEnrolled = ({ checkin }: CheckinStatus) => checkin.enrolled && Boolean(checkin.campaign?.id);
@@ -135,7 +150,11 @@ const joinActivity = async (dialog: HTMLElement): Promise<void> => {
     refreshViews();
     window.dispatchEvent(new Event(ENROLLED_EVENT));
   } catch (failure) {
-    if (stillCounts()) show(false, failureMessage(failure, '暂未确认参加成功，请重试。'));
+    if (!stillCounts()) return;
+    const problem = failureMessage(failure, '暂未确认参加成功，请重试。');
+    show(false, problem);
+    if (!dialog.isConnected) campaign.notice = problem;
+    refreshViews();
   }
 };
 

@@ -11,6 +11,7 @@ export interface CheckinPage {
   notice: string;
   loading: boolean;
   signing: boolean;
+  joining: boolean;
   /** Empty for the latest. */
   calendarMonth: string;
 }
@@ -28,7 +29,7 @@ interface CheckinAction {
   controls?: MarkupValue;
 }
 
-const checkinAction = ({ signedIn, snapshot, loading, signing }: CheckinPage): CheckinAction => {
+const checkinAction = ({ signedIn, snapshot, loading, signing, joining }: CheckinPage): CheckinAction => {
   if (!signedIn) {
     const controls = primaryButton('checkin-login', '登录并返回签到');
     return { state: 'guest', title: '登录后签到', hint: '登录已有账号即可查看今日学习进度。', controls };
@@ -43,7 +44,7 @@ const checkinAction = ({ signedIn, snapshot, loading, signing }: CheckinPage): C
   if (ended) return { state: 'ended', title: '本期签到活动已结束' };
   if (canJoin) {
     const title = enrolled ? '本期活动已结束' : '一起来，每天学 10 分钟';
-    return { state: 'join', title, controls: primaryButton('join-rules', '查看规则并参加') };
+    return { state: 'join', title, controls: primaryButton('join-rules', joining ? '正在参加…' : '查看规则并参加') };
   }
   if (canSign) {
     const controls = primaryButton('sign', signing ? '正在提交…' : '立即签到', signing || loading);
