@@ -81,6 +81,11 @@ export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record
       await settle();
     }
   };
+  /** The second tap of a double tap on that command. */
+  const tapAgain = (command: string) =>
+    partOf(root, `[data-ws="${command}"], [data-vw="${command}"]`).dispatchEvent(
+      new MouseEvent('click', { bubbles: true, cancelable: true, detail: 2 }),
+    );
   const fill = (selector: string, value: string | boolean) => {
     const field = partOf<HTMLInputElement>(root, selector);
     Object.assign(field, typeof value === 'string' ? { value } : { checked: value });
@@ -111,6 +116,6 @@ export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record
     }
   };
 
-  const steps = { text, press, fill, submit, set, question, answerRightly, finishSet };
+  const steps = { text, press, tapAgain, fill, submit, set, question, answerRightly, finishSet };
   return { ...services, ...steps, feature, root, data, storage, texts, write, serve };
 };

@@ -181,7 +181,9 @@ test('an older group is studied, set aside, checked in its own order and ended',
   await page.press('study-next');
   expect(page.text(message)).toBe('记忆提示尚未保存，请先保存再继续。');
   await page.submit('note', '存了');
-  await page.press('study-next', 'pause', '继续训练', '打乱顺序');
+  await page.press('study-next');
+  page.tapAgain('study-next');
+  await page.press('pause', '继续训练', '打乱顺序');
   await page.submit('answer', ' TIDE');
   await page.press('check-next', 'hint');
   expect(page.text('.ws-hint')).toContain('我的提示：存了');

@@ -7,7 +7,7 @@ import { lookupCommands, lookupForms, openLookup } from './lookup';
 import { openSection, type Page, type PageCommands, type PageForms } from './page_state';
 import { revealNotice } from './page_surface';
 import { syncCommands } from './sync_box';
-import { trainingCommands, trainingForms } from './training_group';
+import { ENDS_GROUP_CARD, trainingCommands, trainingForms } from './training_group';
 import { noteForms, wordCommands } from './word_content';
 import { detailCommands } from './word_detail';
 import { listCommands, listForms } from './word_list';
@@ -44,6 +44,7 @@ const click = (page: Page, event: Event): boolean => {
   }
   const data = closestTo(event, '[data-vw]')?.dataset;
   if (!data?.vw || !hasKey(commands, data.vw) || (ui.busy && data.vw !== 'pause')) return false;
+  if ((event as MouseEvent).detail > 1 && ENDS_GROUP_CARD.includes(data.vw)) return false;
   ui.message = '';
   commands[data.vw]?.(page, data);
   return true;

@@ -227,6 +227,9 @@ const checkBy = (mode: Page['ui']['mode']) => (page: Page) => {
   page.ui.mode = mode;
 };
 
+/** As in the workshop, the second tap of a double tap must not pass over the next card unread. */
+export const ENDS_GROUP_CARD = ['study-next', 'check-next', 'forgot', 'finish'];
+
 export const trainingCommands: PageCommands = {
   pause: (page) => {
     stopEnglishAudio();

@@ -119,13 +119,9 @@ test('the second tap of a double tap passes over no card unread', async () => {
   const page = openWordPage({ cards: someCards(3) });
   await practise(page, 'recall');
   await page.press('reveal');
-  const tap = (detail: number) =>
-    page.root
-      .querySelector('[data-ws="self-yes"]')
-      ?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail }));
-  tap(2);
+  page.tapAgain('self-yes');
   expect(page.set().results).toEqual([]);
-  tap(1);
+  await page.press('self-yes');
   expect(page.set().results).toHaveLength(1);
 });
 
