@@ -73,7 +73,8 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     const items = conflictItems(status);
     const reopen = needsReopening(status);
     statusLine.textContent = cloudStatusText(status, { compact });
-    syncButton.hidden = !canSync() || (compact && reopen);
+    // The full page has one next step at a time.
+    syncButton.hidden = !canSync() || reopen || (!compact && items.length > 0);
     syncButton.disabled = items.length > 0 || reopen;
     if (compact) syncButton.textContent = hasUnsent(status) ? '重试同步' : '同步';
     partOf(root, '[data-cloud-reload]').hidden = !reopen;
