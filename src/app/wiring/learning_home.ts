@@ -18,7 +18,11 @@ import {
 import { renderCourseProgress } from '../../learning_home/centre/my_courses_view';
 import { fillArchive } from '../../learning_home/centre/review_archive';
 import { reviewClickRules } from '../../learning_home/centre/review_commands';
-import { refreshReviewData, refreshShownReviewData } from '../../learning_home/centre/review_refresh';
+import {
+  refreshReviewData,
+  refreshShownReviewData,
+  someRecordsAreUnavailable,
+} from '../../learning_home/centre/review_refresh';
 import { experienceOpenRule, learningCourseRule } from '../../learning_home/course_opening';
 import { renderLearningHub } from '../../learning_home/hub/learning_hub';
 import { experienceStartRule, followExperienceChoice } from '../../learning_home/legacy/experience_choice';
@@ -81,5 +85,6 @@ export const learningHomeWiring = {
     listen(app, 'toggle', ({ target }) => fillArchive(target), { capture: true });
     listen(app, 'change', followExperienceChoice);
     listen(app, 'input compositionend', handleHistorySearch);
+    listen(window, 'online', () => someRecordsAreUnavailable() && refreshReviewData(true));
   },
 } satisfies Wiring;

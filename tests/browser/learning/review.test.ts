@@ -124,6 +124,19 @@ test('word cards that could not be read are asked for again from their archive',
   await expect.poll(() => phone.locator('.vw-card:visible').count()).toBe(6);
 });
 
+test('what could not be read without a network is read as soon as there is one', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  server.switches.fail(CARDS, { times: Infinity });
+  await visit(phone, 'profile');
+  const saved = () => phone.innerText('.v3-personal-stats');
+  await expect.poll(saved).toMatch(/—\s+收藏单词/);
+  await expect.poll(() => server.switches.requests(CARDS).length).toBeGreaterThan(0);
+  server.switches.reset();
+  // The last refusal may still be on its way.
+  const savedOnline = () => phone.evaluate(() => dispatchEvent(new Event('online'))).then(saved);
+  await expect.poll(savedOnline).toMatch(/6\s+收藏单词/);
+});
+
 test('a card whose removal fails stays in the archive', async ({ openDevice, server }) => {
   const phone = await openReview(await openDevice({ signedIn: true }));
   await phone.click('#lm-review-word-cards summary');
