@@ -27,6 +27,8 @@ describe('a result', () => {
       '80读得很好',
       '比之前最佳提高 10 分',
     ]);
+    state.pronunciationPreviousBest = 79.6;
+    expect(textsOf(renderPronunciationScores(result), 'p')[0]).not.toContain('提高');
   });
 
   test.for([

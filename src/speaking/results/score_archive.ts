@@ -43,13 +43,13 @@ const renderPronunciationWords = (words: ScoredWord[] = []): MarkupValue =>
 export const renderPronunciationScores = ({ scores, words }: PronunciationResult): Markup => {
   const overall = Math.round(scores.overall);
   const previousBest = state.pronunciationPreviousBest;
-  const improved = previousBest > 0 && overall > previousBest;
+  const improvement = previousBest > 0 ? Math.round(overall - previousBest) : 0;
   const advice =
     overall >= GOOD_FROM ? '整体表达清晰，可再对照原声模仿重音和节奏。' : '建议放慢速度，重点重读标黄或标红的单词。';
   return html`
     <section class="pronunciation-result" aria-live="polite">
       ${scoreHead(scores, pronunciationScoreLabel(overall))}
-      ${improved && html`<p>比之前最佳提高 ${Math.round(overall - previousBest)} 分</p>`}
+      ${improvement > 0 && html`<p>比之前最佳提高 ${improvement} 分</p>`}
       ${renderPronunciationWords(words)}
       <p>${advice}</p>
     </section>`;
