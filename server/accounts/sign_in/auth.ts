@@ -52,7 +52,7 @@ export const authRoutes: RouteFamily = (app, services) => {
   onAction('login', (credentials, reply) => enterByPassword(services, reply.request, credentials, signIn(reply)));
   onAction('sms/login', (credentials, reply) => {
     requireTerms(credentials);
-    return enterBySms(services, credentials, 'learn', signIn(reply));
+    return enterBySms(services, reply.request, credentials, 'learn', signIn(reply));
   });
   onAction('register', (credentials, reply) => {
     requireTerms(credentials);

@@ -83,18 +83,25 @@ export const enterByPassword = <Result>(
   return withSmsCode(services, credentials, 'device', () => enter(account));
 };
 
-/** A number's first sign-in by code creates its account, without a password. */
+/**
+ * A number's first sign-in by code creates its account, without a password. A device that has just come in may send the
+ * spent code again, since the answer may have been lost on its way.
+ */
 export const enterBySms = <Result>(
   services: Services,
+  request: FastifyRequest,
   credentials: Credentials,
   source: ContentSource,
   enter: Entry<Result>,
 ): Result => {
-  const { store, developmentLogin } = services;
+  const { store, smsCodes, developmentLogin } = services;
   const { phone: login, smsCode } = credentials;
-  const work = () => enter(findAccount(store, login) ?? createAccount(store, { login, password: null, source }));
+  const known = findAccount(store, login);
+  const work = () => enter(known ?? createAccount(store, { login, password: null, source }));
   const isPreview = developmentLogin?.phone === login && developmentLogin.code === smsCode;
-  return isPreview ? store.transaction(work) : withSmsCode(services, credentials, 'entry', work);
+  const hasEntered =
+    known && knowsDevice(store, known, requestingDevice(request)) && smsCodes.matchesSpent(login, 'entry', smsCode);
+  return isPreview || hasEntered ? store.transaction(work) : withSmsCode(services, credentials, 'entry', work);
 };
 
 /**

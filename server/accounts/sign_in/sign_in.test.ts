@@ -69,12 +69,20 @@ describe('sessions', () => {
 });
 
 describe('SMS codes', () => {
-  test('the first sign-in by code makes an account without a password, and spends the code', async ({ server }) => {
+  test('the first sign-in by code makes an account without a password, and spends the code for other devices', async ({
+    server,
+  }) => {
     const client = createClient(server.origin);
     const smsCode = await requestCode(server, client, 'sms-send');
     await client.act('sms-login', { phone: member.phone, smsCode });
     expect((await client.get('/api/auth/me')).body.user).toMatchObject({ phone: member.phone, hasPassword: false });
-    expect(outcome(await client.act('sms-login', { phone: member.phone, smsCode }))).toBe('400 SMS_CODE_WRONG');
+    const again = (device: Client, code = smsCode) => device.act('sms-login', { phone: member.phone, smsCode: code });
+    expect(outcome(await again(createClient(server.origin)))).toBe('400 SMS_CODE_WRONG');
+    expect(outcome(await again(client, otherCode(smsCode)))).toBe('400 SMS_CODE_WRONG');
+    // The answer may have been lost.
+    expect(outcome(await again(client))).toBe('ok');
+    server.switches.shiftClock(300_000);
+    expect(outcome(await again(client))).toBe('400 SMS_CODE_WRONG');
     expect(outcome(await client.act('signin', { phone: member.phone, password: '' }))).toBe('401 SOURCE_AUTH_REQUIRED');
   });
 

@@ -83,7 +83,13 @@ export const signInRoutes: RouteFamily = (app, services) => {
     enterByPassword(services, reply.request, action, entryFor(services, reply, action)),
   );
   onAction('sms-login', (action, reply) =>
-    enterBySms(services, action, action.requiredSource ?? action.recoverySource, entryFor(services, reply, action)),
+    enterBySms(
+      services,
+      reply.request,
+      action,
+      action.requiredSource ?? action.recoverySource,
+      entryFor(services, reply, action),
+    ),
   );
   onAction('register', (action, reply) =>
     enterAsNew(services, reply.request, action, action.requiredSource ?? 'learn', entryFor(services, reply, action)),

@@ -11,6 +11,8 @@ export interface SmsCodes {
   send(phone: string, purpose: SmsPurpose): { cooldownSeconds: number };
   /** Whether the code is right. A wrong one uses up a try; a right one stays valid until it is spent. */
   matches(phone: string, purpose: SmsPurpose, code: string): boolean;
+  /** The same for the code that was spent last, while it would still count. */
+  matchesSpent(phone: string, purpose: SmsPurpose, code: string): boolean;
   spend(phone: string, purpose: SmsPurpose): void;
 }
 
@@ -20,12 +22,26 @@ const tries = 5;
 
 export const randomSmsCode = () => String(randomInt(1_000_000)).padStart(6, '0');
 
+interface SentCode {
+  code: string;
+  sentAt: number;
+  triesLeft: number;
+  spent: boolean;
+}
+
+const isRight = (sent: SentCode | undefined, code: string): boolean => {
+  if (!sent || sent.triesLeft === 0) return false;
+  if (sent.code !== code) sent.triesLeft -= 1;
+  return sent.code === code;
+};
+
 export const createSmsCodes = (now: () => number, deliver: (phone: string, code: string) => void): SmsCodes => {
-  const sent = new Map<string, { code: string; sentAt: number; triesLeft: number }>();
+  const sent = new Map<string, SentCode>();
   const keyOf = (phone: string, purpose: SmsPurpose) => `${purpose}:${phone}`;
-  const current = (phone: string, purpose: SmsPurpose) => {
+  const current = (phone: string, purpose: SmsPurpose, spent = false) => {
     for (const [key, { sentAt }] of sent) if (now() - sentAt >= lifetime) sent.delete(key);
-    return sent.get(keyOf(phone, purpose));
+    const last = sent.get(keyOf(phone, purpose));
+    return last?.spent === spent ? last : undefined;
   };
 
   return {
@@ -36,18 +52,15 @@ export const createSmsCodes = (now: () => number, deliver: (phone: string, code:
         throw new Refusal(429, 'SMS_COOLDOWN', `验证码已发送，请 ${retryAfter} 秒后再试。`, { retryAfter });
       }
       const code = randomSmsCode();
-      sent.set(keyOf(phone, purpose), { code, sentAt: now(), triesLeft: tries });
+      sent.set(keyOf(phone, purpose), { code, sentAt: now(), triesLeft: tries, spent: false });
       deliver(phone, code);
       return { cooldownSeconds };
     },
-    matches: (phone, purpose, code) => {
-      const last = current(phone, purpose);
-      if (!last || last.triesLeft === 0) return false;
-      if (last.code !== code) last.triesLeft -= 1;
-      return last.code === code;
-    },
+    matches: (phone, purpose, code) => isRight(current(phone, purpose), code),
+    matchesSpent: (phone, purpose, code) => isRight(current(phone, purpose, true), code),
     spend: (phone, purpose) => {
-      sent.delete(keyOf(phone, purpose));
+      const last = current(phone, purpose);
+      if (last) last.spent = true;
     },
   };
 };
