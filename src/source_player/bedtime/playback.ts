@@ -6,11 +6,12 @@ import { bedtimeEligible } from '../../catalogue/edition_scope';
 import { createTurns, type StillCounts } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
 import { asNumber, asRecord, isOneOf } from '../../core/outside';
-import { failureMessage } from '../../core/session/transport';
+import { ApiError, failureCode, failureMessage } from '../../core/session/transport';
 import { APP_NAME } from '../../core/shell/brand';
 import type { AccountHooks } from '../account_hooks';
 import { backgroundListening } from '../background/lock_screen';
 import { nextBedtimeTrack } from './choice';
+import { SOURCE_NETWORK_UNAVAILABLE, SOURCE_REQUEST_TIMEOUT } from '../session/source_requests';
 import { createBedtimeLease, type BedtimeRequest } from './lease';
 import { SLEEP_MINUTES, type BedtimeList, type SleepTimer } from './records';
 import { createBedtimeSound, type SoundOptions } from './sound';
@@ -21,7 +22,12 @@ const CONNECT_LIMIT = 25_000;
 /** How long a lease is kept for a browser that wants a tap first. */
 const READY_LIMIT = 30_000;
 
-type BedtimeState = 'idle' | 'loading' | 'ready' | 'playing' | 'buffering' | 'paused' | 'error';
+/** The first wait for a lost line; each further one is twice as long, up to the longest. */
+const RETRY_AFTER = 5000;
+const LONGEST_RETRY = 5 * 60_000;
+
+/** "waiting" is silent for want of a line, and goes on by itself when the line is back. */
+type BedtimeState = 'idle' | 'loading' | 'ready' | 'playing' | 'buffering' | 'waiting' | 'paused' | 'error';
 
 export interface BedtimeSnapshot extends BedtimeList, SleepTimer {
   state: BedtimeState;
@@ -43,8 +49,15 @@ export interface BedtimePlayerOptions extends BedtimeOwner, SoundOptions {
   onChange?: (snapshot: BedtimeSnapshot) => void;
 }
 
-/** It sounds, or is about to. */
-export const isRunning = (state: BedtimeState): boolean => ['loading', 'playing', 'buffering'].includes(state);
+/** It sounds, or will without a tap. */
+export const isRunning = (state: BedtimeState): boolean =>
+  ['loading', 'playing', 'buffering', 'waiting'].includes(state);
+
+const isLostLine = (failure: unknown): boolean =>
+  isOneOf([SOURCE_NETWORK_UNAVAILABLE, SOURCE_REQUEST_TIMEOUT], failureCode(failure));
+
+/** The browser doesn't tell a broken file from a line that was lost while loading it. */
+const mediaFailure = () => new ApiError('原声加载失败，检查网络后点重试。', { code: SOURCE_NETWORK_UNAVAILABLE });
 
 const wantsTap = (failure: unknown): boolean => asRecord(failure).name === 'NotAllowedError';
 
@@ -61,6 +74,9 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
   let stateSince = 0;
   /** One episode follows another, and the lock screen's session has to outlast the silence between them. */
   let inTransition = false;
+  /** The episode under way is to begin at its start, and has not sounded yet. */
+  let beginsAnew = false;
+  let retryAfter = RETRY_AFTER;
   let sleepRevision = 0;
   let visited = new Set<string>();
 
@@ -89,7 +105,8 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     title: () => sound.title() ?? `${APP_NAME} · 随身听`,
     remainingSleep,
     revision: () => sleepRevision,
-    keepAlive: () => inTransition || (media.ended && isSounding() && !timer.stopAtEnd && !timeIsUp()),
+    keepAlive: () =>
+      inTransition || state === 'waiting' || (media.ended && isSounding() && !timer.stopAtEnd && !timeIsUp()),
     onStop: (command) => {
       if (command === 'sleep') void stop();
       else void pause(command === 'stale' ? '后台连接中断，点播放继续。' : '播放已暂停。');
@@ -111,7 +128,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     stateSince = Date.now();
   };
 
-  const comeToRest = (next: 'paused' | 'error', text: string): Promise<void> => {
+  const comeToRest = (next: 'waiting' | 'paused' | 'error', text: string): Promise<void> => {
     if (lifetime.ended) return lease.settled();
     turns.cancel();
     enter(next, text);
@@ -120,7 +137,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     message = text;
     // On an element without a source, pausing sets the browser looking for one.
     if (!media.paused) media.pause();
-    if (next === 'paused') store.writeResume();
+    if (next !== 'error') store.writeResume();
     publish();
     return lease.release();
   };
@@ -128,8 +145,13 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
   /** Settles when the lease has been given back. */
   const pause = (reason = '已暂停，点播放继续。'): Promise<void> => comeToRest('paused', reason);
 
-  const fail = (failure: unknown): void =>
+  const awaitLine = (): void => void comeToRest('waiting', '网络已断开，连接恢复后自动继续。');
+
+  /** Whoever has just tapped is told; whoever has been listening may be asleep, and taps nothing. */
+  const fail = (failure: unknown): void => {
+    if (isLostLine(failure) && (inTransition || isSounding())) return awaitLine();
     void comeToRest('error', failureMessage(failure, '暂时无法播放，检查网络后点重试。'));
+  };
 
   const changeTimer = (deadline: number, stopAtEnd = false) => {
     Object.assign(timer, { deadline, stopAtEnd });
@@ -157,6 +179,8 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
 
   const notePlaying = () => {
     enter('playing', '');
+    beginsAnew = false;
+    retryAfter = RETRY_AFTER;
     lease.startCounting();
     sound.notePlaying();
     visited.add(list.current);
@@ -196,6 +220,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
 
     const isCurrent = turns.take();
     inTransition = automatic || isRunning(state);
+    beginsAnew = fresh;
     enter('loading', '正在连接本集原声…');
     sound.save();
     if (!media.paused) media.pause();
@@ -205,7 +230,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
       await connect(course, fresh, isCurrent);
     } catch (failure) {
       if (!isCurrent()) return;
-      if (!wantsTap(failure)) return fail(failure);
+      if (!wantsTap(failure)) return fail(media.error ? mediaFailure() : failure);
       enter('ready', '授权完成，再点一次播放。');
       publish();
     }
@@ -217,6 +242,12 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     if (!id) return stop('听单已播完。');
     if (visited.has(id)) visited.clear();
     return play(id, { fresh: true, automatic: true });
+  };
+
+  const goOn = (): void => {
+    if (state !== 'waiting') return;
+    retryAfter = Math.min(retryAfter * 2, LONGEST_RETRY);
+    void play(undefined, { fresh: beginsAnew, automatic: true });
   };
 
   const keepLease = (forced: boolean) => {
@@ -231,8 +262,9 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
   const watch = ({ forceHeartbeat = false } = {}): void => {
     if (timeIsUp()) return void stop();
     if (state === 'ready' && lease.age() >= READY_LIMIT) return void pause('点播放继续收听。');
+    if (state === 'waiting' && navigator.onLine && Date.now() - stateSince >= retryAfter) return goOn();
     if ((state === 'loading' || state === 'buffering') && Date.now() - stateSince > CONNECT_LIMIT) {
-      return fail(new Error('原声连接超时，点重试继续；不会跳过这集。'));
+      return fail(new ApiError('原声连接超时，点重试继续；不会跳过这集。', { code: SOURCE_REQUEST_TIMEOUT }));
     }
     if (!isSounding() || media.paused || media.ended) return;
     if (state === 'playing') lease.countListened();
@@ -260,7 +292,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
       else media.pause();
     },
     pause: () => media.paused && !media.ended && !media.error && isSounding() && pause(),
-    error: () => media.error && isRunning(state) && fail(new Error('原声加载失败，检查网络后点重试。')),
+    error: () => media.error && isRunning(state) && state !== 'waiting' && fail(mediaFailure()),
   };
   for (const [type, react] of Object.entries(mediaEvents)) lifetime.listen(media, type, react);
 
@@ -274,13 +306,16 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     play,
     pause,
     stop,
+    awaitLine,
+    goOn,
     next,
     setTimer,
     watch,
     report,
     publish,
     /** Whether it may go on over another page, and in the background. */
-    retainable: () => !lifetime.ended && isRunning(state) && (inTransition || lease.heldFor() !== undefined),
+    retainable: () =>
+      !lifetime.ended && isRunning(state) && (inTransition || state === 'waiting' || lease.heldFor() !== undefined),
     tell: (text: string): void => {
       message = text;
       report();

@@ -5,6 +5,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { lateReply } from '../../accounts/test_replies';
 import { learnCourse } from '../../catalogue/test_courses';
 import { every } from '../../core/lifetime';
+import { ApiError } from '../../core/session/transport';
 import { storedKeys } from '../../core/storage/storage';
 import { fakeMedia } from '../../player/test_media';
 import type { BedtimeRequest } from './lease';
@@ -152,20 +153,82 @@ test.for([
   expect(player.snapshot()).toMatchObject({ state: 'playing', current: 'a' });
 });
 
+const lineLost = () => Promise.reject(new ApiError('断线', { code: 'SOURCE_NETWORK_UNAVAILABLE' }));
+
+test('a line lost between two stories is tried until it is back, and the next begins at its start', async () => {
+  const { player, instead, heard, facts, leasesHeld } = openPlayer();
+  await player.play('b');
+  await pass(40);
+  await player.startList(['a', 'b']);
+  await pass(DURATION - 1);
+  instead.set('authorize', lineLost);
+  await pass(3);
+  expect([player.snapshot(), player.retainable()]).toMatchObject([{ state: 'waiting', current: 'b' }, true]);
+  instead.set('authorize', lineLost);
+  await pass(6);
+  expect(player.snapshot().state).toBe('waiting');
+  await pass(12);
+  expect(player.snapshot()).toMatchObject({ state: 'playing', current: 'b', message: '' });
+  expect([heard().slice(1), facts.currentTime < 10, leasesHeld()]).toEqual([['a', 'b', 'b', 'b'], true, 3]);
+});
+
+test('a lost line in the middle of a story goes on there, unless the learner or the timer has ended the evening', async () => {
+  const { player, instead, facts, heard } = openPlayer();
+  const loseLine = () => window.dispatchEvent(new Event('offline'));
+  const findLine = () => {
+    window.dispatchEvent(new Event('online'));
+    return pass();
+  };
+  await player.listen('a');
+  await pass(30);
+  loseLine();
+  expect([player.snapshot().state, facts.paused]).toEqual(['waiting', true]);
+  await findLine();
+  expect([player.snapshot().state, facts.currentTime]).toEqual(['playing', 30]);
+  instead.set('heartbeat', lineLost);
+  await pass(11);
+  expect(player.snapshot().state).toBe('waiting');
+
+  await player.pause();
+  await findLine();
+  await pass(60);
+  expect([player.snapshot().state, heard().length]).toEqual(['paused', 2]);
+
+  await player.listen();
+  loseLine();
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  onTestFinished(() => onLine.mockRestore());
+  await pass(30 * 60);
+  await findLine();
+  expect([player.snapshot().message, heard().length]).toEqual(['定时时间已到，晚安。', 3]);
+});
+
 test.for([
   ['waiting', {}, '原声连接超时，点重试继续；不会跳过这集。', 1],
   ['error', { error: { code: 2 } }, '原声加载失败，检查网络后点重试。', 2],
 ] as const)(
-  'after "%s" the place is kept, and only broken media loads anew',
+  '"%s" stops a first play with a word, and later only makes a pause: the place is kept, broken media loads anew',
   async ([type, changes, message, loads]) => {
-    const { player, happen, load, facts } = openPlayer();
-    await player.play('a');
-    await pass(20);
-    happen(type, { ...changes, paused: true });
+    const { player, happen, load, facts, play } = openPlayer();
+    play.mockReturnValueOnce(new Promise(() => {}));
+    void player.play('a');
+    await pass();
+    happen(type, changes);
     await pass(26);
     expect(player.snapshot()).toMatchObject({ state: 'error', message });
+    happen('emptied', { error: null });
     await player.play();
-    expect([facts.currentTime, load.mock.calls.length]).toEqual([20, loads]);
+    await pass(20);
+    load.mockClear();
+    happen(type, { ...changes, paused: true });
+    await pass(type === 'waiting' ? 26 : 1);
+    expect(player.snapshot()).toMatchObject({ state: 'waiting', message: '网络已断开，连接恢复后自动继续。' });
+    await pass(6);
+    expect([player.snapshot().state, Math.floor(facts.currentTime / 10), load.mock.calls.length]).toEqual([
+      'playing',
+      2,
+      loads - 1,
+    ]);
   },
 );
 

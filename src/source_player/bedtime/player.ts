@@ -99,7 +99,11 @@ const watchInterruptions = (playback: BedtimePlayback, media: HTMLAudioElement, 
     void pause();
     lease.leavePage();
   });
-  lifetime.listen(window, 'offline', () => interrupt('网络已断开，连接恢复后点播放继续。'));
+  lifetime.listen(window, 'offline', () => {
+    if (isRunning(state())) playback.awaitLine();
+    else interrupt('网络已断开，连接恢复后点播放继续。');
+  });
+  lifetime.listen(window, 'online', playback.goOn);
   lifetime.listen(window, 'bcn:recording-start', () => void pause('录音时已暂停睡前听。'));
   lifetime.listen(window, 'bcn:foreground-audio', () => void pause('已暂停睡前听。'));
   lifetime.listen(window, 'qlw:media-interrupted', ({ detail }: CustomEvent<unknown>) => {

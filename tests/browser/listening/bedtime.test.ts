@@ -137,11 +137,18 @@ test('without the catalogue no story is called gone, and the one that was linked
   await sounds(phone, BEDTIME_AUDIO, stories.boat);
 });
 
-test('a lost connection and a page that needs quiet pause it with a word', async ({ openDevice }) => {
+test('a lost connection silences it until the line is back, and a page that needs quiet until a tap', async ({
+  openDevice,
+}) => {
   const phone = await openDevice({ signedIn: true });
   await startBedtime(phone);
   await phone.context().setOffline(true);
-  await expect.poll(status(phone)).toBe('网络已断开，连接恢复后点播放继续。');
+  await expect.poll(status(phone)).toBe('网络已断开，连接恢复后自动继续。');
+  await phone.context().setOffline(false);
+  await sounds(phone, BEDTIME_AUDIO, stories.lantern);
+
+  await phone.context().setOffline(true);
+  await press(phone, '暂停');
   await phone.click(BEDTIME_TOGGLE);
   await expect.poll(status(phone)).toBe('暂时无法连接课程服务，请检查网络后点重试。');
   await phone.context().setOffline(false);
