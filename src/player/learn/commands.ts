@@ -71,6 +71,13 @@ const openPanel = ({ panel }: LearnPage, { dataset }: HTMLElement): void => {
   top?.scrollIntoView({ block: 'nearest', behavior: 'auto' });
 };
 
+const pickSpeed = (page: LearnPage, speed: number, option: HTMLElement): void => {
+  if (!isOneOf(preferenceChoices.speed, speed)) return;
+  chooseSpeed(page, speed);
+  // The choices stay open for the focus, and would go on covering the sentences.
+  if (document.documentElement.hasAttribute('data-pointer-focus')) option.blur();
+};
+
 /** A rule for the controls with the attribute `data-` and its name, whose value is a number. */
 const numberRule = (
   name: ClickRule['name'],
@@ -100,11 +107,7 @@ export const learnClickRules: ClickRule[] = [
     continueFromCue(page, index);
   }),
   shield('practice-more', '.practice-more > summary'),
-  numberRule(
-    'speed',
-    (page, speed) => isOneOf(preferenceChoices.speed, speed) && chooseSpeed(page, speed),
-    'data-speed-option',
-  ),
+  numberRule('speed', pickSpeed, 'data-speed-option'),
   ...subtitleOptionRules,
   { name: 'study-panel', selector: '[data-panel]', act: onPage(openPanel) },
   numberRule('cue-play', (page, index) => hearCue(page, index, isPractising())),

@@ -52,6 +52,15 @@ test.for([false, true])(
   },
 );
 
+test('the choice of a speed leaves the sentences uncovered', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone);
+  await phone.tap('.speed-current');
+  await phone.tap('[data-speed-option="1.5"]');
+  await expect.poll(() => phone.innerText('.speed-current')).toBe('1.5x');
+  await expect.poll(() => phone.isVisible('[data-speed-option="1.5"]')).toBe(false);
+});
+
 test('going on with a course plays it from the place last heard', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'profile-archive');
