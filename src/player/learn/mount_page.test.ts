@@ -60,6 +60,19 @@ describe('a course begins', () => {
     await page.arrive();
     expect(page.facts.currentTime).toBe(40);
   });
+
+  test('where the learner has gone while it was on its way to the remembered place', async () => {
+    const course = addCourse();
+    Object.assign(state, { resumeOnNextLearn: true, progress: { [course.id]: { time: 41 } } });
+    const page = await openPage(course);
+    page.happen('loadedmetadata', { readyState: 4 });
+    expect(page.facts.currentTime).toBe(41);
+    page.happen('seeking', { currentTime: 85 });
+    page.dispose();
+    const redrawn = await openPage(course);
+    await redrawn.arrive();
+    expect(redrawn.facts.currentTime).toBe(85);
+  });
 });
 
 describe('progress', () => {

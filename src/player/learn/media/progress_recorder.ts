@@ -73,7 +73,12 @@ export const restoreVideo = (page: LearnPage): void => {
     if (isLent(page) || state.videoTime <= 0) return markPending(false);
     if (media.readyState < HAS_METADATA) return once('loadedmetadata', seek);
     if (Math.abs(media.currentTime - state.videoTime) <= NEAR_ENOUGH) return markPending(false);
-    once('seeked', () => markPending(false));
+    // The learner may choose another place before this one is reached.
+    const stopFollowing = lifetime.listen(media, 'seeking', () => (state.videoTime = media.currentTime));
+    once('seeked', () => {
+      stopFollowing();
+      markPending(false);
+    });
     return (media.currentTime = state.videoTime);
   };
   markPending(true);
