@@ -48,6 +48,14 @@ test('a passage pauses at its end, may be watched on, and saves no position', as
   expect(saveCloudPosition).not.toHaveBeenCalled();
 });
 
+test('an episode that is paused on the way to its place goes on from there', async () => {
+  const { facts, happen } = await openPlayer({ startAt: 10 });
+  happen('seeking');
+  happen('pause', { paused: true });
+  happen('seeked', { currentTime: 0 });
+  expect(facts.currentTime).toBe(10);
+});
+
 test('a sentence that is being practised does not run on as the film over another page', async () => {
   const { facts, happen, click, player } = await openPlayer({}, [[10, 14, 'Bees dance.']]);
   click('[data-v3-practice-listen="0"]');

@@ -61,6 +61,17 @@ describe('a course begins', () => {
     expect(page.facts.currentTime).toBe(40);
   });
 
+  test('at the remembered place, also when a pause on the way there has led back to the start', async () => {
+    const course = addCourse();
+    Object.assign(state, { resumeOnNextLearn: true, progress: { [course.id]: { time: 41 } } });
+    const page = await openPage(course);
+    page.happen('loadedmetadata', { readyState: 4 });
+    page.happen('seeking');
+    page.happen('pause', { paused: true });
+    page.happen('seeked', { currentTime: 0 });
+    expect(page.facts.currentTime).toBe(41);
+  });
+
   test('where the learner has gone while it was on its way to the remembered place', async () => {
     const course = addCourse();
     Object.assign(state, { resumeOnNextLearn: true, progress: { [course.id]: { time: 41 } } });

@@ -8,6 +8,7 @@ import { rememberOwner } from '../../core/late_answers';
 import { courseProgress } from '../../core/learning/courses';
 import { savedTime } from '../../core/learning/resume_positions';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
+import { keepFirstPlace } from '../../core/media/first_place';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { asNumber } from '../../core/outside';
 import { state } from '../../core/state';
@@ -63,6 +64,7 @@ const prepareMedia = (page: LearnPage): void => {
   applySpeed(media);
   prewarmCourseMedia(course);
   scheduleCourseMediaRefresh(course);
+  lifetime.add(keepFirstPlace(media));
   restoreVideo(page);
   listenToMedia(page);
   scheduleVideoProgressWatchdog(page);

@@ -2,6 +2,7 @@
 // authorises again; the loaded media stays when the service names the same address.
 
 import type { StillCounts } from '../../core/late_answers';
+import { keepFirstPlace } from '../../core/media/first_place';
 import { clearMediaResume } from '../../core/media/media_elements';
 import { clamp } from '../../core/numbers';
 import { asRecord } from '../../core/outside';
@@ -233,6 +234,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
       ? loadedAddress
       : (await lease.authorize(stillWanted))?.video;
 
+  lifetime.add(keepFirstPlace(video));
   lifetime.listen(video, 'loadedmetadata', () => {
     if (resumeTime > 0) video.currentTime = beforeEnd(resumeTime, LAST_RESUME_BEFORE_END);
     resumeTime = 0;
