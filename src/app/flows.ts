@@ -4,6 +4,7 @@
 import { rememberLinkedCourse, signInPurpose } from '../accounts/course_entry';
 import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
 import { mountProfile } from '../accounts/profile/profile_form';
+import { adoptProfile } from '../accounts/profile/profile_sync';
 import { finishAccountSignIn, signInToPreview } from '../accounts/sign_in/after_sign_in';
 import { mountAccount, type AccountOptions } from '../accounts/sign_in/sign_in';
 import { accountFrame } from '../accounts/sign_in/welcome';
@@ -61,7 +62,7 @@ const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElemen
 const leaveProfileFlow = (saved: LearnerProfileReply): void => {
   const target = state.v3ProfileReturn ?? (state.view === 'learner-info' ? 'home' : state.view);
   state.v3ProfileReturn = undefined;
-  state.v3Profile = saved;
+  adoptProfile(saved);
   endFlow();
   go(target);
 };

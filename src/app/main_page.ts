@@ -11,7 +11,8 @@ import { listen } from '../core/lifetime';
 import { installMobileShell } from '../core/shell/mobile_shell';
 import { anotherOwnerIsStored } from '../core/storage/persistence';
 import { installCloudEpochGuard } from '../core/storage/restore_guard';
-import { startAppState } from '../core/state';
+import { startAppState, state } from '../core/state';
+import { deviceStorage } from '../core/storage/storage';
 import { installStudyPositionRelease } from '../core/routing/study_position';
 import { buildClickChain } from '../input/click_order';
 import { commandRule } from '../input/dispatcher';
@@ -58,6 +59,7 @@ export const startMainPage = (): void => {
   catalogFreshness.bind(window, document);
   for (const wiring of wirings) wiring.listen?.(surfaces);
 
+  state.v3Experience = deviceStorage().getItem('bcnV3Experience') === 'interest' ? 'interest' : 'summit';
   init(surfaces).catch(() => window.BcnLaunch?.fail('学习页面暂未打开', '请重新连接；本机账号和学习记录会保留'));
 
   listen(document, 'click', handleLearnerLinkClick, { capture: true });

@@ -6,6 +6,7 @@ import { mountV3Learners } from '../accounts/learners/learners_space';
 import { mountPersonal } from '../accounts/personal_centre/centre';
 import { personalView } from '../accounts/personal_centre/centre_view';
 import { renderProfileDetails } from '../accounts/personal_centre/profile_page';
+import { adoptProfile } from '../accounts/profile/profile_sync';
 import { partOf } from '../core/elements';
 import type { Dispose } from '../core/lifetime';
 import type { Markup } from '../core/markup';
@@ -60,7 +61,7 @@ export const mountProfilePage = ({ routeSurface }: Surfaces): Dispose | undefine
       resume: schedulePlaylistSync,
     },
     onSaved: (reply) => {
-      state.v3Profile = reply;
+      adoptProfile(reply);
       render();
     },
     onSheetClosed: () => {

@@ -61,6 +61,7 @@ interface SessionState {
   v3Profile?: LearnerProfileReply;
   /** The account's key at each connected source. Replaced whole, never edited. */
   v3SourceAccounts?: Partial<Record<ContentSource, string>>;
+  v3Experience?: 'interest' | 'summit';
   v3AuthSource?: ContentSource;
   v3AccountIntent?: 'signin' | 'connect' | 'switch';
 }

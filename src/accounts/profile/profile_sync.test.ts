@@ -13,10 +13,14 @@ beforeEach(() => {
   Object.assign(state, { authed: true, account: { userId: 'a' }, v3SourceAccounts: { kids: 'old-key' } });
 });
 
-test('the account gets its own profile and source identities, and keeps none of those before', async () => {
-  answerWith({ [PROFILE]: { profile: { name: 'Mia' } }, [SCOPES]: scopes });
+test.for([
+  [{ goal: 'explore' }, 'interest'],
+  [{}, 'summit'],
+  [null, undefined],
+] as const)('the profile %o leads to the experience %s', async ([profile, experience]) => {
+  answerWith({ [PROFILE]: { profile }, [SCOPES]: scopes });
   await syncV3Profile();
-  expect([state.v3Profile?.profile?.name, state.v3SourceAccounts]).toEqual(['Mia', scopes.sourceAccounts]);
+  expect([state.v3Experience, state.v3SourceAccounts]).toEqual([experience, scopes.sourceAccounts]);
 });
 
 test('the source identities may fail, the profile may not', async () => {

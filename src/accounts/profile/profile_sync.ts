@@ -10,7 +10,13 @@ import { state, type AppState } from '../../core/state';
 import { apiJson } from '../../core/session/transport';
 import { noteSourceIdentities } from '../../core/storage/source_identities';
 import { deviceStorage } from '../../core/storage/storage';
-import { learnerProfileAddress, readLearnerProfileReply } from './learner_profile';
+import { learnerProfileAddress, readLearnerProfileReply, type LearnerProfileReply } from './learner_profile';
+
+/** Makes a profile that was read or saved the current one. Its goal decides which experience the learner gets. */
+export const adoptProfile = (reply: LearnerProfileReply): void => {
+  state.v3Profile = reply;
+  if (reply.profile) state.v3Experience = reply.profile.goal === 'explore' ? 'interest' : 'summit';
+};
 
 /** Without them the app still works; only positions kept under a source identity stay out of sight. */
 const loadSourceAccounts = async (account: string): Promise<AppState['v3SourceAccounts']> => {
@@ -39,7 +45,7 @@ export const syncV3Profile = async (): Promise<void> => {
     loadSourceAccounts(account),
   ]);
   if (!state.authed || !sameOwner()) return;
-  state.v3Profile = readLearnerProfileReply(reply);
+  adoptProfile(readLearnerProfileReply(reply));
   adoptSourceAccounts(sourceAccounts);
   signals.sourceAccountsRead.announce();
 };
