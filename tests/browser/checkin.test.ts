@@ -36,8 +36,12 @@ test('a newcomer is invited, studies, signs the day and is cheered', async ({ op
   await expect.poll(() => phone.innerText('[data-membership-summary]')).toBe('今日已签到');
 
   server.switches.shiftClock(86_400_000);
-  await phone.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await expect.poll(() => phone.innerText('[data-membership-summary]')).toBe('学满 10 分钟可签到');
+  // Yesterday's answer may still be on its way, and is not asked for twice.
+  const summaryAfterReturn = () =>
+    phone
+      .evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+      .then(() => phone.innerText('[data-membership-summary]'));
+  await expect.poll(summaryAfterReturn).toBe('学满 10 分钟可签到');
 
   await studyFor(server, 600, (data) => phone.request.post('/api/membership/study', { data }));
   await visit(phone, 'checkin');
