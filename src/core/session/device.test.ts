@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountHeaders, currentDeviceId, deviceHeaders, sourceHeaders, type DeviceFacts } from './device';
 
 const android = 'Mozilla/5.0 (Linux; Android 10; zh-cn; Model 7 Build/QKQ1; wv) Chrome/83.0 Safari/537.36';
@@ -19,6 +19,7 @@ const headersOf = (facts: Partial<DeviceFacts>) =>
   });
 
 beforeEach(() => history.replaceState(null, '', '/'));
+afterEach(() => void vi.restoreAllMocks());
 
 test.each<[Partial<DeviceFacts>, string, string, string]>([
   [{ userAgent: android }, 'Model 7 Chrome', 'Model 7 Chrome', 'android'],
@@ -65,4 +66,20 @@ test('a stored id that cannot travel in a header is replaced', () => {
   localStorage.setItem('quillonDeviceId', '设备\n');
   expect(currentDeviceId()).toMatch(/^[\w-]+$/);
   expect(localStorage.getItem('quillonDeviceId')).toBe(currentDeviceId());
+});
+
+test('the browser is asked for the time zone only when the clock is in another one than at the last start', async () => {
+  const asked = vi.spyOn(Intl, 'DateTimeFormat');
+  const zoneOf = (headers: Record<string, string>) => headers['X-Device-Physical-Profile']!.split('|')[6];
+  const startIn = async (clock: string, timeZone: string) => {
+    vi.resetModules();
+    vi.spyOn(Date.prototype, 'toString').mockReturnValue(`Sun Dec 27 2026 07:55:54 ${clock}`);
+    asked.mockImplementation(() => ({ resolvedOptions: () => ({ timeZone }) }) as Intl.DateTimeFormat);
+    const device = await import('./device');
+    return [device.accountHeaders(), device.accountHeaders()].map(zoneOf);
+  };
+  expect(await startIn('GMT+0800 (中国标准时间)', 'Asia/Shanghai')).toEqual(['Asia/Shanghai', 'Asia/Shanghai']);
+  expect(await startIn('GMT+0800 (中国标准时间)', 'never asked')).toEqual(['Asia/Shanghai', 'Asia/Shanghai']);
+  expect(await startIn('GMT+0800 (新加坡标准时间)', 'Asia/Singapore')).toEqual(['Asia/Singapore', 'Asia/Singapore']);
+  expect(asked).toHaveBeenCalledTimes(2);
 });

@@ -5,6 +5,7 @@ import { createLooseId } from '../random_ids';
 import { deviceStorage, setAside, tryStore } from '../storage/storage';
 
 export const DEVICE_ID_KEY = 'quillonDeviceId';
+const TIME_ZONE_KEY = 'quillonTimeZone';
 const NAME_LENGTH = 80;
 const PROFILE_LENGTH = 560;
 
@@ -23,14 +24,21 @@ export interface DeviceFacts {
   memory: number;
 }
 
-let knownZone: { offset: number; name: string } | undefined;
+/** The clock's own words for its zone, and the zone's name: "GMT+0800 (中国标准时间)|Asia/Shanghai". */
+let knownZone = '';
 
-/** Asking for the name costs an old phone half a frame, so it is asked for again only when the clock has moved. */
+/**
+ * Every request needs the name, and asking for it costs an old phone several frames of its start. So the device
+ * remembers it until the clock calls its zone something else.
+ */
 const timeZoneName = (): string => {
-  const offset = new Date().getTimezoneOffset();
-  if (knownZone?.offset !== offset)
-    knownZone = { offset, name: Intl.DateTimeFormat().resolvedOptions().timeZone || '' };
-  return knownZone.name;
+  const clock = `${/GMT.*/.exec(String(new Date()))?.[0]}|`;
+  if (!knownZone.startsWith(clock)) knownZone = deviceStorage().getItem(TIME_ZONE_KEY) ?? '';
+  if (!knownZone.startsWith(clock)) {
+    knownZone = clock + (Intl.DateTimeFormat().resolvedOptions().timeZone || '');
+    tryStore(deviceStorage(), TIME_ZONE_KEY, knownZone);
+  }
+  return knownZone.slice(clock.length);
 };
 
 const readDeviceFacts = (): DeviceFacts => {
