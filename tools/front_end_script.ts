@@ -56,12 +56,36 @@ const withoutIndentation = (): Plugin => ({
   },
 });
 
+/**
+ * At load, Chromium skips over the body of a `function` inside another one, but reads that of an arrow function in full.
+ * So the modules' longer functions change their form; for short ones, the word would weigh more than it saves.
+ */
+const withSkippedFunctions = (): Plugin => ({
+  name: 'functions that are skipped at load',
+  renderChunk: (code, { fileName }) => {
+    const text = new RolldownMagicString(code);
+    const declarations = parseSync(fileName, code).program.body.flatMap((statement) =>
+      statement.type === 'VariableDeclaration' ? statement.declarations : [],
+    );
+    for (const { init } of declarations) {
+      if (init?.type !== 'ArrowFunctionExpression' || init.body.type !== 'BlockStatement') continue;
+      const { start, end, async, body } = init;
+      // These words mean something else in a `function`.
+      if (end - start < 600 || /\b(this|arguments|new\.target)\b/.test(code.slice(start, end))) continue;
+      text.appendLeft(async ? code.indexOf('(', start) : start, 'function');
+      const arrow = code.lastIndexOf('=>', body.start);
+      text.remove(arrow, arrow + 2);
+    }
+    return { code: text };
+  },
+});
+
 export const bundleFrontEnd = async (outFolder: string, builtIn: BuiltIn): Promise<void> => {
   const bundle = await rolldown({
     input: { frontend: orderedEntry },
     platform: 'browser',
     tsconfig: false,
-    plugins: [inOrderOfLayers(), withoutIndentation()],
+    plugins: [inOrderOfLayers(), withoutIndentation(), withSkippedFunctions()],
     // The ordered entry names every module, so one that nothing asks for has to fall away.
     treeshake: { moduleSideEffects: (id) => id === entry },
     // Chromium 83 reads ES2020. Named itself, it would have each `?.` rewritten, as `scriptOptions` explains.
