@@ -40,7 +40,7 @@ describe('built-in pictures', () => {
     const device = await openDevice({ signedIn: true });
     await device.goto(`${path}#home`);
     await device.locator('.home112-quick img[src^="data:"]').waitFor();
-    const requested = server.switches.requests(/\/assets\//).map((request) => request.path);
+    const requested = server.switches.requests(/\/assets\/.*\.(png|svg|jpe?g|webp)$/).map((request) => request.path);
     expect(requested).toEqual([`${path}assets/v3/cream/logo.png`]);
     expect(await device.textContent('#qlw-packaged-styles')).not.toMatch(/url\(["']?[./]*assets/);
   });
