@@ -23,11 +23,14 @@ export interface ClickRule {
   act: Command;
 }
 
+/** The second tap of a double tap. It meets what the first one has brought under the finger. */
+export const isRepeatedTap = (event: Event): boolean => (event as UIEvent).detail > 1;
+
 /** For a tap that takes a card away: the next one moves up under the finger, and a double tap would take that too. */
 export const onFirstTap =
   (act: Command): Command =>
   (control, event) =>
-    event.detail > 1 ? undefined : act(control, event);
+    isRepeatedTap(event) ? undefined : act(control, event);
 
 /** Commands by the selector of their control. The first that matches takes the click. */
 export const answerClicks = (root: HTMLElement, lifetime: Lifetime, commands: Commands): void => {

@@ -1,5 +1,6 @@
 // Looking up a word of the graded core bank.
 
+import { remembered } from '../core/lazy';
 import type { CoreWord } from './content/core_words';
 import type { WordCard } from './word_card';
 import { wordTables } from './word_tables';
@@ -7,9 +8,10 @@ import { wordTables } from './word_tables';
 const MISSING_PHONETIC = '音标暂缺';
 const LONGEST_PHONETIC = 180;
 
+const wordsByTerm = remembered((words: readonly CoreWord[]) => new Map(words.map((word) => [word.term, word])));
+
 /** `term` has to be trimmed and in lower case. */
-export const coreWordByTerm = (term: string): CoreWord | undefined =>
-  wordTables().coreWords.find((word) => word.term === term);
+export const coreWordByTerm = (term: string): CoreWord | undefined => wordsByTerm(wordTables().coreWords).get(term);
 
 /** The card's own phonetics, else the bank's, else the empty text. */
 const wordPronunciation = (term: string | undefined, card?: WordCard | null): string =>

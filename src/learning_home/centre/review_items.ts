@@ -9,9 +9,9 @@ import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
 import { cardBasicMeaning, cardSentenceMeaning } from '../../words/card_texts';
+import { CORE_COURSE } from '../../words/word_card';
 import { isOffered } from '../model/daily_pick';
 import type { ReviewScopeModel } from './review_scope';
-import { CORE_COURSE } from '../../words/word_card';
 
 const WORDS_PER_ROUND = 5;
 const SENTENCES_PER_ROUND = 10;

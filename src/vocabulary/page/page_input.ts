@@ -1,5 +1,6 @@
 // Clicks, forms and typing on the word page. The workshop sees each event first, and a redraw follows the answer.
 
+import { isRepeatedTap } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
 import { hasKey } from '../../core/outside';
@@ -44,7 +45,7 @@ const click = (page: Page, event: Event): boolean => {
   }
   const data = closestTo(event, '[data-vw]')?.dataset;
   if (!data?.vw || !hasKey(commands, data.vw) || (ui.busy && data.vw !== 'pause')) return false;
-  if ((event as MouseEvent).detail > 1 && ENDS_GROUP_CARD.includes(data.vw)) return false;
+  if (isRepeatedTap(event) && ENDS_GROUP_CARD.includes(data.vw)) return false;
   ui.message = '';
   commands[data.vw]?.(page, data);
   return true;

@@ -1,9 +1,14 @@
 // A saved card that has no sentence of its own is lent the example of a starter word. Nothing of it is stored.
 
+import { remembered } from '../../core/lazy';
 import type { WordCard } from '../../words/word_card';
-import { wordTables } from '../../words/word_tables';
+import { wordTables, type WordTables } from '../../words/word_tables';
+
+const examplesByTerm = remembered(
+  (examples: WordTables['examples']) => new Map(examples.map((example) => [example.term, example])),
+);
 
 export const withTeachingExample = (card: WordCard): WordCard => {
-  const example = !card.sentence && wordTables().examples.find(({ term }) => term === card.term?.toLowerCase());
+  const example = !card.sentence && examplesByTerm(wordTables().examples).get(card.term?.toLowerCase() ?? '');
   return example ? { ...card, sentence: example.sentence, translation: example.translation } : card;
 };

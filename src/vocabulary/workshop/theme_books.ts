@@ -4,6 +4,7 @@ import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
 import { hasKey } from '../../core/outside';
 import { STARTER_PACKS } from '../../words/starter_packs';
+import { CORE_COURSE } from '../../words/word_card';
 import type { Collection } from '../collection';
 import { link, primary, workshopAction } from '../pieces';
 import { courseBook, packBook } from '../rules/daily_practice';
@@ -17,7 +18,6 @@ import {
   type WorkshopChanges,
   type WorkshopCommands,
 } from './workshop_state';
-import { CORE_COURSE } from '../../words/word_card';
 
 const savedTerms = ({ rows }: Collection): Set<string> => new Set(rows.map(({ card }) => spelling(card.term)));
 

@@ -1,5 +1,6 @@
 // The word workshop as the word page sees it: which screen it shows, which events are its own, and its entries.
 
+import { isRepeatedTap } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { asText, hasKey } from '../../core/outside';
@@ -113,7 +114,7 @@ export const createWordWorkshop = (host: WorkshopHost) => {
       const button = closestTo<HTMLButtonElement>(event, '[data-ws]');
       if (!button) return false;
       const { ws: name = '' } = button.dataset;
-      if ((event as MouseEvent).detail > 1 && ENDS_CARD.includes(name)) return true;
+      if (isRepeatedTap(event) && ENDS_CARD.includes(name)) return true;
       if (button.disabled || workshop.busy || !hasKey(commands, name)) return true;
       workshop.message = '';
       commands[name]?.(workshop, button.dataset);
