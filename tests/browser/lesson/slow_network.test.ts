@@ -16,12 +16,12 @@ const holdBack = async (device: Device, address: string): Promise<() => void> =>
   return release;
 };
 
-/** As a word card's button does. */
+/** As a word card's button does. It stands beside the view, which may be redrawn at any moment. */
 const openAt = (device: Device, startAt: string): Promise<void> =>
   device.$eval(
-    'main',
-    (main, link) => {
-      const button = main.appendChild(document.createElement('button'));
+    '#app',
+    (app, link) => {
+      const button = app.appendChild(document.createElement('button'));
       Object.assign(button.dataset, link);
       button.click();
     },
