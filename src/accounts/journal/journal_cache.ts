@@ -5,6 +5,7 @@ import {
   isJournalField,
   isJournalOperation,
   OPERATIONS_PER_EXCHANGE,
+  readJournalKey,
   type JournalField,
   type JournalFields,
   type JournalOp,
@@ -97,9 +98,14 @@ export const dueOperations = ({ pending, conflicts }: JournalCache): JournalOp[]
     .filter(({ key }) => !conflicts.includes(key))
     .slice(0, OPERATIONS_PER_EXCHANGE);
 
+const agree = (op: JournalOp, field: JournalField): boolean => JSON.stringify(field.value) === JSON.stringify(op.value);
+
 /** An edit that is sent again is accepted again, also when another device has written over it since. */
-const isResultOf = (op: JournalOp, field: JournalField): boolean =>
-  field.revision === op.base + 1 || JSON.stringify(field.value) === JSON.stringify(op.value);
+const isResultOf = (op: JournalOp, field: JournalField): boolean => field.revision === op.base + 1 || agree(op, field);
+
+/** Two devices that were used on the same day both mark it, and the learner could see no difference. */
+const leavesNoChoice = (op: JournalOp, field: JournalField | undefined): boolean =>
+  !!field && (readJournalKey(op.key)?.kind === 'word-day' || agree(op, field));
 
 /** Undefined when the reply accepts an edit without showing its field, since the edit would then just vanish. */
 export const applyReply = (
@@ -116,5 +122,7 @@ export const applyReply = (
     // An edit made meanwhile continues the accepted one, and must not collide with it.
     else if (isResultOf(op, field)) pending[op.key] = { ...latest, base: field.revision };
   }
-  return { fields, pending, conflicts: keysAmong(pending, [...cache.conflicts, ...conflicts]) };
+  const refused = [...cache.conflicts, ...conflicts];
+  for (const key of keysAmong(pending, refused)) if (leavesNoChoice(pending[key]!, fields[key])) delete pending[key];
+  return { fields, pending, conflicts: keysAmong(pending, refused) };
 };

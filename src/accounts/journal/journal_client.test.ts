@@ -102,6 +102,19 @@ test.for([
   expect(statuses.slice(-2)).toEqual([texts.conflict, texts.resolved]);
 });
 
+test('two devices that wrote the same, or practised on the same day, leave the learner no choice to make', async () => {
+  const { journal, server, statuses } = openJournal();
+  const day = journalKey('vocabulary', 'word-day', '2026-03-20');
+  journal.setAll([
+    { key: note, value: 'same' },
+    { key: day, value: { version: 1, at: 2 } },
+  ]);
+  vi.advanceTimersByTime(800);
+  const fields = { ...noteAt(1, 'same'), [day]: { value: { version: 1, at: 1 }, revision: 1 } };
+  await server.answer({ fields, accepted: [], conflicts: [note, day] });
+  expect([journal.conflicts(), journal.view(), statuses.at(-1)]).toEqual([[], fields, texts.synced]);
+});
+
 test.for<[string, (opened: ReturnType<typeof openJournal>) => Promise<unknown>]>([
   ['a lost connection', ({ server }) => server.fail()],
   ['a reply without lists', ({ server }) => server.answer({ fields: noteAt(1, 'mine') })],
