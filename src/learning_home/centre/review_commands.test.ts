@@ -25,6 +25,6 @@ test('a clock that was set back is told when a word is graded', ({ onTestFinishe
   setMarkup(document.body, html`<details open>${grade}</details>`);
   const rule = reviewClickRules.find(({ name }) => name === 'word-review-result')!;
   void rule.act(partOf(document, 'button'), new MouseEvent('click'));
-  expect(document.querySelector('.toast')?.textContent).toBe('单词记录时间早于已有记录');
+  expect(document.querySelector('.toast')?.textContent).toContain('请核对时间');
   expect(journalFields()[key]?.value).toEqual(schedule);
 });

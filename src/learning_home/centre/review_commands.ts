@@ -6,13 +6,12 @@ import type { DifficultSentence } from '../../accounts/journal/journal_rules';
 import { onFirstTap, type ClickRule } from '../../core/clicks';
 import { findAll, focusQuietly, scrollToHeight } from '../../core/elements';
 import { asRecord } from '../../core/outside';
-import { failureMessage } from '../../core/session/transport';
 import { showToast } from '../../core/shell/messages';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { closeLessonDialog } from '../../study/lesson/dialog';
 import { stopLessonRange } from '../../study/lesson/excerpt';
-import { nextWordReview, type WordMemory } from '../../vocabulary/rules/word_memory';
+import { CLOCK_IS_BEHIND, nextWordReview, type WordMemory } from '../../vocabulary/rules/word_memory';
 import { learningCenterUI, returnToLearning } from './centre_state';
 import { refreshReviewData } from './review_refresh';
 
@@ -46,9 +45,8 @@ const gradeWord = (button: HTMLElement): void => {
   let schedule: WordMemory;
   try {
     schedule = nextWordReview(asRecord(fields[key]?.value), resultOf(result));
-  } catch (refusal) {
-    // The device's clock stands long before the word's last answer.
-    return showToast(failureMessage(refusal, '本次未能保存，请重试。'));
+  } catch {
+    return showToast(CLOCK_IS_BEHIND);
   }
   if (!recordReview(key, schedule)) return;
   render();

@@ -20,9 +20,8 @@ import {
   spellingField,
   unreadWords,
 } from '../pieces';
-import { advanceWord } from '../rules/word_memory';
+import { advanceWord, answerTime, CLOCK_IS_BEHIND } from '../rules/word_memory';
 import { correctSpelling, type WordRow } from '../rules/word_rows';
-import { NOT_SAVED } from '../workshop/answers';
 import { isIndependent } from '../workshop/session';
 import { speak, wordsOf, type Page, type PageCommands, type PageForms } from './page_state';
 import { notes, saveNote, wordContent } from './word_content';
@@ -196,9 +195,9 @@ const record = (page: Page, row: WordRow | undefined, correct: boolean): void =>
     exposedAt: workshop.exposureAt(id),
   };
   try {
-    if (!options.save(row.key, advanceWord(row.value, evidence))) return;
+    if (!options.save(row.key, advanceWord(row.value, evidence, answerTime(row.value.memory)))) return;
   } catch {
-    ui.message = NOT_SAVED;
+    ui.message = CLOCK_IS_BEHIND;
     return;
   }
   group.results.push({ id, correct, assisted });

@@ -205,15 +205,22 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
 /** How far the clocks of two devices may lie apart. */
 const CLOCK_DRIFT = 3_600_000;
 
+/** For an answer that is refused because the device's clock stands still further back. */
+export const CLOCK_IS_BEHIND = '手机时间早于这个词上次的练习，本次未能保存。请核对时间后重试。';
+
 /** When an answer given now is to be recorded: not before the last one, which came from a device that is ahead. */
-export const answerTime = ({ memory }: WordMemory): number => {
+export const answerTime = (...records: ({ lastAt: number } | undefined)[]): number => {
   const now = Date.now();
-  const last = memory?.lastAt ?? 0;
+  const last = Math.max(...records.map((record) => record?.lastAt ?? 0));
   return last > now && last - now < CLOCK_DRIFT ? last : now;
 };
 
 /** A self-review outside any set. A word that has no skills yet keeps the older schedule, which only doubles. */
-export const nextWordReview = (value: WordMemory, result: 'again' | 'good', now = answerTime(value)): WordMemory => {
+export const nextWordReview = (
+  value: WordMemory,
+  result: 'again' | 'good',
+  now = answerTime(value.memory),
+): WordMemory => {
   const correct = result === 'good';
   const memory = validMemory(value.memory) ? value.memory : undefined;
   if (memory?.version === 2) return advanceWord(value, { correct, mode: 'self', selfChecked: true }, now);

@@ -1,8 +1,16 @@
 // What one answer leaves behind: four values in the journal, a result in the set, and perhaps a repeat.
 
+import type { WordPracticeRecord } from '../../accounts/journal/word_values';
 import type { Collection } from '../collection';
 import { challengeKey, dayKey, nextPractice, practiceKey } from '../rules/practice_records';
-import { advanceWord, answerTime, memorySkills, RECALL_MODES, type AnswerEvidence } from '../rules/word_memory';
+import {
+  advanceWord,
+  answerTime,
+  CLOCK_IS_BEHIND,
+  memorySkills,
+  RECALL_MODES,
+  type AnswerEvidence,
+} from '../rules/word_memory';
 import { wordNoteKey, type WordRow } from '../rules/word_rows';
 import {
   appendCorrection,
@@ -13,8 +21,6 @@ import {
   type WordWorkshopSession,
 } from './session';
 import { collectionOf, persist, stop, type Workshop } from './workshop_state';
-
-export const NOT_SAVED = '本次未能保存，请重试。';
 
 interface Answer {
   correct: boolean;
@@ -33,14 +39,16 @@ const isHelped = (session: WordWorkshopSession): boolean => {
 /** What to tell the learner when a write is refused, which ends the chain; empty when all four are kept. */
 const writeAnswer = ({ host }: Workshop, { fields }: Collection, row: WordRow, evidence: Required<AnswerEvidence>) => {
   const { card, note, hard } = row;
-  const now = answerTime(row.value);
+  const practised = fields[practiceKey(card)]?.value as WordPracticeRecord | undefined;
+  // A self-check may have changed the tally alone.
+  const now = answerTime(row.value.memory, practised);
   const schedule = advanceWord(row.value, evidence, now);
-  const tally = nextPractice(fields[practiceKey(card)]?.value, evidence, now);
+  const tally = nextPractice(practised, evidence, now);
   const hasWeakSkill = Object.values(memorySkills(schedule)).some(({ lastOutcome }) => lastOutcome === 'again');
   const unfamiliar = isMiss(evidence) || (evidence.selfChecked ? hard : hasWeakSkill);
 
   const edits = [
-    { key: row.key, value: schedule, refusal: NOT_SAVED },
+    { key: row.key, value: schedule, refusal: '本次未能保存，请重试。' },
     { key: practiceKey(card), value: tally, refusal: '专项记录未能保存，请重试。' },
     { key: wordNoteKey(card), value: { ...note, unfamiliar }, refusal: '不熟词标记未能保存，请重试。' },
     { key: dayKey(now), value: { version: 1, at: now }, refusal: '学习日历暂未保存，请重试。' },
@@ -72,8 +80,7 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
     try {
       workshop.message = writeAnswer(workshop, words, row, evidence);
     } catch {
-      // The device's clock stands before the word's last answer.
-      workshop.message = NOT_SAVED;
+      workshop.message = CLOCK_IS_BEHIND;
     }
     if (workshop.message) return;
     // Letter tiles are part of every level, so there only a hint costs the point.

@@ -6,7 +6,7 @@ import { settle } from '../../core/test_clock';
 import { CORE_WORDS } from '../../words/content/core_words';
 import { playEnglish } from '../../words/speech';
 import { VIDEO_WORD_PACKS } from '../../words/authored_words';
-import { challengeKey, FIT_KEY, PLAN_KEY, practiceKey } from '../rules/practice_records';
+import { challengeKey, FIT_KEY, nextPractice, PLAN_KEY, practiceKey } from '../rules/practice_records';
 import { openWordPage, SET_KEY } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
 
@@ -98,13 +98,15 @@ test('an answer whose third write fails stays open, and counts once at the secon
   expect(valueOf(page, practiceKey(cardOf('keeper')))).toMatchObject({ attempts: 1 });
 });
 
-test('an answer counts although the last one came from a device whose clock is ahead', async () => {
+test('an answer counts although the last two came from a device whose clock is ahead', async () => {
   const ahead = NOW + 600_000;
-  const fields = fieldsOf({ [wordReviewKey(cardOf('keeper'))]: answered({ at: ahead }) });
-  const page = openWordPage({ cards: someCards(1), fields });
+  const recalled = nextPractice(undefined, { correct: true, mode: 'recall', attemptId: 'a' }, ahead + 5000);
+  const [card] = someCards(1);
+  const fields = fieldsOf({ [wordReviewKey(card!)]: answered({ at: ahead }), [practiceKey(card!)]: recalled });
+  const page = openWordPage({ cards: [card!], fields });
   await practise(page, 'spelling');
   await page.answerRightly();
-  expect(valueOf(page, wordReviewKey(cardOf('keeper')))).toMatchObject({ memory: { attempts: 2, lastAt: ahead } });
+  expect(valueOf(page, wordReviewKey(card!))).toMatchObject({ memory: { attempts: 2, lastAt: ahead + 5000 } });
 });
 
 test('a clock that was set back is told, and writes nothing', async () => {
@@ -112,7 +114,7 @@ test('a clock that was set back is told, and writes nothing', async () => {
   const page = openWordPage({ cards: someCards(1), fields });
   await practise(page, 'spelling');
   await page.answerRightly();
-  expect([page.text(notice), page.data.fields]).toEqual(['本次未能保存，请重试。', fields]);
+  expect([page.text(notice), page.data.fields]).toEqual([expect.stringContaining('请核对时间'), fields]);
 });
 
 test('the second tap of a double tap passes over no card unread', async () => {
