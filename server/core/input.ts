@@ -20,8 +20,18 @@ const checked = <Schema extends v.GenericSchema>(schema: Schema, value: unknown)
   return result.output;
 };
 
-export const readBody = <Schema extends v.GenericSchema>(request: FastifyRequest, schema: Schema) =>
-  checked(schema, request.body);
+/** Far more than the app sends. What is nested deeper can be parsed, but not written as JSON again. */
+const mostLevels = 200;
+
+const fitsInto = (levels: number, value: unknown): boolean =>
+  typeof value !== 'object' ||
+  value === null ||
+  (levels > 0 && Object.values(value).every((member) => fitsInto(levels - 1, member)));
+
+export const readBody = <Schema extends v.GenericSchema>(request: FastifyRequest, schema: Schema) => {
+  if (!fitsInto(mostLevels, request.body)) throw badRequest();
+  return checked(schema, request.body);
+};
 
 /** The body of an action without arguments. Insisting on JSON keeps forms of other sites from triggering it. */
 export const emptyBody = v.object({});
