@@ -34,3 +34,13 @@ test('jobs run in their order, and one that throws leaves a new thread to the ne
 test('a job that hangs is given up', async () => {
   await expect(countingWorker(300).run('hang')).rejects.toThrow('ran out of time');
 });
+
+test('a job is not called broken because the server closes', async () => {
+  const worker = countingWorker();
+  await worker.run('count');
+  const jobs = ['hang', 'count'].map((job) => expect(worker.run(job)).rejects.toThrow('服务正在重启'));
+  // By then the first of them has been given to the thread.
+  await new Promise(setImmediate);
+  await worker.close();
+  await Promise.all(jobs);
+});

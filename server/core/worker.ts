@@ -1,6 +1,7 @@
 // Work that would block the server, done one job at a time in a thread that starts with the first job.
 import { parentPort, Worker } from 'node:worker_threads';
 import { createLifetime } from '../../src/core/lifetime';
+import { Refusal } from './failures';
 
 export interface JobWorker<Job, Result> {
   /** The jobs that are running or waiting for their turn. */
@@ -27,6 +28,8 @@ const answerOf = <Result>(thread: Worker, job: unknown, timeLimit: number): Prom
   }).finally(watch.end);
 };
 
+const closing = () => new Refusal(503, 'SERVER_CLOSING', '服务正在重启，请稍后重试。');
+
 /** `file` is a module that calls `answerJobs`. */
 export const createWorker = <Job, Result>(file: URL, { timeLimit }: { timeLimit: number }): JobWorker<Job, Result> => {
   let thread: Worker | undefined;
@@ -50,13 +53,13 @@ export const createWorker = <Job, Result>(file: URL, { timeLimit }: { timeLimit:
   };
 
   const runNow = async (job: Job): Promise<Result> => {
-    if (closed) throw new Error('The worker is closed.');
+    if (closed) throw closing();
     const current = (thread ??= startThread());
     try {
       return await answerOf<Result>(current, job, timeLimit);
     } catch (failure) {
       await endThread();
-      throw failure;
+      throw closed ? closing() : failure;
     }
   };
 

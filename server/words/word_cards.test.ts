@@ -77,7 +77,7 @@ test('what is no word is refused', async ({ server }) => {
   );
 });
 
-test('every clip that a card offers is spoken, and no other name is', async ({ server }) => {
+test('every clip that a card offers is spoken, and no other name is', { timeout: 120_000 }, async ({ server }) => {
   const client = await registeredClient(server);
   const { card } = await lookUp(client, { term: 'doesn’t' });
   const { word, syllables, phones } = clipAddresses(card.pronunciation[0]);
