@@ -1,6 +1,6 @@
 // The dialog that lists what the account may download of a course, and saves one file at a time.
 
-import { answerClicks, type Command, type Commands } from '../../core/clicks';
+import { answerClicks, onFirstTap, type Command, type Commands } from '../../core/clicks';
 import { disableControls } from '../../core/controls';
 import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
@@ -43,7 +43,7 @@ const dialogMarkup = (): Markup => html`
     <div class="v3-sheet-body">
       <h2 id="download-title">授权下载</h2>
       <p>文件仅限本人学习，请保留水印。</p>
-      <div data-download-resources>正在获取当前账号可下载的资源…</div>
+      <div data-download-resources></div>
       <footer class="v3-sheet-foot">
         <p data-download-status role="status"></p>
         <div data-save-pdf-row hidden><a data-save-pdf>保存文件</a></div>
@@ -86,6 +86,12 @@ const openResourceDownloads = (course: Course): void => {
   const asker = (): Asker => ({ headers: deviceHeaders(), signal: lifetime.signal });
   const say = (status: string) => (partOf(dialog, '[data-download-status]').textContent = status);
 
+  const forgetOutcome = () => {
+    offeredFile.clear();
+    saveRow.hidden = diagnostics.hidden = true;
+    diagnostics.open = false;
+  };
+
   const showProblem = (status: string, failure: unknown, phase: string) => {
     say(status);
     diagnostics.hidden = false;
@@ -117,9 +123,7 @@ const openResourceDownloads = (course: Course): void => {
   };
 
   const download = async (resource: DownloadResource) => {
-    offeredFile.clear();
-    saveRow.hidden = diagnostics.hidden = true;
-    diagnostics.open = false;
+    forgetOutcome();
     const enable = disableControls(list);
     say('正在向服务端申请下载授权…');
     let phase: DownloadPhase = 'ticket';
@@ -141,6 +145,9 @@ const openResourceDownloads = (course: Course): void => {
   };
 
   const listResources = async () => {
+    forgetOutcome();
+    list.textContent = '正在获取当前账号可下载的资源…';
+    say('');
     try {
       resources = await requestDownloadResources(course, asker());
       if (!isOpen()) return;
@@ -148,13 +155,19 @@ const openResourceDownloads = (course: Course): void => {
       say('每次申请都会计入配额；取消或失败可能已使用授权，请确认后再申请。');
     } catch (failure) {
       if (!isOpen()) return;
-      list.textContent = '暂时不能提供下载。';
+      setMarkup(
+        list,
+        html`<p>暂时不能提供下载。</p>
+          <button type="button" class="v3-secondary" data-download-retry>重试</button>`,
+      );
       showProblem(failureMessage(failure, '获取资源清单失败，请稍后重试。'), failure, 'resources');
     }
   };
 
   answerClicks(dialog, lifetime, {
-    '[data-download-resource]': ({ dataset }) => download(resources[Number(dataset.downloadResource)]!),
+    // Each request counts, so the second tap of a double one on "重试" must not meet a file.
+    '[data-download-resource]': onFirstTap(({ dataset }) => download(resources[Number(dataset.downloadResource)]!)),
+    '[data-download-retry]': listResources,
     '[data-download-close]': lifetime.end,
   });
   lifetime.every(OWNER_CHECK_EVERY, isOpen);

@@ -96,8 +96,7 @@ test('a refusal, a foreign ticket and a wrong file are told, and nothing is save
   server.switches.drop('/api/downloads/resources');
   await openFromOverview(phone);
   await status(phone).toBe('授权资源清单暂未接通，请稍后重试。');
-  await press(phone, '关闭');
-  await press(phone, '下载学习资料');
+  await press(phone, '重试');
 
   server.switches.fail('/api/downloads/ticket', { status: 429, error: '<b>次数已用完</b>' });
   await press(phone, '申请下载 · 学习讲义');
