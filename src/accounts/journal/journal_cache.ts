@@ -1,9 +1,11 @@
 // One owner's journal on this device: the server's fields, the edits that wait, and how a reply changes both.
 
-import { hasKey, isRecord, isText, parseJson } from '../../core/outside';
+import { DAY } from '../../core/beijing_days';
+import { asNumber, asRecord, hasKey, isRecord, isText, parseJson } from '../../core/outside';
 import {
   isJournalField,
   isJournalOperation,
+  journalKey,
   OPERATIONS_PER_EXCHANGE,
   readJournalKey,
   type JournalField,
@@ -25,11 +27,31 @@ export const emptyCache = (): JournalCache => ({ fields: {}, pending: {}, confli
 
 export const journalCacheKey = (owner: string): string => `qlwLearningJournalV1:${encodeURIComponent(owner)}`;
 
+/** Half of what a browser stores for the whole app. A thousand practised words take as much. */
+const LONGEST_FIELDS_TEXT = 2_500_000;
+
+/** Without the records of words that no set of today asks. The server brings those back after a reload. */
+const withoutDistantWords = (fields: JournalFields): JournalFields => {
+  const now = Date.now();
+  const isKept = (key: string) => {
+    const { courseId = '', kind, id = '' } = readJournalKey(key) ?? {};
+    const { dueAt, memory } = asRecord(fields[journalKey(courseId, 'word', id)]?.value);
+    const isNear = asNumber(dueAt) < now + DAY || asNumber(asRecord(memory).lastAt) > now - DAY;
+    return isNear || kind === 'word-note';
+  };
+  return Object.fromEntries(Object.entries(fields).filter(([key]) => isKept(key)));
+};
+
+const fieldsText = (fields: JournalFields): string => {
+  const text = JSON.stringify(fields);
+  return text.length > LONGEST_FIELDS_TEXT ? JSON.stringify(withoutDistantWords(fields)) : text;
+};
+
 const fieldTexts = new WeakMap<JournalFields, string>();
 
 /** The fields of a large word book are megabytes of text, and an edit changes none of them. */
 export const journalCacheText = ({ fields, ...edits }: JournalCache): string => {
-  if (!fieldTexts.has(fields)) fieldTexts.set(fields, JSON.stringify(fields));
+  if (!fieldTexts.has(fields)) fieldTexts.set(fields, fieldsText(fields));
   return `{"fields":${fieldTexts.get(fields)},${JSON.stringify(edits).slice(1)}`;
 };
 

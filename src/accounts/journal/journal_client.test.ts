@@ -1,5 +1,6 @@
 import { Storage } from 'happy-dom';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { DAY } from '../../core/beijing_days';
 import { storedKeys } from '../../core/storage/storage';
 import { heldRequests } from '../test_replies';
 import { createJournalClient, journalStatusTexts as texts } from './journal_client';
@@ -160,6 +161,19 @@ test.for([
   const { journal, statuses } = openJournal(storage);
   expect(() => journal.set(note, value)).toThrow(message);
   expect([journal.view(), statuses, vi.getTimerCount()]).toEqual([{}, [texts.connecting], 0]);
+});
+
+test('a word book that would fill the storage is whole until a reload, which leaves the words of today', async () => {
+  const dueIn = (days: number) => ({ interval: 1, dueAt: Date.now() + days * DAY, padding: 'x'.repeat(900_000) });
+  const distant = Object.fromEntries(
+    [1, 2, 3].map((id) => [journalKey('vocabulary', 'word', id), { value: dueIn(30), revision: 1 }]),
+  );
+  const near = { [journalKey('vocabulary', 'word', 4)]: { value: dueIn(0), revision: 1 }, ...noteAt(1, 'text') };
+  const { journal, storage, statuses, accept } = openJournal();
+  void journal.sync();
+  await accept({ ...distant, ...near });
+  expect([statuses.at(-1), journal.view()]).toEqual([texts.synced, { ...distant, ...near }]);
+  expect(openJournal(storage).journal.view()).toEqual(near);
 });
 
 test("a tab's write keeps what another tab has stored and not yet sent", () => {
