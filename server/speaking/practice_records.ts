@@ -11,15 +11,19 @@ export interface Attempt extends Pick<PracticeRecord, 'cueIndex' | 'kind' | 'sen
   episode: Episode;
   score: number;
   at: number;
+  /** Tells recordings apart. One that comes again, because its answer was lost, is no further attempt. */
+  takeId?: string;
 }
 
 const practiceRecords = recordsOfKind<PracticeRecord>('pronunciation');
+const latestTakes = recordsOfKind<string>('pronunciation-take');
 
-export const addAttempt = (store: Store, owner: Owner, { episode, score, at, ...practised }: Attempt) => {
+export const addAttempt = (store: Store, owner: Owner, { episode, score, at, takeId, ...practised }: Attempt) => {
   const records = practiceRecords(store, owner);
   const { cueIndex, kind, sentence } = practised;
   const key = JSON.stringify([courseId(episode), cueIndex, kind, kind === 'word' ? sentence : '']);
   const earlier = records.get(key);
+  if (earlier && takeId && latestTakes(store, owner).get(key) === takeId) return earlier;
   const record: PracticeRecord = {
     courseId: courseId(episode),
     courseTitle: episode.titleZh,
@@ -30,6 +34,7 @@ export const addAttempt = (store: Store, owner: Owner, { episode, score, at, ...
     lastPracticedAt: new Date(at).toISOString(),
   };
   records.put(key, record);
+  if (takeId) latestTakes(store, owner).put(key, takeId);
   return record;
 };
 

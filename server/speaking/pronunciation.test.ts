@@ -46,6 +46,23 @@ test('attempts add up for each sentence and word, and outlast a restart', { time
   expect(body).toEqual({ records: [word.record, poor.record], summary: word.summary });
 });
 
+test(
+  'a take that is sent again, because its answer was lost, counts once',
+  { timeout: 120_000 },
+  async ({ server }) => {
+    const client = await registeredClient(server);
+    const spoken = await take('We keep bees here.');
+    server.switches.drop(SENTENCE);
+    await expect(client.post(SENTENCE, spoken)).rejects.toThrow();
+    expect((await client.post(SENTENCE, spoken)).body).toMatchObject({
+      record: { attempts: 1 },
+      summary: { totalAttempts: 1 },
+    });
+    const next = await take('We keep bees here.', spokenWav('We keep bees.'));
+    expect((await client.post(SENTENCE, next)).body.record.attempts).toBe(2);
+  },
+);
+
 test('a refused take counts as no attempt', async ({ server }) => {
   const client = await registeredClient(server);
   const silent = await take('bees', wavOf(silence(1)));

@@ -7,7 +7,7 @@ import { LONGEST_REFERENCE } from '../../src/speaking/scoring/reference';
 import { requireConnection } from '../accounts/sign_in/connections';
 import { playableEpisodes } from '../catalogue/episodes';
 import { Refusal } from '../core/failures';
-import { requireLearner } from '../core/guard';
+import { digest, requireLearner } from '../core/guard';
 import { emptyBody, identifier, readBody, text } from '../core/input';
 import type { RouteFamily } from '../core/services';
 import { addAttempt, clearPracticeHistory, practiceHistory } from './practice_records';
@@ -38,7 +38,8 @@ export const pronunciationRoutes: RouteFamily = (app, services) => {
     const result = await scorer.score(Buffer.from(audioBase64, 'base64'), sentence, kind);
     // The account may have been deleted while the take was waiting.
     const owner = requireLearner(services, request);
-    const attempt = { episode, kind, sentence, ...place, score: result.scores.overall, at: services.now() };
+    const score = result.scores.overall;
+    const attempt = { episode, kind, sentence, ...place, score, at: services.now(), takeId: digest(audioBase64) };
     const record = addAttempt(store, owner, attempt);
     return { ...(kind === 'word' && { kind }), result, record, summary: practiceHistory(store, owner).summary };
   };
