@@ -33,8 +33,17 @@ export const createCloudLease = (storage: Storage) => {
     return leaseIsStale(lease, Date.now()) ? 'interrupted' : 'syncing';
   };
 
+  /** A page that nobody looks at needs no hold, and may be swiped away without another event. */
+  const keep = (needed: boolean) => {
+    heartbeat.clear();
+    if (!isHeld()) return;
+    rewrite(needed ? 'syncing' : 'ready');
+    if (needed) heartbeat.hold(every(HEARTBEAT, () => isHeld() && rewrite('syncing')));
+  };
+
   return {
     otherPage,
+    keep,
     /** Another page has taken it over. */
     isLost: () => heldId !== undefined && !isHeld(),
     /** Throws when the storage is full. */
@@ -42,7 +51,7 @@ export const createCloudLease = (storage: Storage) => {
       const id = createLooseId();
       storage.setItem(CLOUD_EPOCH_KEY, leaseText(id, 'syncing'));
       heldId = id;
-      heartbeat.hold(every(HEARTBEAT, () => isHeld() && rewrite('syncing')));
+      keep(true);
     },
     /** Leaves the lease as it is, to go stale. */
     abandon: heartbeat.clear,

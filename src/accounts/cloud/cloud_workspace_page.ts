@@ -65,12 +65,15 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
     });
   };
 
+  const keepLeaseWhileNeeded = () => lease.keep(runIsBusy || !document.hidden);
+
   const showPanel = (account: string, learners: string[]) => {
     content.removeAttribute('role');
     setMarkup(content, cloudSyncView());
     const onBusy = (busy: boolean) => {
       runIsBusy = busy;
       backButton.disabled = busy;
+      keepLeaseWhileNeeded();
     };
     const panel = partOf(content, '[data-cloud-panel]');
     lifetime.add(
@@ -96,6 +99,7 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
   };
 
   lifetime.add(lease.abandon);
+  lifetime.listen(document, 'visibilitychange', keepLeaseWhileNeeded);
   // In the middle of a run the lease is left to go stale, so that the next page takes the run up again.
   lifetime.listen(window, 'pagehide', () => {
     if (!runIsBusy && lease.otherPage() === 'none') lease.handBack();

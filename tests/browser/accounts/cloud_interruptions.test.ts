@@ -18,7 +18,9 @@ import {
   test,
 } from '../support/cloud_workspace';
 import { storedValue, storeValue } from '../support/device_storage';
-import { test as base } from '../support/harness';
+import { test as base, visit } from '../support/harness';
+import { setHidden } from '../support/player';
+import { viewOf } from '../support/screen';
 
 const DOCUMENTS = 'GET /api/v3/cloud/browser';
 const UNSENT = '尚有记录未同步，本机记录已保留，可稍后重试。';
@@ -94,6 +96,16 @@ describe('an interrupted synchronisation', () => {
     await shows(next, SYNCED);
     await synchronise(tablet);
     expect(await listOn(tablet)).toEqual(['changed']);
+  });
+
+  test('cannot come from a page that rests out of sight, and so keeps nobody waiting', async ({ phone }) => {
+    await openWorkspace(phone, SYNCED);
+    await setHidden(phone, true);
+    const next = await phone.context().newPage();
+    await visit(next, 'home');
+    await viewOf(next).toBe('home');
+    await Promise.all([next.waitForURL(WORKSPACE), setHidden(phone, false)]);
+    await shows(next, WAITING);
   });
 
   base.for([
