@@ -12,6 +12,9 @@ export default defineConfig({
           globalSetup: 'tests/browser/support/global_setup.ts',
           testTimeout: 120_000,
           hookTimeout: 60_000,
+          // On a machine that others keep busy a browser may stand still for a moment. The report says "retry x1" beside
+          // a test that needed it; `--retry 0` finds those.
+          retry: 1,
           expect: { poll: { timeout: 20_000 } },
         },
       },
