@@ -73,6 +73,7 @@ const membersOfBothLists = (episode: Episode, now: number) => ({
   summaryZh: episode.summary,
   description: episode.summary,
   poster: posterOf(episode),
+  burnedInCaption: burnedInCaption(episode),
   durationMinutes: episode.duration / 60,
   level: episode.level,
   // The library counts whatever has a day, also what it does not show.
@@ -93,7 +94,6 @@ export const editionCourse = (episode: Episode, now: number): Course => {
     titleZh: episode.titleZh,
     hasMedia: hasMedia(episode),
     mediaIssue: episode.marks.includes('media-issue'),
-    burnedInCaption: burnedInCaption(episode),
     subtitleLanguages: hasMedia(episode) ? ['en', 'zh'] : [],
     ...(isReleased(episode) && { siteUpdateDate: day, siteReleasedAt: time, publishedAt: time }),
     ...(passesReview(episode) && { continuousReadingReview: { status: 'ready' } }),

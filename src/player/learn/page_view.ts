@@ -11,6 +11,7 @@ import { appShell } from '../../core/shell/frame';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
 import { preferenceChoices } from '../../core/storage/preferences';
+import { hasBurnedInCaption } from '../caption_placement';
 import { cueFailure } from './cue_loading';
 import { getCurrentCues } from './cues';
 import { isOpenTab, renderLearningPanel } from './lower_panel';
@@ -95,7 +96,11 @@ const renderPlayerGuide = (): MarkupValue =>
     </section>`;
 
 const player = (course: Course, { queue }: LearnPorts): Markup => {
-  const marks = [isAudio(course) && 'audio-mode', !state.fullscreenCueRailOpen && 'fullscreen-cues-closed'];
+  const marks = [
+    isAudio(course) && 'audio-mode',
+    hasBurnedInCaption(course) && 'has-own-caption',
+    !state.fullscreenCueRailOpen && 'fullscreen-cues-closed',
+  ];
   return html`
     <section class="${classes('study-video', ...marks)}">
       ${mediaElement(course)} ${subtitleErrorBox()} ${subtitleOverlay()}
