@@ -3,6 +3,7 @@ import { screenSizes } from '../../tools/devices';
 import { member, press, registerMember } from './support/accounts';
 import { browserNames, signIn, test, visit, type Device } from './support/harness';
 import { goTo, lighthouse, playsOn } from './support/player';
+import { addProgress } from './support/records';
 import { hashOf } from './support/screen';
 
 const textOf = (device: Device, selector: string) => () => device.innerText(selector);
@@ -60,6 +61,20 @@ test('the course of the day is the episode that has just played, even while it f
   await playsOn(phone, 2);
   await goTo(phone, 'home');
   await expect.poll(textOf(phone, '.home112-course')).toMatch(/从上次位置继续\s+.*灯塔/);
+});
+
+test('the course of the day follows what another device has played since', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  await expect.poll(textOf(phone, '.home112-course')).toContain('今天的最后一个面包');
+  const played = { time: 12, duration: 30, updatedAt: new Date().toISOString(), revision: 1 };
+  addProgress(server, { [lighthouse.id]: played });
+  await expect
+    .poll(async () => {
+      await phone.evaluate(() => window.dispatchEvent(new Event('online')));
+      return phone.innerText('.home112-course');
+    })
+    .toMatch(/从上次位置继续\s+.*灯塔/);
 });
 
 test('a visitor is led from the home page to slow English, and to the sign-in screen', async ({ openDevice }) => {

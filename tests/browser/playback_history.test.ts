@@ -1,22 +1,13 @@
 // The page of played courses, and the card of the last one in the personal centre.
 
 import { expect } from 'vitest';
-import type { RunningServer } from '../../server/start';
 import { press } from './support/accounts';
 import { test, visit } from './support/harness';
 import { openCentre } from './support/personal_centre';
+import { addProgress, PROGRESS } from './support/records';
 import { countOf, focusIsOn, textOf } from './support/screen';
 
-const PROGRESS = 'GET /api/learning/progress';
 const SEARCH = '[data-playback-history-search]';
-
-/** As if another device had played these. */
-const addProgress = (server: RunningServer, entries: object) =>
-  server.switches.change<{ progress: object }>(
-    PROGRESS,
-    (answer) => ({ ...answer, progress: { ...answer.progress, ...entries } }),
-    Infinity,
-  );
 
 test('the records are searched and filtered under the fingers, and come sixteen at a time', async ({
   openDevice,

@@ -6,6 +6,7 @@ import { mountEditorialHome } from '../../catalogue/home/editorial_home';
 import { listen } from '../../core/lifetime';
 import { isPlaybackHistoryPage } from '../../core/routing/page_state';
 import { apiJson } from '../../core/session/transport';
+import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import {
   centreClickRules,
@@ -39,7 +40,7 @@ import {
 import { renderRouteOverview } from '../../learning_home/routes/route_overview';
 import { handleRouteListClick, renderLearningRoute } from '../../learning_home/routes/route_page';
 import { homeReviewRule } from '../../learning_home/today/daily_card';
-import { v3Home } from '../../learning_home/today/today_page';
+import { updateToday, v3Home } from '../../learning_home/today/today_page';
 import { todayPlan } from '../../plans/current_plan';
 import type { Mount, Wiring } from './wiring';
 
@@ -48,9 +49,11 @@ const mountHomePage: Mount = ({ routeSurface }) => {
   return root ? mountEditorialHome(root, apiJson, () => publishedMagazineCourse(state.v3Catalog)) : undefined;
 };
 
+const drawHome = () => v3Home(state, learningUpgradeOptions(), todayPlan());
+
 export const learningHomeWiring = {
   views: {
-    home: () => v3Home(state, learningUpgradeOptions(), todayPlan()),
+    home: drawHome,
     'my-plan': () => v3Plan(state, storedPlan(), journeyWithResult),
     learning: renderLearningHub,
     review: renderLearningCentre,
@@ -85,6 +88,7 @@ export const learningHomeWiring = {
     listen(app, 'toggle', ({ target }) => fillArchive(target), { capture: true });
     listen(app, 'change', followExperienceChoice);
     listen(app, 'input compositionend', handleHistorySearch);
+    signals.progressRead.listen(() => updateToday(drawHome));
     listen(window, 'online', () => someRecordsAreUnavailable() && refreshReviewData(true));
   },
 } satisfies Wiring;

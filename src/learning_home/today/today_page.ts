@@ -2,9 +2,11 @@
 
 import type { Course } from '../../catalogue/course';
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
+import { findAll } from '../../core/elements';
 import { remembered } from '../../core/lazy';
 import { latestSourceLearning } from '../../core/learning/resume_positions';
-import { html, type Markup } from '../../core/markup';
+import { fragmentFrom, html, type Markup } from '../../core/markup';
+import { updateElement } from '../../core/markup_update';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { v3Frame } from '../../core/shell/frame';
 import { chevron } from '../../core/shell/icons';
@@ -73,4 +75,14 @@ export const v3Home = (appState: AppState, options: LearningHomeOptions, actionP
   const picked = learningUpgradeCreateModel({ ...options, courses, learningPaths: [] });
   const model = authed ? withUnfinishedEpisode(picked, v3SourceAccounts) : picked;
   return v3Frame('今天', renderToday(appState, { ...model, actionPlan }), 'home', { compactHome: true });
+};
+
+/** What depends on how far the learner has played. */
+const PROGRESS_PARTS = '.home112-daily, [data-editorial-greeting] > p';
+
+/** For progress that was made elsewhere. A redraw of the whole page would make its pictures flicker. */
+export const updateToday = (draw: () => Markup): void => {
+  const shown = findAll(document, PROGRESS_PARTS);
+  const wanted = shown.length > 0 ? findAll(fragmentFrom(draw()), PROGRESS_PARTS) : [];
+  for (const [index, part] of wanted.entries()) updateElement(shown[index]!, part);
 };
