@@ -71,6 +71,17 @@ test('the keyboard goes on with the first card of those that it has asked for', 
   await countOf(desktop, '.v3-course:nth-child(13) .v3-cover:focus').toBe(1);
 });
 
+test('the keyboard goes on with the chosen group when a filter has gone with its button', async ({ openDevice }) => {
+  const desktop = await openDevice({ size: 'desktop' });
+  await visit(desktop, 'library');
+  await search(desktop, 'lighthouse');
+  await desktop.press('[aria-label="移除筛选：lighthouse"]', 'Enter');
+  await focusedText(desktop).toContain('全部');
+  await desktop.press(`[aria-label="播客听力，${PODCASTS} 期"]`, 'Enter');
+  await desktop.press('[data-v3-clear-filters]', 'Enter');
+  await focusedText(desktop).toContain('全部');
+});
+
 test.for(browserNames)('searching in Chinese and in mistyped English, in %s', async (browser, { openDevice }) => {
   const phone = await openDevice({ browser });
   await visit(phone, 'library');

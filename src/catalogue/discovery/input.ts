@@ -3,7 +3,7 @@
 import { isMonth } from '../../core/beijing_days';
 import type { ClickRule } from '../../core/clicks';
 import { catalogCourse } from '../../core/learning/courses';
-import { closestTo, findAll, findByAttribute, focusQuietly } from '../../core/elements';
+import { closestTo, findAll, findByAttribute, focusIsLost, focusQuietly } from '../../core/elements';
 import { after, listen } from '../../core/lifetime';
 import { isOneOf } from '../../core/outside';
 import { trySaveLocal } from '../../core/storage/persistence';
@@ -176,7 +176,11 @@ const discoveryToolsClick = (app: HTMLElement, refreshCatalog: RefreshCatalog, e
   followFilterPanel(event);
   for (const [selector, act] of Object.entries(filterClicks)) {
     const control = closestTo(event, selector);
-    if (control) return act(control.dataset);
+    if (!control) continue;
+    act(control.dataset);
+    // The button that takes a filter away goes with it.
+    if (focusIsLost()) focusQuietly(document.querySelector<HTMLElement>('[data-v3-group][aria-pressed="true"]'));
+    return;
   }
 };
 
