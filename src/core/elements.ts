@@ -18,6 +18,10 @@ export const partOf = <Found extends Element = HTMLElement>(root: ParentNode, se
 export const findByAttribute = (root: ParentNode, attribute: string, value: string): HTMLElement | undefined =>
   findAll(root, `[${attribute}]`).find((element) => element.getAttribute(attribute) === value);
 
+/** What an observer of `childList` has seen arriving. */
+export const addedElements = (changes: readonly MutationRecord[]): Element[] =>
+  changes.flatMap(({ addedNodes }) => [...addedNodes]).filter((node): node is Element => node instanceof Element);
+
 export const focusQuietly = (element: HTMLElement | null | undefined): void => element?.focus({ preventScroll: true });
 
 /** A control that is disabled, hidden or removed lets the focus fall to the body. */

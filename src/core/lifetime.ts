@@ -95,6 +95,12 @@ export const createLifetime = (): Lifetime => {
   };
 };
 
+/** For a save that would hold up what is being drawn. A hidden page may be ended before its next task. */
+export const saveSoon = (lifetime: Lifetime, save: () => void): void => {
+  if (document.hidden) save();
+  else lifetime.after(0, save);
+};
+
 /** A place for one running thing at a time, such as a timer that is set anew or the widget of the current screen. */
 export interface Slot {
   readonly filled: boolean;

@@ -1,5 +1,6 @@
 // Puts the data addresses of built-in pictures in place of their asset paths, in images and in style text.
 
+import { addedElements } from '../core/elements';
 import { parseAddress } from '../core/outside';
 
 declare global {
@@ -40,11 +41,8 @@ const showPicture = (selector: string, path: string): void => {
 };
 
 const hydrateChanges = (changes: readonly MutationRecord[]): void => {
-  for (const change of changes) {
-    for (const node of change.type === 'attributes' ? [change.target] : change.addedNodes) {
-      if (node instanceof Element) hydrateLocalImages(node);
-    }
-  }
+  for (const { type, target } of changes) if (type === 'attributes') hydrateLocalImages(target as Element);
+  addedElements(changes).forEach(hydrateLocalImages);
 };
 
 /** Runs on every page before its program, and watches the images for the life of the page. */

@@ -1,5 +1,6 @@
 // Prepares the main page's document for its program: base address, style, version and icon sprite.
 
+import { addedElements } from '../core/elements';
 import { installPageStyle } from './page_style';
 import { uiVersion } from './version';
 
@@ -29,8 +30,8 @@ const insertIconSprite = (): void => {
 };
 
 /** The host does not carry the navigation's sprite file, so references into it go to the page's own symbols. */
-const redirectNavigationIcons = (): void => {
-  for (const icon of document.querySelectorAll('.zerin-nav-icon use[href*="zerin-navigation-v4.svg#"]')) {
+const redirectNavigationIcons = (added: Element): void => {
+  for (const icon of added.querySelectorAll('.zerin-nav-icon use[href*="zerin-navigation-v4.svg#"]')) {
     icon.setAttribute('href', `#${icon.getAttribute('href')?.split('#')[1]}`);
   }
 };
@@ -45,5 +46,8 @@ export const setUpMainPage = (root: HTMLElement): void => {
   installPageStyle('main');
   appendVersion();
   insertIconSprite();
-  new MutationObserver(redirectNavigationIcons).observe(root, { childList: true, subtree: true });
+  new MutationObserver((changes) => addedElements(changes).forEach(redirectNavigationIcons)).observe(root, {
+    childList: true,
+    subtree: true,
+  });
 };

@@ -3,7 +3,7 @@
 
 import { chromeTheme, setBrowserBarColor } from './appearance';
 import { showStyle } from '../controls';
-import { closestTo } from '../elements';
+import { addedElements, closestTo } from '../elements';
 import { createFollowingCues } from '../media/following_cues';
 import { createLifetime, createSlot, nextFrame, type Dispose, type Lifetime } from '../lifetime';
 import { elementFrom, html } from '../markup';
@@ -99,14 +99,14 @@ const makeRoomForNavigation = (navigation: Element | null, keyboardOpen: boolean
   showStyle(document.documentElement, '--zerin-nav-height', height);
 };
 
-const bringsNavigation = ({ addedNodes }: MutationRecord): boolean =>
-  [...addedNodes].some(
-    (node) => node instanceof Element && (node.matches(`#app ${NAVIGATION}`) || node.querySelector(NAVIGATION)),
-  );
+const bringsNavigation = (added: Element): boolean =>
+  added.matches(`#app ${NAVIGATION}`) || added.querySelector(NAVIGATION) !== null;
 
 const watchPage = (lifetime: Lifetime, passSoon: () => void, passNow: () => void): void => {
   // A new navigation has to be lifted before it is painted in the wrong place.
-  const observer = new MutationObserver((changes) => (changes.some(bringsNavigation) ? passNow() : passSoon()));
+  const observer = new MutationObserver((changes) =>
+    addedElements(changes).some(bringsNavigation) ? passNow() : passSoon(),
+  );
   observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ['data-skin'] });
   observer.observe(document.documentElement, {
     attributeFilter: ['data-v3-theme', 'data-qlw-keyboard', 'data-reading-palette'],

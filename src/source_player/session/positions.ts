@@ -7,6 +7,7 @@ import {
   sourceResumePosition,
   type SourcePosition,
 } from '../../core/learning/resume_positions';
+import { saveSoon } from '../../core/lifetime';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { HAS_METADATA, HAS_PICTURE, hasDuration } from '../../player/media_waits';
 import { playsExcerpt, type Player } from '../player_record';
@@ -89,8 +90,7 @@ export const createPositions = (player: Player) => {
   lifetime.listen(video, 'timeupdate', () => {
     if (!video.paused) notePractice();
     if (video.readyState >= HAS_PICTURE && !video.error && !video.seeking) lastKnownTime = video.currentTime;
-    if (Math.abs(Date.now() - lastSaveAt) <= SAVE_INTERVAL) return;
-    save();
+    if (Math.abs(Date.now() - lastSaveAt) > SAVE_INTERVAL) saveSoon(lifetime, save);
   });
   signals.seekStarted.listen((time) => {
     lastKnownTime = time;

@@ -1,6 +1,7 @@
 // What the learn page does when its media element speaks up. A replaced element is no longer heard.
 
 import { partOf } from '../../../core/elements';
+import { saveSoon } from '../../../core/lifetime';
 import { state } from '../../../core/state';
 import { HAS_PICTURE } from '../../media_waits';
 import { followFilm, refreshSentenceActive } from '../cue_following';
@@ -34,9 +35,7 @@ const handleVideoTime = (page: LearnPage): void => {
     state.activeCue = index;
     followFilm(page);
   }
-  // Together with a new caption it would hold the film up. A hidden page may be ended before its next task.
-  if (document.hidden) saveTime(page);
-  else page.lifetime.after(0, () => saveTime(page));
+  saveSoon(page.lifetime, () => saveTime(page));
 };
 
 const handlePlay = (page: LearnPage): void => {
