@@ -34,8 +34,8 @@ export const disableControls = (root: ParentNode): Dispose => {
   };
 };
 
-export const showValue = (select: HTMLSelectElement, value: string): void => {
-  if (select.value !== value) select.value = value;
+export const showValue = (control: HTMLSelectElement | HTMLInputElement, value: string): void => {
+  if (control.value !== value) control.value = value;
 };
 
 export const showText = (element: Element, text: string): void => {

@@ -124,3 +124,15 @@ export const createSlot = (): Slot => {
     clear: () => replace(),
   };
 };
+
+/** However often the result is called before `start` lets the work begin, it is done once. */
+export const gather = (start: (work: () => void) => Dispose, work: () => void): (() => void) => {
+  const pending = createSlot();
+  const run = () => {
+    pending.clear();
+    work();
+  };
+  return () => {
+    if (!pending.filled) pending.hold(start(run));
+  };
+};

@@ -1,6 +1,6 @@
 // The play button, the time and the seek bar, which every player shows in the same way.
 
-import { showStyle } from '../core/controls';
+import { showStyle, showValue } from '../core/controls';
 import { playerIcon } from '../core/shell/control_icons';
 import { timeLabel2 } from '../core/labels';
 import { setMarkup } from '../core/markup';
@@ -22,7 +22,8 @@ export const paintSeekBar = (bar: HTMLInputElement): void =>
 /** A bar under the learner's finger is left alone. */
 export const showOnSeekBar = (bar: HTMLInputElement, time: number, duration: number): void => {
   if (bar.dataset.dragging) return;
-  bar.value = String(hasDuration({ duration }) ? (time / duration) * 100 : 0);
+  // Rounded as the bar's step does it: an hour of film moves it every few seconds, and each move is drawn anew.
+  showValue(bar, String(hasDuration({ duration }) ? Math.round((time / duration) * 1000) / 10 : 0));
   paintSeekBar(bar);
 };
 

@@ -1,6 +1,6 @@
 // Moving through the film by its sentences: stepping, playing one to its end, looping one, and plain play and pause.
 
-import { createSlot } from '../../core/lifetime';
+import { createSlot, gather } from '../../core/lifetime';
 import { cueAt, lastCueStarted, pastEchoes } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import type { Stretch } from '../../player/watched_cues';
@@ -32,7 +32,6 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   const { video, options, state, signals, lifetime } = player;
   const { startAt = NaN, endAt = NaN } = options;
   const watcher = createSlot();
-  const drawing = createSlot();
   let passageEnd = startAt >= 0 && endAt > startAt && !options.wordPracticeContext ? endAt : undefined;
   /** A sentence that was played alone stays the current one, even if the element ran a moment into the next. */
   let restingAt: number | undefined;
@@ -88,9 +87,10 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   };
 
   /** The lists mark their rows in a task of their own: together with the caption they would hold up the film. */
+  const drawSoon = gather(lifetime.afterPaint, signals.changed.announce);
   const showMoment = () => {
     signals.momentReached.announce();
-    drawing.hold(lifetime.afterPaint(signals.changed.announce));
+    drawSoon();
   };
 
   const watchClosely = () => {

@@ -3,7 +3,7 @@
 
 import { showStyle } from '../../core/controls';
 import { partOf } from '../../core/elements';
-import { createSlot } from '../../core/lifetime';
+import { gather } from '../../core/lifetime';
 import type { Player } from '../player_record';
 
 const SCALES = [1, 0.9, 0.8, 0.7, 0.6, 0.5];
@@ -33,8 +33,7 @@ export const keepCaptionFitted = ({ root, lifetime }: Player): (() => void) => {
 
   // The sentence, the learner's caption style and the controls each change by themselves.
   // Measuring lays the page out, which the next frame does anyway.
-  const frame = createSlot();
-  const observer = new MutationObserver(() => frame.hold(lifetime.nextFrame(fit)));
+  const observer = new MutationObserver(gather(lifetime.nextFrame, fit));
   observer.observe(caption, { childList: true, attributeFilter: ['style'] });
   observer.observe(box, { attributeFilter: ['class'] });
   lifetime.add(() => observer.disconnect());

@@ -3,6 +3,7 @@
 import { answerClicks } from '../../core/clicks';
 import { closeWhenLeft, showAttribute, showText, showValue } from '../../core/controls';
 import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
+import { gather } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { playEnglish } from '../../words/speech';
 import type { MediaEngine } from '../media/engine';
@@ -59,7 +60,10 @@ const movingMark = (paint: (row: Element, marked: boolean) => void) => {
 };
 
 /** Keeps the marks on the rows, and the tools of the chosen one, in step with the player. */
-const createRowMarks = ({ options, state }: Player, { preferences, sentences, list }: Parts) => {
+const createRowMarks = (player: Player, { preferences, sentences, list }: Parts) => {
+  const { video, options, state, lifetime } = player;
+  let place = -1;
+
   const markCurrent = movingMark((row, marked) => {
     row.classList.toggle('is-current', marked);
     if (marked) row.setAttribute('aria-current', 'true');
@@ -85,10 +89,25 @@ const createRowMarks = ({ options, state }: Player, { preferences, sentences, li
     showAttribute(partOf(row, '[data-v3-practice-loop]'), 'aria-pressed', state.loop === state.subtitles.rows[index]);
   };
 
-  return () => {
-    const selected = list.rowAt(state.selectedRow);
+  const markSpoken = () => {
     markCurrent(list.elementOf(shownCueIndex(options.course, state.subtitles.rows, sentences.time())));
     markPlace(list.elementOf(sentences.playingIndex()));
+  };
+  const markSpokenSoon = gather(lifetime.afterPaint, markSpoken);
+
+  /** While the film plays, the row that it leaves and the one that it reaches are each work enough for one frame. */
+  const moveOn = () => {
+    markCurrent(undefined);
+    markPlace(undefined);
+    markSpokenSoon();
+  };
+
+  return () => {
+    const selected = list.rowAt(state.selectedRow);
+    const hasMoved = place !== sentences.playingIndex();
+    place = sentences.playingIndex();
+    if (hasMoved && !video.paused) moveOn();
+    else markSpoken();
     markSelected(selected);
     if (selected) drawTools(selected);
   };

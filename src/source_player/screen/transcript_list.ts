@@ -4,6 +4,7 @@
 
 import { showStyle } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
+import { gather } from '../../core/lifetime';
 import { elementFrom, setMarkup } from '../../core/markup';
 import { createNearRows } from '../../core/near_rows';
 import { isEcho } from '../../player/cue_lists';
@@ -115,7 +116,9 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     approach(shown[0]);
   };
 
-  for (const scroller of [pane, list]) lifetime.listen(scroller, 'scroll', writeNearReader, { passive: true });
+  // The rows next to the screen are written already, so a scrolled frame need not wait for those beyond them.
+  const writeSoon = gather((write) => lifetime.after(0, write), writeNearReader);
+  for (const scroller of [pane, list]) lifetime.listen(scroller, 'scroll', writeSoon, { passive: true });
 
   return {
     element: list,
