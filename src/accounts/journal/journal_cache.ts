@@ -1,11 +1,10 @@
 // One owner's journal on this device: the server's fields, the edits that wait, and how a reply changes both.
 
 import { DAY } from '../../core/beijing_days';
-import { asNumber, asRecord, hasKey, isRecord, isText, parseJson } from '../../core/outside';
+import { asNumber, asRecord, hasKey, isOneOf, isRecord, isText, parseJson } from '../../core/outside';
 import {
   isJournalField,
   isJournalOperation,
-  journalKey,
   OPERATIONS_PER_EXCHANGE,
   readJournalKey,
   type JournalField,
@@ -27,25 +26,32 @@ export const emptyCache = (): JournalCache => ({ fields: {}, pending: {}, confli
 
 export const journalCacheKey = (owner: string): string => `qlwLearningJournalV1:${encodeURIComponent(owner)}`;
 
-/** Half of what a browser stores for the whole app. A thousand practised words take as much. */
-const LONGEST_FIELDS_TEXT = 2_500_000;
+/** Three are kept for each practised word, and two thousand words would fill all that a browser stores. */
+const MOST_STORED_FIELDS = 2000;
+const MOST_STORED_WORDS = 500;
 
-/** Without the records of words that no set of today asks. The server brings those back after a reload. */
-const withoutDistantWords = (fields: JournalFields): JournalFields => {
-  const now = Date.now();
-  const isKept = (key: string) => {
-    const { courseId = '', kind, id = '' } = readJournalKey(key) ?? {};
-    const { dueAt, memory } = asRecord(fields[journalKey(courseId, 'word', id)]?.value);
-    const isNear = asNumber(dueAt) < now + DAY || asNumber(asRecord(memory).lastAt) > now - DAY;
-    return isNear || kind === 'word-note';
-  };
-  return Object.fromEntries(Object.entries(fields).filter(([key]) => isKept(key)));
+/** Of the words only those that the next sets may ask: just practised, or waiting the longest. */
+const mostUrgentFields = (fields: JournalFields): JournalFields => {
+  const lately = Date.now() - DAY;
+  const records = Object.entries(fields).map(([key, field]) => ({
+    ...readJournalKey(key),
+    entry: [key, field] as const,
+  }));
+  const words = records
+    .filter(({ kind }) => kind === 'word')
+    .map(({ id, entry: [, { value }] }) => {
+      const { dueAt, memory } = asRecord(value);
+      return { id, dueAt: asNumber(asRecord(memory).lastAt) > lately ? 0 : asNumber(dueAt) };
+    })
+    .sort((one, other) => one.dueAt - other.dueAt);
+  const urgent = new Set(words.slice(0, MOST_STORED_WORDS).map(({ id }) => id));
+  const kept = records.filter(({ kind, id }) => !isOneOf(['word', 'word-practice'], kind) || urgent.has(id));
+  return Object.fromEntries(kept.map(({ entry }) => entry));
 };
 
-const fieldsText = (fields: JournalFields): string => {
-  const text = JSON.stringify(fields);
-  return text.length > LONGEST_FIELDS_TEXT ? JSON.stringify(withoutDistantWords(fields)) : text;
-};
+/** The server brings what is left out back after a reload. */
+const fieldsText = (fields: JournalFields): string =>
+  JSON.stringify(Object.keys(fields).length > MOST_STORED_FIELDS ? mostUrgentFields(fields) : fields);
 
 const fieldTexts = new WeakMap<JournalFields, string>();
 
@@ -55,8 +61,15 @@ export const journalCacheText = ({ fields, ...edits }: JournalCache): string => 
   return `{"fields":${fieldTexts.get(fields)},${JSON.stringify(edits).slice(1)}`;
 };
 
-const validFields = (stored: object): JournalFields =>
-  Object.fromEntries(Object.entries(stored).filter(([key, field]) => isJournalField(key, field)));
+/** Takes known revisions as they are, since checking a whole word book with each answer would stop the page. */
+const validFields = (stored: object, known: JournalFields = {}): JournalFields =>
+  Object.fromEntries(
+    Object.entries(stored).flatMap(([key, field]) => {
+      const before = hasKey(known, key) && known[key];
+      if (before && before.revision === asRecord(field).revision) return [[key, before]];
+      return isJournalField(key, field) ? [[key, field]] : [];
+    }),
+  );
 
 const validOperations = (stored: object): JournalCache['pending'] =>
   Object.fromEntries(Object.entries(stored).filter(([key, op]) => isJournalOperation(op) && op.key === key));
@@ -100,10 +113,10 @@ export const withEditsOfOtherTabs = (next: JournalCache, before: JournalCache, s
 };
 
 /** Undefined for a reply with a single bad field, because its fields are to replace all of the cache's. */
-export const readJournalReply = (reply: unknown): JournalSyncReply | undefined => {
+export const readJournalReply = (reply: unknown, known: JournalFields): JournalSyncReply | undefined => {
   if (!isRecord(reply) || !isRecord(reply.fields)) return undefined;
   const { accepted, conflicts } = reply;
-  const fields = validFields(reply.fields);
+  const fields = validFields(reply.fields, known);
   const whole = Array.isArray(accepted) && Array.isArray(conflicts) && sameSize(fields, reply.fields);
   return whole ? { fields, accepted, conflicts } : undefined;
 };

@@ -1,6 +1,5 @@
 import { Storage } from 'happy-dom';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { DAY } from '../../core/beijing_days';
 import { storedKeys } from '../../core/storage/storage';
 import { heldRequests } from '../test_replies';
 import { createJournalClient, journalStatusTexts as texts } from './journal_client';
@@ -163,12 +162,16 @@ test.for([
   expect([journal.view(), statuses, vi.getTimerCount()]).toEqual([{}, [texts.connecting], 0]);
 });
 
-test('a word book that would fill the storage is whole until a reload, which leaves the words of today', async () => {
-  const dueIn = (days: number) => ({ interval: 1, dueAt: Date.now() + days * DAY, padding: 'x'.repeat(900_000) });
-  const distant = Object.fromEntries(
-    [1, 2, 3].map((id) => [journalKey('vocabulary', 'word', id), { value: dueIn(30), revision: 1 }]),
-  );
-  const near = { [journalKey('vocabulary', 'word', 4)]: { value: dueIn(0), revision: 1 }, ...noteAt(1, 'text') };
+test('a word book that would fill the storage is whole until a reload, which leaves the most urgent words', async () => {
+  const wordsDue = (from: number, to: number): JournalFields =>
+    Object.fromEntries(
+      Array.from({ length: to - from }, (_, index) => from + index).map((dueAt) => [
+        journalKey('vocabulary', 'word', dueAt),
+        { value: { interval: 1, dueAt }, revision: 1 },
+      ]),
+    );
+  const distant = wordsDue(500, 2001);
+  const near = { ...wordsDue(0, 500), ...noteAt(1, 'text') };
   const { journal, storage, statuses, accept } = openJournal();
   void journal.sync();
   await accept({ ...distant, ...near });

@@ -112,7 +112,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   const exchange = async (stillBound: () => boolean): Promise<boolean> => {
     const operations = dueOperations(cache);
     const body = operations.length > 0 ? { operations } : undefined;
-    const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, owner)));
+    const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, owner)), cache.fields);
     const next = reply && stillBound() && applyReply(cache, operations, reply);
     if (next) write(next);
     return Boolean(next);
