@@ -2,7 +2,7 @@
 
 import { closestTo, findAll } from '../../core/elements';
 import { durationLabel, joinMeta } from '../../core/labels';
-import { classes, html, type Markup } from '../../core/markup';
+import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { openAppDialog } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import type { Course } from '../course';
@@ -28,13 +28,16 @@ const coverButton = (course: Course): Markup => {
     </button>`;
 };
 
+const dateAfter = (facts: string, date?: string, label = ''): MarkupValue =>
+  date && html`${facts && ' · '}<time datetime="${date}">${label}${date}</time>`;
+
 const linkedSummary = (course: Course, extra?: Markup): Markup => {
-  const { durationMinutes, publishDate } = course;
   const title = fullCourseTitle(course);
+  const duration = durationLabel(course.durationMinutes);
   return html`
     <a class="v3-course-summary" ${linkToOverview(course)} title="${title}" aria-label="${title}">
       <h3>${courseCardTitle(course, CARD_TITLE_WIDTH)}</h3>
-      <p class="v3-course-meta">${joinMeta([durationLabel(durationMinutes), publishDate && `原节目 ${publishDate}`])}</p>
+      <p class="v3-course-meta">${duration}${dateAfter(duration, course.publishDate, '原节目 ')}</p>
       ${renderCourseGuidance(course)}${extra}
       ${isOfferedAtSource(course) && html`<span class="v3-course-entry">${ENTRY_LINE}</span>`}
     </a>`;
@@ -72,12 +75,11 @@ export const CARD_MARKUP = /(<article class="v3-card v3-course"[^>]*>)(.*?)(?=<\
 const v3CoursePreview = (course: Course): Markup => {
   const { channel, durationMinutes, publishDate } = course;
   const facts = joinMeta([channel, durationLabel(durationMinutes)]);
-  const date = publishDate && html`${facts && ' · '}<time datetime="${publishDate}">${publishDate}</time>`;
   const description = [course.description, course.summary, course.synopsis].find((text) => text?.trim());
   return html`
     <dialog class="v3-course-preview-dialog" aria-labelledby="v3-course-preview-title">
       <header>
-        <p class="v3-course-preview-meta">${facts}${date}</p>
+        <p class="v3-course-preview-meta">${facts}${dateAfter(facts, publishDate)}</p>
         <button type="button" class="v3-course-preview-close" aria-label="关闭节目介绍">×</button>
       </header>
       <h2 id="v3-course-preview-title">${fullCourseTitle(course)}</h2>
