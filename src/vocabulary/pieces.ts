@@ -65,6 +65,9 @@ export const fold = (summary: string, content: MarkupValue): Markup =>
 export const stars = (count: number): Markup =>
   html`<span role="img" aria-label="${count} 星">${'★'.repeat(count)}<i>${'☆'.repeat(3 - count)}</i></span>`;
 
+/** The class of a word that is shown large; nothing for most words. */
+export const lookOfTerm = (term = ''): MarkupValue => /\S{14}/.test(term) && html`class="is-long"`;
+
 /** The phone must not correct or complete what is being tested. */
 export const spellingField = (id: string, name: string, typed: string): Markup => html`
   <label for="${id}">英文拼写</label>

@@ -3,12 +3,12 @@
 import { html, type Markup } from '../../core/markup';
 import { phoneticLabel } from '../../words/core_words';
 import type { WordCard } from '../../words/word_card';
-import { action, back, backLabel, cat, primary } from '../pieces';
+import { action, back, backLabel, cat, lookOfTerm, primary } from '../pieces';
 import { request, type Page, type PageCommands, type PageForms } from './page_state';
 
 const foundWord = (card: WordCard, busy: boolean): Markup => html`
   <article class="vw-found">
-    <h3 lang="en">${card.term}</h3>
+    <h3 lang="en" ${lookOfTerm(card.term)}>${card.term}</h3>
     <p>${phoneticLabel(card.term, card)}</p>
     <p class="vw-word-meaning">${card.basicMeaning || card.meaning || '暂无释义'}</p>
     ${action('save-lookup', busy ? '保存中…' : '加入我的词本', { ...primary, disabled: busy })}

@@ -6,7 +6,7 @@ import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { asNumber } from '../../core/outside';
 import { phoneticLabel } from '../../words/core_words';
 import { CORE_COURSE, type WordCard } from '../../words/word_card';
-import { action, cat, figures, fold, playLabel } from '../pieces';
+import { action, cat, figures, fold, lookOfTerm, playLabel } from '../pieces';
 import { memorySkills, skillConsolidated, skillRecallStable } from '../rules/word_memory';
 import { sightingsOf, wordNoteKey, type SavedCard, type WordNote, type WordRow } from '../rules/word_rows';
 import { speak, wordsOf, type Page, type PageCommands, type PageForms } from './page_state';
@@ -94,7 +94,7 @@ export const wordContent = ({ workshop }: Page, row: WordRow, { compact = false 
   return html`
     <section class="vw-word" data-id="${id}">
       <div class="vw-word-head">
-        <h2 lang="en">${term}</h2>${action('speak', playLabel(), { data: { id }, label: `听 ${term} 的发音` })}
+        <h2 lang="en" ${lookOfTerm(term)}>${term}</h2>${action('speak', playLabel(), { data: { id }, label: `听 ${term} 的发音` })}
         <p>${phoneticLabel(term, card)} ${card.partOfSpeech}</p>
         <p class="vw-word-meaning">${meaningLabel(row)}</p>
         ${cat('reading')}

@@ -2,7 +2,7 @@
 
 import type { QuestionMode } from '../../accounts/journal/word_values';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
-import { cat, playLabel, primary, secondary, spellingField, workshopAction } from '../pieces';
+import { cat, lookOfTerm, playLabel, primary, secondary, spellingField, workshopAction } from '../pieces';
 import { literally, type PracticeQuestion } from '../rules/questions';
 import { correctSpelling, type WordRow } from '../rules/word_rows';
 import { record } from './answers';
@@ -35,7 +35,8 @@ const underlined = (sentence: string, term: string): MarkupValue => {
 };
 
 const prompts: Record<QuestionMode, (asked: Asked) => Markup> = {
-  meaning: ({ row }) => html`<h2 lang="en">${row.card.term}</h2>${workshopAction('hear', '听单词发音')}`,
+  meaning: ({ row }) =>
+    html`<h2 lang="en" ${lookOfTerm(row.card.term)}>${row.card.term}</h2>${workshopAction('hear', '听单词发音')}`,
   audio: ({ draft }) => audioCard('听一听，选出正确的意思', draft),
   context: ({ row: { card } }) => html`
     <small>这句话里，划线词是什么意思？</small><p lang="en">${underlined(card.sentence ?? '', card.term)}</p>`,
