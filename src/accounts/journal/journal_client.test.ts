@@ -179,6 +179,18 @@ test('a word book that would fill the storage is whole until a reload, which lea
   expect(openJournal(storage).journal.view()).toEqual(near);
 });
 
+test('of a reply only the new revisions are read', async () => {
+  const { journal, accept } = openJournal();
+  const viewAfter = async (fields: JournalFields) => {
+    void journal.sync();
+    await accept(fields);
+    return journal.view()[note];
+  };
+  const first = await viewAfter(noteAt(1, 'text'));
+  expect(await viewAfter(noteAt(1, 'text'))).toBe(first);
+  expect(await viewAfter(noteAt(2, 'new'))).toEqual({ value: 'new', revision: 2 });
+});
+
 test("a tab's write keeps what another tab has stored and not yet sent", () => {
   const older = openJournal();
   older.journal.set(note, 'begun');
