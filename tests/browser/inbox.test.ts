@@ -66,11 +66,13 @@ test('a long talk opens at its newest words, and an answer that the learner answ
   server,
 }) => {
   const phone = await openDevice({ signedIn: true });
-  const data = { category: 'other', subject: '字幕', body: '慢了半秒\n'.repeat(60) };
+  const beginning = `慢${'🙂'.repeat(89)}`;
+  const data = { category: 'other', subject: '字幕', body: beginning + '慢了半秒\n'.repeat(60) };
   const asked = await phone.request.post('/api/support/messages/send', { data });
   const { createdId } = (await asked.json()) as { createdId: string };
   await visit(phone, 'inbox');
   await phone.click('[data-inbox-mode=support]');
+  expect(await phone.textContent('.support-preview')).toBe(beginning);
   await phone.click('.support-summary');
   const sinksBelow = () =>
     phone.evaluate(() => {

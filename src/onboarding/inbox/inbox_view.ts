@@ -148,6 +148,8 @@ const thread = ({ id = '', status, messages = [] }: SupportConversation): Markup
 
 const conversationCard = (conversation: SupportConversation): Markup => {
   const { id, subject, categoryLabel, status, unreadCount = 0, updatedAt, messages = [] } = conversation;
+  // By characters, since a cut through an emoji would leave half of it.
+  const preview = [...(messages[messages.length - 1]?.body ?? '')].slice(0, PREVIEW_LENGTH).join('');
   const expanded = id === state.supportExpandedId;
   const toggleLabel = expanded ? '收起' : '查看对话';
   return html`
@@ -157,7 +159,7 @@ const conversationCard = (conversation: SupportConversation): Markup => {
         <span class="support-state">${status === 'closed' ? '已处理' : '处理中'}</span>
         <small>${joinMeta([categoryLabel || '其他问题', notificationDateLabel(updatedAt)])}</small>
         <strong>${subject || '咨询管理员'}</strong>
-        <span class="support-preview">${messages[messages.length - 1]?.body?.slice(0, PREVIEW_LENGTH)}</span>
+        <span class="support-preview">${preview}</span>
         <b>${unreadCount > 0 ? `${unreadCount} 条新回复` : toggleLabel}</b>
       </button>
       ${expanded && thread(conversation)}
