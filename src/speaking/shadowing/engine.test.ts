@@ -202,6 +202,9 @@ test('the first play asks; an armed course starts when it ends, paused if nobody
   microphone.permission = vi.fn(() => Promise.resolve()).mockRejectedValueOnce({ name: 'NotAllowedError' });
   await video.play();
   expect([video.paused, engine.handleEnded(video)]).toEqual([true, false]);
+  // A film that had failed has come back by itself.
+  await video.play();
+  expect(video.paused).toBe(true);
   press('arm');
   await settle(0);
   expect(text('[data-cr-error]')).toContain('无法启用麦克风');

@@ -149,9 +149,10 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
 
   const guardPlay = (bound: Candidate, event: Event) => {
     const { video, course } = bound;
+    // While a question is open nobody has asked for the film: it had failed, and now plays on by itself.
     const passes = run
       ? run.session.stage === 'original'
-      : video.dataset.lessonExcerpt === 'true' || askedCourse === course.id;
+      : video.dataset.lessonExcerpt === 'true' || (askedCourse === course.id && !shown.filled);
     if (passes) return;
     event.stopImmediatePropagation();
     video.pause();
