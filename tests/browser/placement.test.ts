@@ -61,6 +61,20 @@ test('a learner is placed, and the main page shows the plan', async ({ openDevic
   expect(phone.url()).toContain(`learner=${learner}`);
 });
 
+test('a tab that was forgotten at an earlier question takes no later answer away', async ({ openDevice }) => {
+  const forgotten = await openDevice({ signedIn: true });
+  await begin(forgotten);
+  await answer(forgotten);
+  const phone = await forgotten.context().newPage();
+  await phone.goto('/assessment');
+  await phone.getByText('继续上次测试 · 第 1 题').click();
+  await press(phone, 'next');
+  await answerMany(phone, 1);
+  await waitForText(phone, '03 / 08');
+  await forgotten.goto('/assessment');
+  await waitForText(forgotten, '继续上次测试 · 第 3 题');
+});
+
 test('a pass outlasts an interruption and a reload, and a second hearing leaves the first answer alone', async ({
   openDevice,
 }) => {

@@ -53,6 +53,11 @@ export const archiveDraft = (now: number): boolean => {
 
 export const removeDraft = (): void => void tryStore(deviceStorage(), draftKey(), null);
 
+let lastSaved = '';
+
+/** False once another tab has gone on with the test. */
+export const isOwnDraft = (): boolean => deviceStorage().getItem(draftKey()) === lastSaved;
+
 /** The test goes on in memory when the storage is full. */
 export const saveDraft = (run: TestRun, now: number): void => {
   const { token, sequence, index, answers, hearing } = run;
@@ -68,7 +73,8 @@ export const saveDraft = (run: TestRun, now: number): void => {
     elapsedSeconds: elapsedSeconds(run, now),
     savedAt: new Date(now).toISOString(),
   };
-  tryStore(deviceStorage(), draftKey(), JSON.stringify(draft));
+  lastSaved = JSON.stringify(draft);
+  tryStore(deviceStorage(), draftKey(), lastSaved);
 };
 
 const isAnswer = (entry: [string, unknown]): entry is [string, PlacementAnswer] =>

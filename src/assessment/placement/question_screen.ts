@@ -8,7 +8,7 @@ import { updateMarkup } from '../../core/markup_update';
 import { failureMessage } from '../../core/session/transport';
 import { answerActions } from './actions';
 import type { ListeningBankItem } from './bank';
-import { saveDraft, type TestRun } from './draft';
+import { isOwnDraft, saveDraft, type TestRun } from './draft';
 import { canLock, passKey, type PlacementAnswer } from './hearing';
 import { createItemPlayer } from './item_player';
 import { uploadAnswer } from './protocol';
@@ -117,7 +117,8 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
   lifetime.every(1000, draw);
   lifetime.listen(window, 'pagehide', () => {
     player.captureListenPosition();
-    saveDraft(run, Date.now());
+    // A tab that was forgotten at an earlier question takes no later answer away.
+    if (isOwnDraft()) saveDraft(run, Date.now());
   });
   return lifetime.end;
 };
