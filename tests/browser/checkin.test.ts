@@ -97,7 +97,10 @@ test('what fails after its dialog was closed is told on the page, where a keyboa
   expect(await laptop.innerText(':focus')).toBe('继续学习');
 
   await studyFor(server, 600, (data) => laptop.request.post('/api/membership/study', { data }));
+  const status = server.switches.hold('/api/membership/status');
   await press(laptop, '刷新进度');
+  await expect.poll(actionOf(laptop)).toContain('正在刷新…');
+  status.release();
   await laptop.waitForSelector('[data-checkin-state=ready]');
   server.switches.drop('/api/membership/checkin');
   await press(laptop, '立即签到');

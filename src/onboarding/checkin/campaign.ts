@@ -99,7 +99,7 @@ const requestStatus = async (): Promise<void> => {
 /** Callers share a request that is under way. None is made beside a check-in or an enrolment, which it could undo. */
 export const loadCheckinStatus = async ({ quiet = true } = {}): Promise<void> => {
   if (state.authed && !campaign.loading && !campaign.signing && !campaign.joining) {
-    if (!quiet) campaign.notice = '';
+    if (!quiet) campaign.notice = campaign.snapshot ? '正在刷新…' : '';
     campaign.loading = true;
     campaign.requestJob = requestStatus();
   }
