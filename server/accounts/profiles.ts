@@ -82,6 +82,13 @@ export const addLearner = (
     return { id, name: profile.name, kind };
   });
 
+const REPEATED_WITHIN = 10 * 60_000;
+
+/** Whoever gets no answer sends the form again, and would have the same child twice. */
+const isSentAgain = (stored: Profile | undefined, { confirmedAt, ...basics }: ReturnType<typeof confirmedProfile>) =>
+  Date.parse(confirmedAt) - Date.parse(stored?.confirmedAt ?? '') < REPEATED_WITHIN &&
+  Object.entries(basics).every(([field, value]) => stored?.[field as keyof Basics] === value);
+
 const profileReply = (store: Store, owner: Owner) => {
   const profile = profileOf(store, owner) ?? null;
   return {
@@ -117,6 +124,10 @@ export const profileRoutes: RouteFamily = (app, services) => {
   app.post('/api/v3/learners', (request) => {
     const { accountId } = requireSession(services, request);
     const form = readBody(request, newLearnerSchema);
-    return { learner: addLearner(store, accountId, form.kind, confirmedProfile(form, now())) };
+    const profile = confirmedProfile(form, now());
+    const sent = learnersOf(store, accountId).find(
+      ({ id, kind }) => kind === form.kind && isSentAgain(profileOf(store, { accountId, learnerId: id }), profile),
+    );
+    return { learner: sent ?? addLearner(store, accountId, form.kind, profile) };
   });
 };

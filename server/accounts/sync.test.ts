@@ -117,6 +117,16 @@ describe('profile', () => {
     });
   });
 
+  test('a child whose form is sent again, because its answer was lost, is added once', async ({ server }) => {
+    const client = await registeredClient(server);
+    const child = await addChild(client);
+    expect(await addChild(client)).toBe(child);
+    const { learner } = (await client.post('/api/v3/learners', { ...basics, age: 5, kind: 'child' })).body;
+    expect(learner.id).not.toBe(child);
+    server.switches.shiftClock(600_000);
+    expect(await addChild(client)).not.toBe(child);
+  });
+
   test.for([
     { name: '  ' },
     { age: 2 },
