@@ -149,7 +149,9 @@ const thread = ({ id = '', status, messages = [] }: SupportConversation): Markup
 const conversationCard = (conversation: SupportConversation): Markup => {
   const { id, subject, categoryLabel, status, unreadCount = 0, updatedAt, messages = [] } = conversation;
   // By characters, since a cut through an emoji would leave half of it.
-  const preview = [...(messages[messages.length - 1]?.body ?? '')].slice(0, PREVIEW_LENGTH).join('');
+  const preview = Array.from(messages[messages.length - 1]?.body ?? '')
+    .slice(0, PREVIEW_LENGTH)
+    .join('');
   const expanded = id === state.supportExpandedId;
   const toggleLabel = expanded ? '收起' : '查看对话';
   return html`
