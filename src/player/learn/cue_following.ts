@@ -2,6 +2,7 @@
 
 import { showAttribute, showText } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
+import { gather } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { state } from '../../core/state';
 import { cardTools, fullscreenCardContent, renderFullscreenCueCards } from './cue_cards';
@@ -46,16 +47,22 @@ const markCard = ({ course, ports }: LearnPage, card: HTMLElement, chosen: numbe
 const followsVoice = (panel: HTMLElement): boolean =>
   !hasPracticeSelection() && Date.now() >= state.practiceScrollPausedUntil && scrollsInternally(panel);
 
-/** Gives the `chosen` sentence its tools. */
-const refreshCards = (page: LearnPage, behavior: ScrollBehavior, chosen = selectedCueIndex()): void => {
-  const { panel, panelRows } = page;
-  if (!panelRows || !panel.querySelector('.practice-cue')) return;
+const cardOf = ({ panel, panelRows }: LearnPage, index: number): HTMLElement | undefined =>
+  index !== NO_CUE && panel.querySelector('.practice-cue') ? panelRows?.rowOf(index) : undefined;
+
+/** Gives the `chosen` sentence its tools, and brings the marks of every other one up to date. */
+const markCards = (page: LearnPage, chosen: number, ...cards: (HTMLElement | undefined)[]): void => {
+  const marked = findAll(page.panel, '.practice-cue.active, .practice-cue.is-selected');
+  for (const card of new Set([...marked, ...cards])) if (card) markCard(page, card, chosen);
+};
+
+const refreshCards = (page: LearnPage, behavior: ScrollBehavior): void => {
+  const { panel } = page;
   // After the marks have moved, the answer would cost a layout.
   const follows = followsVoice(panel);
-  const marked = findAll(panel, '.practice-cue.active, .practice-cue.is-selected');
-  const active = panelRows.rowOf(state.activeCue);
-  const chosenCard = chosen === NO_CUE ? undefined : panelRows.rowOf(chosen);
-  for (const card of new Set([...marked, active, chosenCard])) if (card) markCard(page, card, chosen);
+  const chosen = selectedCueIndex();
+  const active = cardOf(page, state.activeCue);
+  markCards(page, chosen, active, cardOf(page, chosen));
   if (active && follows) keepCueAtTopInside(panel, active, behavior);
 };
 
@@ -99,18 +106,28 @@ export const refreshSentenceActive = (behavior: ScrollBehavior = 'smooth'): void
   refreshLists(page, behavior);
 };
 
+const drawInSteps = (page: LearnPage, [step, ...others]: (() => void)[]): void => {
+  const draw = () => {
+    step?.();
+    drawInSteps(page, others);
+  };
+  page.listDrawing.hold(step && page.lifetime.afterPaint(draw));
+};
+
 /**
  * While the film plays, the lists follow in tasks of their own: together with the caption they would hold it up.
- * The tools leave the sentence before in one, and reach the new one in the next, since either half is work enough.
+ * Leaving the sentence before, marking the new one and giving it its tools are each work enough for one frame, and
+ * the lists move once all that has its layout.
  */
 export const followFilm = (page: LearnPage): void => {
-  const { listDrawing, lifetime } = page;
   refreshCaption(page);
-  const drawNext = (work: () => void) => listDrawing.hold(lifetime.afterPaint(work));
-  drawNext(() => {
-    if (!hasPracticeSelection()) refreshCards(page, 'smooth', NO_CUE);
-    drawNext(() => refreshLists(page, 'smooth'));
-  });
+  const kept = hasPracticeSelection() ? selectedCueIndex() : NO_CUE;
+  drawInSteps(page, [
+    () => markCards(page, kept),
+    () => markCards(page, kept, cardOf(page, state.activeCue)),
+    () => markCards(page, selectedCueIndex()),
+    () => refreshLists(page, 'smooth'),
+  ]);
 };
 
 /** Fills the rows that scroll into view, and finds the voice again in a list that has been moved or uncovered. */
@@ -129,6 +146,8 @@ export const mountCueFollowing = (page: LearnPage): void => {
   const sizes = new ResizeObserver(() => lifetime.nextFrame(settle));
   for (const list of [panel, rail]) if (list) sizes.observe(list);
   lifetime.add(() => sizes.disconnect());
-  lifetime.listen(document, 'scroll', writeVisible, { capture: true, passive: true });
+  // The rows next to the screen are written already, so a scrolled frame need not wait for those beyond them.
+  const writeSoon = gather((write) => lifetime.after(0, write), writeVisible);
+  lifetime.listen(document, 'scroll', writeSoon, { capture: true, passive: true });
   lifetime.listen(panel, 'wheel touchmove', () => (state.practiceScrollPausedUntil = Infinity), { passive: true });
 };
