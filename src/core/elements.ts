@@ -22,6 +22,9 @@ export const findByAttribute = (root: ParentNode, attribute: string, value: stri
 export const addedElements = (changes: readonly MutationRecord[]): Element[] =>
   changes.flatMap(({ addedNodes }) => [...addedNodes]).filter((node): node is Element => node instanceof Element);
 
+/** In the task that has changed the page, so that the next frame has only the painting left. */
+export const layOutNow = (): void => void document.body.getBoundingClientRect();
+
 export const focusQuietly = (element: HTMLElement | null | undefined): void => element?.focus({ preventScroll: true });
 
 /** A control that is disabled, hidden or removed lets the focus fall to the body. */

@@ -1,7 +1,7 @@
 // Marks the sentence that is spoken and the one that is chosen, everywhere on the page, and lets the lists follow.
 
 import { showAttribute, showText } from '../../core/controls';
-import { findAll, partOf } from '../../core/elements';
+import { findAll, layOutNow, partOf } from '../../core/elements';
 import { gather } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { state } from '../../core/state';
@@ -109,6 +109,7 @@ export const refreshSentenceActive = (behavior: ScrollBehavior = 'smooth'): void
 const drawInSteps = (page: LearnPage, [step, ...others]: (() => void)[]): void => {
   const draw = () => {
     step?.();
+    layOutNow();
     drawInSteps(page, others);
   };
   page.listDrawing.hold(step && page.lifetime.afterPaint(draw));

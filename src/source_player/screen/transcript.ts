@@ -2,7 +2,7 @@
 
 import { answerClicks } from '../../core/clicks';
 import { closeWhenLeft, showAttribute, showText, showValue } from '../../core/controls';
-import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
+import { closestTo, findAll, focusQuietly, layOutNow, partOf } from '../../core/elements';
 import { gather } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { playEnglish } from '../../words/speech';
@@ -93,7 +93,10 @@ const createRowMarks = (player: Player, { preferences, sentences, list }: Parts)
     markCurrent(list.elementOf(shownCueIndex(options.course, state.subtitles.rows, sentences.time())));
     markPlace(list.elementOf(sentences.playingIndex()));
   };
-  const markSpokenSoon = gather(lifetime.afterPaint, markSpoken);
+  const markSpokenSoon = gather(lifetime.afterPaint, () => {
+    markSpoken();
+    layOutNow();
+  });
 
   /** While the film plays, the row that it leaves and the one that it reaches are each work enough for one frame. */
   const moveOn = () => {
