@@ -38,8 +38,8 @@ export const needsTimingRepair = ({ continuousReadingReview }: Course): boolean 
   isOneOf(['blocked', 'needs-fix'], continuousReadingReview?.status);
 
 export const shadowingCourseOf = (course: Course): ShadowingCourse => {
-  const { sourceId = '', title = '', sourceSystem, continuousReadingReview: review } = course;
-  return { id: sourceId, title, sourceSystem, continuousReadingReview: review && { ...review } };
+  const { sourceId = '', title = '', titleZh, sourceSystem, continuousReadingReview: review } = course;
+  return { id: sourceId, title, titleZh, sourceSystem, continuousReadingReview: review && { ...review } };
 };
 
 export const continuousCapability = (course: Course, rows: readonly SubtitleRow[]): ContinuousReadiness => {

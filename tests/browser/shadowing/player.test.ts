@@ -29,6 +29,7 @@ test('the player lends its film for a round, and gets it back at the sentence re
   await phone.waitForSelector('text=回听结束，点击继续恢复练习。');
   await pressDuring(phone, 'paused', 'slow', 'finish');
   expect(await marks(phone)).toEqual(['已跳过', '未评分']);
+  expect(await phone.innerText('.cr-course')).toBe('没有守塔人的灯塔');
   expect(await microphones(phone)).toEqual(['closed']);
 
   await press(phone, 'return');
