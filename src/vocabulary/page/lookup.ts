@@ -1,6 +1,7 @@
 // Looking up a word that was met outside any film, and keeping it.
 
 import { html, type Markup } from '../../core/markup';
+import { brokenReply } from '../../core/session/transport';
 import { phoneticLabel } from '../../words/core_words';
 import type { WordCard } from '../../words/word_card';
 import { action, back, backLabel, cat, lookOfTerm, primary } from '../pieces';
@@ -56,8 +57,13 @@ export const lookupForms: PageForms = {
     ui.lookupTerm = field('lookup-term').trim();
     const term = typedTerm(page, ui.lookupTerm);
     if (!term) return;
-    await request(page, () => options.api('lookup', { term }), {
-      done: ({ card }) => (ui.lookupResult = card),
+    const lookUp = async () => {
+      const { card } = await options.api('lookup', { term });
+      if (!card.term) throw brokenReply();
+      return card;
+    };
+    await request(page, lookUp, {
+      done: (card) => (ui.lookupResult = card),
       unexplained: '查词失败，请重试。',
     });
   },

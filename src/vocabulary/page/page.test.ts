@@ -100,6 +100,14 @@ test.for([{ typed: ' Don’t give-up ', sent: "Don't give-up" }, { typed: '3d' }
   },
 );
 
+test('an answer without a word offers nothing to keep', async () => {
+  const page = openWordPage();
+  page.api.mockResolvedValueOnce({ card: {}, contextPending: false });
+  await page.press('lookup');
+  await page.submit('lookup-term', 'tide');
+  expect([page.text('.vw-found'), page.text(message)]).toEqual(['', expect.stringContaining('不完整')]);
+});
+
 test('a failed add keeps the form, and the next leads on to the daily set', async () => {
   const page = openWordPage();
   page.api.mockRejectedValueOnce(new TypeError('Failed to fetch'));
