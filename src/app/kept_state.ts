@@ -2,6 +2,7 @@
 // opened, typed or scrolled to, and returns the function that puts it back.
 
 import { findAll, findByAttribute, focusIsLost, focusQuietly, jumpTo } from '../core/elements';
+import { keepFocusedTitle } from '../core/shell/focus';
 import { state } from '../core/state';
 import { captureLearningPosition, restoreLearningPosition } from '../learning_home/centre/centre_state';
 
@@ -91,6 +92,7 @@ const keepers: Keeper[] = [
   keepDisclosures('.transcript-reading-settings'),
   keepDisclosures('.v3-main > .lc-courses details'),
   keepFocusedField,
+  keepFocusedTitle,
   keepFocusedControl,
   // Last, because what was opened above changes the page's height.
   keepLibraryScroll,

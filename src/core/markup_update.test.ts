@@ -35,3 +35,13 @@ test('a field that was typed into or ticked follows the markup, even when that i
   updateMarkup(shown, form);
   expect([field!.value, box!.checked]).toEqual(['', false]);
 });
+
+test('a heading that the script gave the focus to keeps it', () => {
+  const shown = holding(html`<h2>a</h2>`);
+  document.body.append(shown);
+  const heading = shown.querySelector('h2')!;
+  heading.tabIndex = -1;
+  heading.focus();
+  updateMarkup(shown, html`<h2>b</h2>`);
+  expect(heading.outerHTML).toBe('<h2 tabindex="-1">b</h2>');
+});

@@ -22,8 +22,14 @@ const findTwin = (first: ChildNode | null, wanted: Node): ChildNode | undefined 
   return undefined;
 };
 
+/** A heading takes the focus only by a tabindex, which no markup holds, and would lose both at once. */
+const holdsFocus = (element: Element, attribute: string): boolean =>
+  attribute === 'tabindex' && element === document.activeElement;
+
 const updateAttributes = (shown: Element, wanted: Element): void => {
-  for (const name of shown.getAttributeNames()) if (!wanted.hasAttribute(name)) shown.removeAttribute(name);
+  for (const name of shown.getAttributeNames()) {
+    if (!wanted.hasAttribute(name) && !holdsFocus(shown, name)) shown.removeAttribute(name);
+  }
   for (const name of wanted.getAttributeNames()) {
     const value = wanted.getAttribute(name) ?? '';
     if (shown.getAttribute(name) !== value) shown.setAttribute(name, value);

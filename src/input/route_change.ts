@@ -3,11 +3,12 @@
 import { askAgainForLearningPaths } from '../accounts/legacy_catalogue';
 import { refreshShownPlayback } from '../accounts/progress/progress_sync';
 import { catalogueRouteRules } from '../catalogue/route_rules';
-import { jumpTo } from '../core/elements';
+import { findAll, focusIsLost, focusQuietly, jumpTo } from '../core/elements';
 import { afterPaint, nextFrame } from '../core/lifetime';
 import { isPlaybackHistoryPage } from '../core/routing/page_state';
 import { parseRoute } from '../core/routing/router';
 import { isLibraryView } from '../core/routing/routes';
+import { focusScreenTitle } from '../core/shell/focus';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render } from '../core/signals';
 import { state } from '../core/state';
@@ -24,11 +25,23 @@ export const reopenRoute = (): void => {
   render();
 };
 
+/** The learner goes on in the library where it was left: at the card of the episode that was opened. */
+const returnToCard = (scrollY: number, courseId: string): void => {
+  jumpTo(scrollY);
+  const buttons = findAll(document, '.v3-course [data-course]');
+  if (focusIsLost()) focusQuietly(buttons.find(({ dataset }) => dataset.course === courseId));
+};
+
+/** At a restored place the focus would lead the next Tab back to the top. */
+const introduceScreen = (): void => {
+  if (focusIsLost() && window.scrollY === 0) focusScreenTitle();
+};
+
 export const handleHashChange = (event: HashChangeEvent): void => {
   // A later change is already in place and brings its own event.
   if (event.newURL && new URL(event.newURL).hash !== location.hash) return;
 
-  const previousView = state.view;
+  const { view: previousView, currentId: previousId } = state;
   if (isLibraryView(previousView)) state.libraryReturnScrollY = window.scrollY;
   const studyPosition = captureStudyPosition();
   readRoute();
@@ -42,8 +55,9 @@ export const handleHashChange = (event: HashChangeEvent): void => {
   resumeLearningPosition();
 
   if (isLibraryView(view) && !isLibraryView(previousView) && libraryReturnScrollY > 0) {
-    nextFrame(() => jumpTo(libraryReturnScrollY));
+    nextFrame(() => returnToCard(libraryReturnScrollY, previousId));
   }
+  afterPaint(introduceScreen);
   if (view === 'paths') void askAgainForLearningPaths();
   // Only the history page says that it is reading; the others need not wait for the request to go out.
   if (isPlaybackHistoryPage()) refreshShownPlayback();

@@ -35,7 +35,7 @@ const afterOptions = ({ options, firstSelected, supportedSelected, playing, fami
   }
   const chosen = options.find(({ id }) => id === firstSelected)?.text.replace(/\.$/, '') ?? '不确定';
   return html`
-    <p class="v3-assessment-locked">首听答案已保存并锁定：${chosen}。${supportedSelected !== null && '复听答案已单独保存。'}</p>
+    <p class="v3-assessment-locked" tabindex="-1">首听答案已保存并锁定：${chosen}。${supportedSelected !== null && '复听答案已单独保存。'}</p>
     <button type="button" class="v3-primary" data-assessment-next ${playing && 'disabled'}>下一题</button>`;
 };
 
@@ -63,7 +63,7 @@ export const questionView = (
       }
       ${isListening && startAssessmentAudioControls(question)}
       ${!isListening && question.passage && html`<blockquote class="v3-reading-passage" lang="en">${question.passage}</blockquote>`}
-      <h2>${question.prompt}</h2>
+      <h2 tabindex="-1">${question.prompt}</h2>
       ${optionButtons(question)}
       ${afterOptions(question)}
       <button type="button" class="v3-link" data-route="home">暂停，稍后继续</button>

@@ -8,13 +8,14 @@ import {
   type LearnerProfileReply,
 } from '../../accounts/profile/learner_profile';
 import { answerClicks, onFirstTap, type Commands } from '../../core/clicks';
-import { findAll, focusQuietly, jumpTo, partOf, revealSection } from '../../core/elements';
+import { findAll, focusIsLost, focusQuietly, jumpTo, partOf, revealSection } from '../../core/elements';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { isRecord, type JsonRecord } from '../../core/outside';
 import { createOperationId } from '../../core/random_ids';
 import { browserLearnerId } from '../../core/session/learner_scope';
+import { keepFocusedTitle } from '../../core/shell/focus';
 import { cancellation, failureMessage, failureStatus, type JsonApi } from '../../core/session/transport';
 import { mountRecorder } from '../../speaking/recording/recorder';
 import { playEnglish, stopEnglishAudio } from '../../words/speech';
@@ -118,11 +119,19 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     return attempt.question && questionView(attempt, attempt.question, data.profile?.revision);
   };
 
+  /** A control that has done its part is disabled. After a hearing the question has its turn, then the verdict. */
+  const leadOn = () => {
+    if (!focusIsLost() && !document.activeElement?.matches(':disabled')) return;
+    const canAnswer = root.querySelector('[data-assessment-option]:enabled');
+    focusQuietly(root.querySelector<HTMLElement>(canAnswer ? 'h2' : '.v3-assessment-locked'));
+  };
+
   const render = () => {
     if (!isAlive()) return;
     // The warm-up may hold a recording, so it outlasts a redraw of the intro.
     const warmUp = attempt ? null : root.querySelector('.v3-warmup');
     const focused = warmUp?.querySelector<HTMLElement>(':focus');
+    const restoreTitle = keepFocusedTitle();
     player.stop();
     if (!warmUp) recorder.clear();
     const view = [
@@ -131,12 +140,16 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     ];
     const place = attempt ? `${attempt.id} ${attempt.question?.id}` : '';
     // Within a question the keyboard keeps its place, and a screen reader hears what has changed.
-    if (attempt && place === shownPlace) return updateMarkup(root, view);
+    if (attempt && place === shownPlace) {
+      updateMarkup(root, view);
+      return leadOn();
+    }
 
     setMarkup(root, view);
     if (warmUp) partOf(root, '.v3-warmup').replaceWith(warmUp);
     else if (!attempt) recorder.hold(mountRecorder(partOf(root, '[data-voice-practice]')));
     focusQuietly(focused);
+    restoreTitle?.();
     if (place !== shownPlace) {
       revealSection(root.querySelector('h1'));
       jumpTo(0);

@@ -1,6 +1,7 @@
-// Finding the focused control again after its markup was replaced, and keeping the Tab key inside an overlay.
+// Where the focus goes on a new screen and after the focused control's markup was replaced, and how the Tab key is kept
+// inside an overlay.
 
-import { findAll } from '../elements';
+import { findAll, focusQuietly } from '../elements';
 import { nextFrame } from '../lifetime';
 
 const FOCUSABLE = 'button, a[href], input, textarea, select, summary, [tabindex]:not([tabindex="-1"])';
@@ -43,6 +44,20 @@ export const restoreFocusDescriptor = (descriptor: FocusDescriptor | null, fallb
     target?.focus();
   });
 };
+
+/** What names a screen, the best first: some have only the title in their header. */
+const SCREEN_TITLES = ['h1', '.v3-page-title', '.v3-personal-header'];
+
+/** A screen reader says where the learner has come to, and the Tab key goes on from there. */
+export const focusScreenTitle = (): void => {
+  const title = SCREEN_TITLES.flatMap((selector) => findAll(document, `#app ${selector}`)).find(isRendered);
+  if (title) title.tabIndex = -1;
+  focusQuietly(title);
+};
+
+/** Returns how to give the focus back, if a title has it, once its screen has been redrawn. */
+export const keepFocusedTitle = (): (() => void) | undefined =>
+  document.activeElement?.matches(SCREEN_TITLES.join()) ? focusScreenTitle : undefined;
 
 /** True when the key was a Tab, and has been kept inside the overlay. */
 export const trapModalFocus = (event: KeyboardEvent, overlaySelector: string): boolean => {
