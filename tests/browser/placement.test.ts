@@ -122,6 +122,20 @@ test('a pass outlasts an interruption and a reload, and a second hearing leaves 
   await waitForText(phone, '有 1 题在二遍恢复');
 });
 
+test('the plan of a placement that was taken elsewhere arrives on the open plan page', async ({
+  openDevice,
+  server,
+}) => {
+  const { client } = await addLearner(server, {});
+  await takePlacement(client, 'B1');
+  const phone = await openDevice({ signedIn: true });
+  const reply = server.switches.hold('GET /api/learning/personal-plan');
+  await visit(phone, 'my-plan');
+  await waitForText(phone, '先找到合适的起点');
+  reply.release();
+  await waitForText(phone, 'B1 · 听力参考');
+});
+
 test('a screen reader does not speak over a recording, and the arrow keys choose an answer', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await begin(phone);

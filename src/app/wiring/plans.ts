@@ -2,11 +2,16 @@
 
 import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
+import { storedPlan } from '../../learning_home/model/stored_plan';
 import { currentActionPlanScope, openPlanCourse, planOwner } from '../../plans/current_plan';
 import { mountActionPlan } from '../../plans/plan_screen';
 import type { Mount, Wiring } from './wiring';
 
-let mounted: { root: HTMLElement; scope: string } | undefined;
+let mounted: { root: HTMLElement; shows: string } | undefined;
+
+/** Without a start assessment the page also shows the listening placement's plan, which may come from the server late. */
+const whatItShows = (): string =>
+  JSON.stringify([currentActionPlanScope(), !state.v3Profile?.latestResult && storedPlan()]);
 
 const mountPlanScreen: Mount = ({ routeSurface }) => {
   const root = routeSurface.querySelector<HTMLElement>('[data-action-plan]');
@@ -21,7 +26,7 @@ const mountPlanScreen: Mount = ({ routeSurface }) => {
     onOpenCourse: openPlanCourse,
     onRoute: go,
   });
-  mounted = { root, scope: currentActionPlanScope() };
+  mounted = { root, shows: whatItShows() };
   return () => {
     mounted = undefined;
     dispose();
@@ -32,7 +37,7 @@ const mountPlanScreen: Mount = ({ routeSurface }) => {
 export const planScreenStays = (): boolean => {
   const { view, authed, catalogLoaded, startupError, v3Profile } = state;
   const isShown = view === 'my-plan' && authed && catalogLoaded && !startupError && v3Profile?.complete;
-  return Boolean(isShown && mounted?.root.isConnected && mounted.scope === currentActionPlanScope());
+  return Boolean(isShown && mounted?.root.isConnected && mounted.shows === whatItShows());
 };
 
 export const plansWiring = { widgets: { 'my-plan': mountPlanScreen } } satisfies Wiring;
