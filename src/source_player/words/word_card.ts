@@ -153,6 +153,7 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
   const { engine, follow, inlineCue, modes } = parts;
   const panel = partOf(root, '[data-source-panel="words"]');
   const element = partOf(panel, '[data-source-word]');
+  const term = partOf(element, '[data-source-word-term]');
   const card = createWordCard(player, parts, element);
   const activateWord = createWordActivation();
   let opener: Element | null = null;
@@ -171,7 +172,8 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
     }
     engine.silence();
     card.show(word);
-    if (!isFromRow) element.scrollIntoView({ block: 'nearest' });
+    // The card is taller than its panel, which may still be scrolled to the buttons of the word before.
+    if (!isFromRow) for (const part of [element, term]) part.scrollIntoView({ block: 'nearest' });
     if (isFromList) card.speak();
     await card.fill(word);
   };

@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { browserNames, type Device } from '../support/harness';
-import { comesToRest, lighthouse, pause, restAtRow, row, watch } from '../support/player';
+import { comesToRest, lighthouse, openAtRow, pause, restAtRow, row, watch } from '../support/player';
 import { record, test } from '../support/speaking';
 
 /** Notes the clips that have played to their end. They are not in the document, so no listener there would hear them. */
@@ -44,6 +44,32 @@ test.for(browserNames)('a word of the caption is looked up, heard and kept, in %
   const { cards } = await (await phone.request.get('/api/word-cards')).json();
   const { en: sentence, zh: translation, start, end } = lighthouse.third;
   expect(cards.at(-1)).toMatchObject({ term: 'weather', courseId: lighthouse.id, sentence, translation, start, end });
+});
+
+test('after a card that was read to its end, the next word of the caption is seen from its top', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await openAtRow(phone, 2);
+  const look = async (nth: number) => {
+    const word = phone.locator('[data-source-current-caption] [data-source-word-token]').nth(nth);
+    await word.dblclick();
+    await expect.poll(() => phone.innerText('[data-source-word-term]')).toBe(await word.innerText());
+  };
+  const isSeen = (selector: string) =>
+    phone.locator(selector).evaluate((element) => {
+      const { left, top, bottom } = element.getBoundingClientRect();
+      return [top + 2, bottom - 2].every((y) => element.contains(document.elementFromPoint(left + 2, y)));
+    });
+  await look(0);
+  const readToEnd = async () => {
+    // The card grows when its word has been found.
+    await phone.locator('[data-word-recorder]').evaluate((end) => end.scrollIntoView({ block: 'end' }));
+    return isSeen('[data-source-word-term]');
+  };
+  await expect.poll(readToEnd).toBe(false);
+  await look(1);
+  await expect.poll(() => isSeen('[data-source-word-term]')).toBe(true);
 });
 
 test('a word of the transcript stops the film, is explained for its sentence, and can be spoken', async ({
