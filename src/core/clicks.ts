@@ -26,7 +26,7 @@ export interface ClickRule {
 /** The second tap of a double tap. It meets what the first one has brought under the finger. */
 export const isRepeatedTap = (event: Event): boolean => (event as UIEvent).detail > 1;
 
-/** For a tap that takes a card away: the next one moves up under the finger, and a double tap would take that too. */
+/** For a control that another tap brings under the finger, where a double tap would answer it unasked. */
 export const onFirstTap =
   (act: Command): Command =>
   (control, event) =>

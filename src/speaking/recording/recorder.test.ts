@@ -66,6 +66,16 @@ describe('recording', () => {
     expect(text('status')).toBe('上次录音已保留；测评当前内容需重新录音。');
   });
 
+  test('a double tap neither records unasked nor ends at once what it has begun', async () => {
+    const { begin, part, phase } = openRecorder();
+    const tapAgain = (name: string) => part(name).dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+    tapAgain('record');
+    expect(phase()).toBe('idle');
+    await begin();
+    tapAgain('stop');
+    expect(phase()).toBe('recording');
+  });
+
   test('the own take silences a bedtime story, but not itself', async () => {
     const { record, tap, text } = openRecorder();
     const pauseStory = vi.fn();

@@ -1,6 +1,6 @@
 // The recorder widget: one take of a sentence or a word, heard at once and, where the host offers it, scored.
 
-import { answerClicks } from '../../core/clicks';
+import { answerClicks, onFirstTap } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import type { PracticeKind, PronunciationReply } from '../../core/learning/pronunciation';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
@@ -208,11 +208,11 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
   });
 
   answerClicks(root, lifetime, {
-    '[data-voice-stop]': capture.stop,
+    '[data-voice-stop]': onFirstTap(capture.stop),
     '[data-voice-replay]': replay,
     '[data-voice-assess]': assess,
     '[data-voice-record-compatible]': () => start(true),
-    '[data-voice-record]': () => start(),
+    '[data-voice-record]': onFirstTap(() => start()),
   });
   lifetime.listen(audio, 'ended', () => showStatus('回放结束，可以对照原声再练一遍。'));
   const interrupt = () => {
