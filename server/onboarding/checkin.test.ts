@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { DAY } from '../../src/core/beijing_days';
+import { calendarModel } from '../../src/onboarding/checkin/calendar';
 import { CHECKIN_ENROLLMENT_VERSION, MEMBERSHIP_RULE_VERSION } from '../../src/onboarding/checkin/status';
 import { outcome, registeredClient, test, type Client } from '../test_client';
 import { studyFor, waitForNoon } from './test_study';
@@ -27,6 +28,13 @@ test('a day cannot be signed before joining, early, twice, or on the next day', 
   server.switches.shiftClock(DAY);
   expect(outcome(await sign(client, today))).toBe('409 DAY_CHANGED');
   expect((await status(client)).checkin).toMatchObject({ todaySeconds: 0, signed: false, days: [today] });
+});
+
+test('a newcomer has missed no day, and is offered a period that begins today', async ({ server }) => {
+  server.switches.shiftClock(Date.parse('2030-05-20T04:00:00Z') - Date.now());
+  const { today, checkin } = await status(await registeredClient(server));
+  const states = calendarModel(checkin, today)?.days.map(({ state }) => state);
+  expect(states?.slice(18, 21)).toEqual(['outside', 'today', 'future']);
 });
 
 test('two devices at once, a repeated report and a long silence earn no more than the time studied', async ({

@@ -63,6 +63,8 @@ const statusOf = (store: Store, owner: Owner, now: number): CheckinStatus => {
   const todaySeconds = Math.min(CHECKIN_SECONDS, Math.floor(milliseconds / 1000));
   const ended = campaign !== undefined && now >= campaign.startsAt + campaignLength;
   const signed = days.includes(today);
+  // Whoever has not joined is shown the period on offer, or the days before today would look missed.
+  const { id, startsAt } = campaign ?? { id: '', startsAt: beijingDayStart(today) };
   const time = (moment: number) => new Date(moment).toISOString();
   return {
     version: MEMBERSHIP_RULE_VERSION,
@@ -77,11 +79,7 @@ const statusOf = (store: Store, owner: Owner, now: number): CheckinStatus => {
       enrolled: campaign !== undefined,
       enrollmentVersion: CHECKIN_ENROLLMENT_VERSION,
       ended,
-      campaign: campaign && {
-        id: campaign.id,
-        startsAt: time(campaign.startsAt),
-        endsAt: time(campaign.startsAt + campaignLength),
-      },
+      campaign: { id, startsAt: time(startsAt), endsAt: time(startsAt + campaignLength) },
     },
   };
 };
