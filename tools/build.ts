@@ -7,6 +7,8 @@ import { join } from 'node:path';
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
 import * as esbuild from 'esbuild';
 import { CUTTER_FILE } from '../src/player/fragments/cutter_loading';
+import { authoredTour } from '../src/onboarding/tour/authored_steps';
+import { TOUR_STEPS_FILE } from '../src/onboarding/tour/steps';
 import { frontendBuild } from '../src/web/version';
 import { authoredWords } from '../src/words/authored_words';
 import { WORD_TABLES_FILE } from '../src/words/word_tables';
@@ -99,6 +101,7 @@ export const build = async (outFolder: string): Promise<void> => {
   const served = join(assetFolder, 'served');
   if (existsSync(served)) cpSync(served, join(outFolder, 'assets'), { recursive: true });
   writeFileSync(join(outFolder, WORD_TABLES_FILE), JSON.stringify(authoredWords));
+  writeFileSync(join(outFolder, TOUR_STEPS_FILE), JSON.stringify(authoredTour));
   writeFileSync(join(outFolder, 'look.html'), lookPage(builtIn));
   const manifest = manifestOf(readFileSync(join(outFolder, 'frontend.js')));
   writeFileSync(join(outFolder, 'manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`);

@@ -2,14 +2,16 @@
 // completed it; until it has confirmed that, a marker on the device does.
 
 import { closestTo } from '../../core/elements';
-import { listen } from '../../core/lifetime';
+import { after, listen } from '../../core/lifetime';
 import { asText } from '../../core/outside';
 import { localAddress } from '../../core/routing/page_address';
 import { failureStatus, type JsonApi } from '../../core/session/transport';
+import { showToast } from '../../core/shell/messages';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { TOUR_STATUS } from './addresses';
 import { mountGuide, type Guide, type GuideOptions } from './overlay';
 import type { TourClient } from './overlay_view';
+import { loadTourSteps, type TourStep } from './steps';
 
 export interface TourOptions extends Pick<GuideOptions, 'root' | 'route' | 'navigate' | 'locate'> {
   /** The owner's key; empty when no tour may run. */
@@ -24,6 +26,8 @@ interface TourStatus {
   completed: boolean;
   /** The server's name for this tour, which it wants back. A server without a tour gives none. */
   scope?: string;
+  /** For a tour that is still to come. */
+  steps?: readonly TourStep[];
 }
 
 /** All that is known for one owner. A late answer writes into the record that asked, which nobody reads any more. */
@@ -33,6 +37,9 @@ interface OwnersTour {
   asking?: boolean;
   saving?: boolean;
 }
+
+/** After this time without an answer a learner would tap again. */
+const PATIENCE = 600;
 
 /** Takes the wish out of the address, so that a reload does not repeat it. */
 const takeReplayWish = (): boolean => {
@@ -56,8 +63,20 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     guide = undefined;
   };
 
-  const openGuide = (finish: () => void, fromHelp = false) => {
-    guide ??= mountGuide({ ...page, platform: platform(), finish, fromHelp });
+  const openGuide = (steps: readonly TourStep[], finish: () => void, fromHelp = false) => {
+    guide ??= mountGuide({ ...page, steps, platform: platform(), finish, fromHelp });
+  };
+
+  /** Whoever asks for the tour hears when it takes long and when it can't open. */
+  const replay = async (fromHelp = false) => {
+    const place = () => `${account()}#${page.route()}`;
+    const askedAt = place();
+    const stopWaiting = after(PATIENCE, () => showToast('正在打开操作引导…'));
+    const steps = await loadTourSteps().catch(() => undefined);
+    stopWaiting();
+    if (askedAt !== place()) return;
+    if (steps) openGuide(steps, closeGuide, fromHelp);
+    else showToast('操作引导没有打开，请检查网络后再试。');
   };
 
   const save = async () => {
@@ -79,7 +98,8 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
   const requestStatus = async (): Promise<TourStatus | undefined> => {
     try {
       const { completed, scope } = await request(`${TOUR_STATUS}?client=${platform()}`);
-      return typeof completed === 'boolean' && asText(scope) ? { completed, scope: asText(scope) } : undefined;
+      if (typeof completed !== 'boolean' || !asText(scope)) return undefined;
+      return { completed, scope: asText(scope), steps: completed ? undefined : await loadTourSteps() };
     } catch (failure) {
       return [404, 405].includes(failureStatus(failure)) ? { completed: true } : undefined;
     }
@@ -109,9 +129,9 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     if (!tour.owner || !ready()) return;
     if (guide) return guide.refresh();
     const view = page.route();
-    if ((view === 'home' || view === 'inbox') && takeReplayWish()) return openGuide(closeGuide);
+    if ((view === 'home' || view === 'inbox') && takeReplayWish()) return void replay();
     if (tour.status?.completed || view !== 'home') return;
-    if (tour.status) openGuide(complete);
+    if (tour.status?.steps) openGuide(tour.status.steps, complete);
     else if (!tour.asking) void loadStatus();
   };
 
@@ -120,7 +140,7 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     const trigger = closestTo(event, '[data-first-login-guide]');
     if (!trigger || !account()) return;
     event.preventDefault();
-    openGuide(closeGuide, trigger.dataset.firstLoginGuide !== 'replay');
+    void replay(trigger.dataset.firstLoginGuide !== 'replay');
   });
   listen(window, 'online focus', () => (account() && tour.status?.scope && isPending() ? void save() : sync()));
 

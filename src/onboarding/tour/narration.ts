@@ -4,7 +4,7 @@ import { createTurns } from '../../core/late_answers';
 import { onSpeechEnd } from '../../core/media/speech_end';
 import { shellListener, tellShell } from '../../core/shell/webkit_shell';
 import { firstLoginTourVoiceDirectory } from './addresses';
-import { firstLoginTourVoiceLines, type TourStep } from './steps';
+import type { TourStep } from './steps';
 
 /** An English voice would only stumble over the signs. The platform's list may still be empty, and is then no proof. */
 const hasNoChineseVoice = (): boolean => {
@@ -12,9 +12,9 @@ const hasNoChineseVoice = (): boolean => {
   return !voices || (voices.length > 0 && !voices.some(({ lang }) => /^(zh|cmn|yue)/i.test(lang)));
 };
 
-const speak = ({ id }: TourStep, onSilence: () => void): void => {
+const speak = ({ title, text }: TourStep, onSilence: () => void): void => {
   if (hasNoChineseVoice()) return onSilence();
-  const line = new SpeechSynthesisUtterance(firstLoginTourVoiceLines[id]);
+  const line = new SpeechSynthesisUtterance(`${title}。${text}`);
   onSpeechEnd(line, (heard) => heard || onSilence());
   line.onerror = onSilence;
   speechSynthesis.speak(Object.assign(line, { lang: 'zh-CN', rate: 0.94 }));

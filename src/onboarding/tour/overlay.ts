@@ -13,10 +13,12 @@ import { stopReader } from '../../player/learn/media/speech_reader';
 import { pauseBedtime } from '../../source_player/bedtime/host';
 import { stopEnglishAudio } from '../../words/speech';
 import { createNarration } from './narration';
-import { overlayMarkup, panels, showStep, stepAt, type GuideMode, type TourClient } from './overlay_view';
+import { overlayMarkup, panels, showStep, type GuideMode, type TourClient } from './overlay_view';
 import { createSpotlight, findTarget } from './spotlight';
-import { firstLoginSteps, PROFILE_FIRST_HINT, PROFILE_FORM } from './steps';
+import { PROFILE_FORM, type TourStep } from './steps';
 import { mountWelcomeFilm } from './welcome_film';
+
+const PROFILE_FIRST_HINT = '这一页要先填好学习者资料才会打开。可以点「我来操作」现在填，也可以看完引导再填。';
 
 /** Two taps within this time leave the tour. */
 const DOUBLE_TAP = 330;
@@ -27,6 +29,8 @@ export interface Destination {
 }
 
 export interface GuideOptions {
+  /** The first is the install card. */
+  steps: readonly TourStep[];
   /** Where the targets are. */
   root: HTMLElement;
   route: () => string;
@@ -66,10 +70,11 @@ const shutOff = (root: HTMLElement): Dispose => {
   return () => restorers.forEach((restore) => restore());
 };
 
-export const mountGuide = ({ root, route, navigate, locate, platform, finish, fromHelp }: GuideOptions): Guide => {
+export const mountGuide = (options: GuideOptions): Guide => {
+  const { steps, root, route, navigate, locate, platform, finish, fromHelp } = options;
   const lifetime = createLifetime();
   const focusedBefore = document.activeElement;
-  const overlay = document.body.appendChild(elementFrom(overlayMarkup(platform)));
+  const overlay = document.body.appendChild(elementFrom(overlayMarkup(platform, steps)));
   const part = (selector: string) => partOf(overlay, selector);
   const spotlight = createSpotlight(overlay);
   const { playVoice, stopVoice } = createNarration();
@@ -81,7 +86,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
   let lastVoiced = '';
 
   const prepare = () => {
-    for (const { trigger, when } of stepAt(index).prepare) {
+    for (const { trigger, when } of steps[index]!.prepare) {
       if (visit.prepared.has(trigger)) continue;
       const opener = findTarget(root, [when]) ? null : findTarget(root, [trigger]);
       if (opener !== undefined) visit.prepared.add(trigger);
@@ -94,7 +99,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
   const layout = () => {
     frame.clear();
     if (mode !== 'step') return;
-    const { targets, text, hint, unavailable = text } = stepAt(index);
+    const { targets, text, hint, unavailable = text } = steps[index]!;
     const { destination: { view, id } = {}, marked } = visit;
     // The bedtime page takes the id out of the address once it has read it.
     const hasArrived = view === route() && [routeHash(view, id), view].includes(currentLocation());
@@ -126,7 +131,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
   const display = (next: GuideMode) => {
     mode = next;
     firstTap.clear();
-    overlay.dataset.step = mode === 'step' || mode === 'practice' ? stepAt(index).id : mode;
+    overlay.dataset.step = mode === 'step' || mode === 'practice' ? steps[index]!.id : mode;
     for (const [name, panel] of Object.entries(panels)) part(panel).hidden = name !== mode;
     overlay.classList.toggle('is-practice', mode === 'practice');
     spotlight.hide();
@@ -136,13 +141,13 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
   };
 
   const jump = async (to: number, { interactive = false } = {}) => {
-    if (to !== index && stepAt(index).id === 'captions') {
+    if (to !== index && steps[index]?.id === 'captions') {
       findTarget(root, ['.v3-player-settings[open] [data-caption-close]'])?.click();
     }
-    const step = stepAt((index = to));
+    const step = steps[(index = to)]!;
     const thisVisit: Visit = (visit = { prepared: new Set() });
     display('step');
-    showStep(overlay, index);
+    showStep(overlay, steps, index);
     focusQuietly(part('[data-guide-next]'));
     schedule();
     if (index > 0 && step.id !== lastVoiced) {
@@ -159,7 +164,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     schedule();
   };
 
-  const advance = () => (index === firstLoginSteps.length ? finish() : void jump(index + 1, { interactive: true }));
+  const advance = () => (index === steps.length - 1 ? finish() : void jump(index + 1, { interactive: true }));
 
   const openPage = (page: 'directory' | 'android') => {
     stopVoice();
@@ -187,7 +192,7 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
     if (mode !== 'intro' && mode !== 'step') return;
     const byKey = event.detail === 0;
     if (!byKey && firstTap.filled) return finish();
-    if (control.matches('[data-guide-audio]')) playVoice(stepAt(index), sayThatNobodyReads);
+    if (control.matches('[data-guide-audio]')) playVoice(steps[index]!, sayThatNobodyReads);
     const settle = () => {
       firstTap.clear();
       if (control.matches('[data-guide-next]')) advance();
@@ -218,7 +223,10 @@ export const mountGuide = ({ root, route, navigate, locate, platform, finish, fr
   answerClicks(overlay, lifetime, {
     'a, video, [data-guide-play], [data-guide-skip]': () => {},
     '[data-guide-topic]': ({ dataset }) =>
-      jump(firstLoginSteps.findIndex(({ topic }) => topic === dataset.guideTopic) + 1, { interactive: true }),
+      jump(
+        steps.findIndex(({ topic }) => topic === dataset.guideTopic),
+        { interactive: true },
+      ),
     '[data-guide-menu-close], [data-guide-resume]': () => jump(index < 0 ? 1 : index),
     '[data-guide-install-entry], [data-guide-android-back]': () => jump(0),
     '[data-guide-exit]': finish,

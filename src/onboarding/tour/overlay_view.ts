@@ -5,7 +5,7 @@ import { findAll, partOf } from '../../core/elements';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { appleInstallManual } from './addresses';
 import { androidDownloadLink, androidInstallMarkup, NEW_WINDOW } from './install_guide';
-import { firstLoginSteps, firstLoginTopics, installStep, type TourStep } from './steps';
+import type { TourStep } from './steps';
 
 declare global {
   interface Window {
@@ -65,13 +65,14 @@ const stepCard = (external: MarkupValue): Markup => html`
     </footer>
   </section>`;
 
-const directoryPanel = (): Markup => html`
+const directoryPanel = (steps: readonly TourStep[]): Markup => html`
   <section class="first-login-intro first-login-directory" ${modalDialog('first-login-directory-title')}>
     <h2 id="first-login-directory-title">功能操作引导</h2>
     <div class="first-login-topic-list">
-      ${firstLoginTopics.map(
-        ({ id, title, steps }) =>
-          html`<button type="button" data-guide-topic="${id}">${title}<small>${steps.length} 步</small></button>`,
+      ${steps.map(
+        ({ topic, topicTitle, topicStep, topicLength }) =>
+          topicStep === 1 &&
+          html`<button type="button" data-guide-topic="${topic}">${topicTitle}<small>${topicLength} 步</small></button>`,
       )}
     </div>
     <footer>
@@ -81,13 +82,13 @@ const directoryPanel = (): Markup => html`
     </footer>
   </section>`;
 
-export const overlayMarkup = (client: TourClient): Markup => {
+export const overlayMarkup = (client: TourClient, steps: readonly TourStep[]): Markup => {
   const external = client === 'web' && NEW_WINDOW;
   return html`
     <div class="first-login-tour">
       <div class="first-login-spotlight" aria-hidden="true" hidden></div>
       <div class="first-login-arrow" aria-hidden="true" data-side="below" hidden></div>
-      ${introPanel()}${stepCard(external)}${directoryPanel()}
+      ${introPanel()}${stepCard(external)}${directoryPanel(steps)}
       <section class="first-login-intro first-login-android" ${modalDialog('android-install-title')}>
         <header><button type="button" data-guide-android-back>‹ 返回安装入口</button></header>
         ${androidInstallMarkup({ images: window.BcnAndroidInstallImages, external, standalone: client === 'app' })}
@@ -100,23 +101,19 @@ export const overlayMarkup = (client: TourClient): Markup => {
     </div>`;
 };
 
-/** The install card is 0, so the steps count from 1. */
-export const stepAt = (index: number): TourStep => firstLoginSteps[index - 1] ?? installStep;
-
-const nextLabel = (index: number): string => {
+const nextLabel = (index: number, last: number): string => {
   if (index === 0) return '开始功能引导';
-  return index === firstLoginSteps.length ? '完成引导' : '下一步';
+  return index === last ? '完成引导' : '下一步';
 };
 
-export const showStep = (overlay: HTMLElement, index: number): void => {
-  const { title, text, hint, unavailable } = stepAt(index);
-  const place = firstLoginSteps[index - 1];
+export const showStep = (overlay: HTMLElement, steps: readonly TourStep[], index: number): void => {
+  const { title, text, hint, unavailable, topic, topicTitle, topicStep, topicLength } = steps[index]!;
   const texts = {
-    '[data-guide-count]': place ? `${place.topicTitle} · ${place.topicStep}/${place.topicLength}` : '',
+    '[data-guide-count]': topic ? `${topicTitle} · ${topicStep}/${topicLength}` : '',
     '#first-login-title': title,
     '#first-login-copy': unavailable ?? text,
     '[data-guide-hint]': hint,
-    '[data-guide-next]': nextLabel(index),
+    '[data-guide-next]': nextLabel(index, steps.length - 1),
     '[data-guide-practice-label]': title,
   };
   for (const [selector, words] of Object.entries(texts)) showText(partOf(overlay, selector), words);

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { firstLoginSteps } from '../../../src/onboarding/tour/steps';
+import { firstLoginSteps } from '../../../src/onboarding/tour/authored_steps';
 import { visit, type Device } from '../support/harness';
 import { expectStep, goOn, noteSpeech, registerOn, test } from '../support/tour';
 
