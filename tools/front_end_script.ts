@@ -80,12 +80,36 @@ const withSkippedFunctions = (): Plugin => ({
   },
 });
 
+/** For text that stands in strings, templates or patterns. */
+export const inAscii = (text: string): string =>
+  text.replace(/[^\0-\x7f]/g, (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`);
+
+/**
+ * For a single Chinese character, Chromium holds the whole script at two bytes a character, and is slower to read it.
+ * The minifier escapes strings only, and in capitals, which pack worse among the small letters of the code.
+ */
+const withEscapedTexts = (): Plugin => ({
+  name: 'texts in ASCII',
+  renderChunk: (code) => {
+    const text = new RolldownMagicString(code);
+    for (const { 0: signs, index } of code.matchAll(/[^\0-\x7f]+/g)) {
+      text.overwrite(index, index + signs.length, inAscii(signs));
+    }
+    return { code: text };
+  },
+  generateBundle: (_, files) => {
+    for (const file of Object.values(files)) {
+      if (file.type === 'chunk') file.code = file.code.replace(/\\u[\dA-F]{4}/g, (sign) => sign.toLowerCase());
+    }
+  },
+});
+
 export const bundleFrontEnd = async (outFolder: string, builtIn: BuiltIn): Promise<void> => {
   const bundle = await rolldown({
     input: { frontend: orderedEntry },
     platform: 'browser',
     tsconfig: false,
-    plugins: [inOrderOfLayers(), withoutIndentation(), withSkippedFunctions()],
+    plugins: [inOrderOfLayers(), withoutIndentation(), withSkippedFunctions(), withEscapedTexts()],
     // The ordered entry names every module, so one that nothing asks for has to fall away.
     treeshake: { moduleSideEffects: (id) => id === entry },
     // Chromium 83 reads ES2020. Named itself, it would have each `?.` rewritten, as `scriptOptions` explains.
@@ -95,6 +119,7 @@ export const bundleFrontEnd = async (outFolder: string, builtIn: BuiltIn): Promi
   await bundle.write({
     dir: outFolder,
     format: 'esm',
+    charset: 'ascii',
     minify: true,
     sourcemap: true,
     postBanner: '"use strict";(()=>{',

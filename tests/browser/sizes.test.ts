@@ -12,9 +12,13 @@ test('the built script keeps to its budgets', async () => {
   expect(budgeted.filter(({ ours, against }) => ours > against!.value)).toEqual([]);
 });
 
+test('the built script is pure ASCII, which a browser reads faster', () => {
+  expect(readFileSync(join(inject('webFolder'), 'frontend.js')).findIndex((byte) => byte > 127)).toBe(-1);
+});
+
 test('the source map leads from the built script back to the line in src/', () => {
   const read = (file: string) => readFileSync(join(inject('webFolder'), file), 'utf8');
-  const text = '学习页面暂未打开';
+  const text = 'bcnFirstLoginTourPending';
   const lines = read('frontend.js').split('\n');
   const line = lines.findIndex((one) => one.includes(text));
   const found = new SourceMap(JSON.parse(read('frontend.js.map'))).findEntry(line, lines[line]!.indexOf(text));

@@ -7,6 +7,7 @@ import type { Browser } from 'playwright-core';
 import { startServer } from '../../server/start';
 import { packScript } from '../build';
 import { createDevice, type Device } from '../devices';
+import { inAscii } from '../front_end_script';
 import { slowProcessor, type Measurement, type Row } from './measurement';
 import { median } from './timing';
 
@@ -75,12 +76,12 @@ const startOnce = async (browser: Browser, origin: string, { slowed, latency, re
 
 /** Our script fills it up as a comment, so that it is as long and packs as well. */
 const bareScript = ({ requests, style, markup }: FirstView, script: string): string => {
-  const work = `
+  const work = inAscii(`
     document.head.appendChild(document.createElement('style')).textContent = ${JSON.stringify(style)};
     Promise.all(${JSON.stringify(requests)}.map((address) => fetch(address).then((reply) => reply.text()))).then(() => {
       document.getElementById('app').innerHTML = ${JSON.stringify(markup)};
     });
-    //`;
+    //`);
   return work + script.slice(work.length).replace(/[\n\r\u2028\u2029]/g, ' ');
 };
 
