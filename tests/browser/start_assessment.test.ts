@@ -5,7 +5,7 @@ import type { RunningServer } from '../../server/start';
 import { addLearner, visitAs } from './support/assessment';
 import { test, type Device } from './support/harness';
 import { goTo, playsOn } from './support/player';
-import { waitForText } from './support/screen';
+import { focusIsOn, waitForText } from './support/screen';
 
 const STEP = 'POST /api/v3/assessment';
 
@@ -44,9 +44,12 @@ test('a first question is heard, answered and heard again, and the attempt waits
   server.switches.drop(STEP);
   await phone.click('[data-assessment-play]');
   await phone.click('[data-assessment-retry]');
+  // Each control is disabled once it has done its part, and the keyboard goes on where the question does.
+  await focusIsOn(phone, '[data-assessment-question] h2');
   await phone.click('[data-assessment-option=unsure]');
   expect(await phone.innerText('[data-assessment-question]')).not.toContain('本题播放发生中断');
   await waitForText(phone, '首听答案已保存并锁定：不确定。');
+  await focusIsOn(phone, '.v3-assessment-locked');
   await phone.click('[data-assessment-play]');
   await right.click();
   await waitForText(phone, '复听答案已单独保存。');
