@@ -106,6 +106,9 @@ test('what fails after its dialog was closed is told on the page, where a keyboa
   await press(laptop, '立即签到');
   await expect.poll(actionOf(laptop)).toContain('签到结果尚未确认');
   expect(await laptop.innerText(':focus')).toBe('立即签到');
+  // The notice asks for a refresh, which finds that the day counts.
+  await press(laptop, '刷新进度');
+  await expect.poll(actionOf(laptop)).toContain('今日签到已完成');
 });
 
 test('a status with odd numbers and a server without the campaign are told apart', async ({ openDevice, server }) => {

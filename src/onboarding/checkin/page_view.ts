@@ -29,7 +29,10 @@ interface CheckinAction {
   controls?: MarkupValue;
 }
 
-const checkinAction = ({ signedIn, snapshot, loading, signing, joining }: CheckinPage): CheckinAction => {
+const refreshLink = (): Markup => linkButton('refresh', '刷新进度');
+
+const checkinAction = (page: CheckinPage): CheckinAction => {
+  const { signedIn, snapshot, notice, loading, signing, joining } = page;
   if (!signedIn) {
     const controls = primaryButton('checkin-login', '登录并返回签到');
     return { state: 'guest', title: '登录后签到', hint: '登录已有账号即可查看今日学习进度。', controls };
@@ -44,18 +47,19 @@ const checkinAction = ({ signedIn, snapshot, loading, signing, joining }: Checki
   if (ended) return { state: 'ended', title: '本期签到活动已结束' };
   if (canJoin) {
     const title = enrolled ? '本期活动已结束' : '一起来，每天学 10 分钟';
-    return { state: 'join', title, controls: primaryButton('join-rules', joining ? '正在参加…' : '查看规则并参加') };
+    const join = primaryButton('join-rules', joining ? '正在参加…' : '查看规则并参加');
+    return { state: 'join', title, controls: [join, notice && refreshLink()] };
   }
   if (canSign) {
-    const controls = primaryButton('sign', signing ? '正在提交…' : '立即签到', signing || loading);
-    return { state: 'ready', title: '学习已达标，可以签到', controls };
+    const sign = primaryButton('sign', signing ? '正在提交…' : '立即签到', signing || loading);
+    return { state: 'ready', title: '学习已达标，可以签到', controls: [sign, notice && refreshLink()] };
   }
   const minutes = Math.ceil((CHECKIN_SECONDS - todaySeconds) / 60);
   return {
     state: 'learning',
     title: minutes > 0 ? `再学 ${minutes} 分钟即可签到` : '正在核对今日学习时长',
     hint: '达标后回到这里，点「立即签到」。',
-    controls: [primaryButton('learn', '继续学习'), linkButton('refresh', '刷新进度')],
+    controls: [primaryButton('learn', '继续学习'), refreshLink()],
   };
 };
 
