@@ -19,7 +19,7 @@ import { render } from '../core/signals';
 import { state } from '../core/state';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
 import { apiJson, failureCode, failureStatus, fetchJsonPayload, requireJson } from '../core/session/transport';
-import { readRoute } from '../input/route_change';
+import { introduceScreen, readRoute } from '../input/route_change';
 import { refreshReviewData } from '../learning_home/centre/review_refresh';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
@@ -112,6 +112,8 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   window.BcnLaunch?.finish();
   // The first view shows what the device remembers, and need not wait while all these requests are sent.
   afterPaint(() => {
+    // A sign-in ends in a reload, after which the learner goes on as on any new screen.
+    if (performance.navigation.type === performance.navigation.TYPE_RELOAD) introduceScreen();
     void loadWordTables();
     if (state.authed && !state.startupError) startAccountSyncs();
   });

@@ -33,7 +33,7 @@ const returnToCard = (scrollY: number, courseId: string): void => {
 };
 
 /** At a restored place the focus would lead the next Tab back to the top. */
-const introduceScreen = (): void => {
+export const introduceScreen = (): void => {
   if (focusIsLost() && window.scrollY === 0) focusScreenTitle();
 };
 

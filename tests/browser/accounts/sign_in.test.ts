@@ -6,7 +6,7 @@ import { startServer } from '../../../server/start';
 import { fillSignIn, member, press, registerMember, signedInPhone } from '../support/accounts';
 import { browserNames, signIn, test, visit, type Device } from '../support/harness';
 import { lighthouse } from '../support/player';
-import { hashOf } from '../support/screen';
+import { focusIsOn, hashOf } from '../support/screen';
 
 const feedback = (device: Device) => () => device.innerText('.auth-feedback');
 
@@ -47,6 +47,7 @@ test.for(browserNames)('a first visitor signs in by password in %s', async (brow
   expect(await phone.inputValue(':focus'), 'what was typed during the wait').toBe(sampleAccount.password);
   await enterBy(phone, '登录');
   await hashOf(phone).toBe('#home');
+  await focusIsOn(phone, 'h1');
   expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
 });
 
