@@ -2,6 +2,7 @@
 
 import { expect } from 'vitest';
 import { test, visit } from './support/harness';
+import { openLearnPage } from './support/learn';
 import { focusIsOn, viewOf, waitForText } from './support/screen';
 
 test('a new screen begins at its heading, also after a late redraw, and leaves a used control alone', async ({
@@ -32,4 +33,13 @@ test('back in the library the keyboard goes on at the episode that was opened', 
   await phone.goBack();
   await focusIsOn(phone, cover);
   expect(await phone.evaluate(() => scrollY)).toBeGreaterThan(0);
+});
+
+test('when the first hints of the learn page are closed, the keyboard goes on at its play button', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone);
+  await phone.press('[data-action=dismissPlayerGuide]', 'Enter');
+  await focusIsOn(phone, '.play-main');
 });

@@ -138,10 +138,11 @@ export const learnCommands: Commands = {
     closeMiniPlayer();
   },
 
-  dismissPlayerGuide: onPage(({ player }) => {
+  dismissPlayerGuide: onPage(({ player, shell }) => {
     state.playerGuideSeen = true;
     trySaveLocal();
     player.querySelector('.player-guide')?.remove();
+    focusQuietly(shell.querySelector<HTMLElement>('.play-main'));
   }),
 
   toggleStudyMeta: onPage(({ shell, course }) => {
