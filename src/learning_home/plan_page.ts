@@ -19,7 +19,7 @@ import type { StoredPlan } from './model/stored_plan';
 
 const startCard = (): Markup => html`
   <article class="v3-card v3-plan-start">
-    <h1>先找到合适的起点</h1>
+    <h1 aria-level="2">先找到合适的起点</h1>
     <p>测评后结合目标、可用时间和兴趣，从通过审核的真实素材中选择。</p>
     <button type="button" data-route="assessment-entry">选择测评 ›</button>
     <button type="button" data-route="library">先自由浏览 ›</button>
@@ -27,7 +27,7 @@ const startCard = (): Markup => html`
 
 const resultCard = ({ level, levelLabel, completedAt, bankVersion }: PlacementResult): Markup => html`
   <article class="v3-card v3-plan-result">
-    <h1>${level} · 听力参考</h1>
+    <h1 aria-level="2">${level} · 听力参考</h1>
     <p>${levelLabel}</p>
     <p>测评完成 ${dayOf(completedAt)} · 题包 ${bankVersion || '待核实'}</p>
     <p>${browserLearnerId() ? '本页记录仅属于当前学习者。' : '本页记录属于原账号；可从学习者档案进入独立空间。'}</p>

@@ -71,7 +71,7 @@ export const planJourneyView = (plan: ActionPlan, basis: PlanBasis): Markup => {
       <div class="v3-plan-paper">
         ${nextTaskCard(plan, basis)}
         ${wayOn(plan, basis)}
-        <nav class="v3-plan-quick">
+        <nav class="v3-plan-quick" aria-label="单词与测评">
           <button type="button" data-route="words">记单词</button>
           <button type="button" data-route="assessment-entry">测评记录</button>
         </nav>

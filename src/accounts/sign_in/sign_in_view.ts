@@ -194,7 +194,7 @@ const formLayout = (screen: SignInScreen, setting: SignInSetting) => html`
   <p data-account-context>${contextNote(screen, setting)}</p>
   ${screen.mode === 'login' && modeSwitch(screen)}
   ${accountForm(screen)}
-  <nav class="auth-links">${otherWays(screen)}</nav>
+  <nav class="auth-links" aria-label="其他方式">${otherWays(screen)}</nav>
   <p class="auth-footnote">${footnote(screen)}</p>
   <footer>
     <button type="button" class="v3-secondary" data-route="home">先逛逛</button>

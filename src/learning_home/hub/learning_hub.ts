@@ -21,7 +21,7 @@ const resumeSection = (): Markup => html`
     <div data-playback-resume="next">
       ${renderPlaybackResume(nextPlaybackRecord(accountPlaybackHistory()), { signedIn: state.authed })}
     </div>
-    <nav class="lh-links">
+    <nav class="lh-links" aria-label="测评与课程">
       ${viewButtons({
         'assessment-entry': '水平测评',
         'my-plan': '学习计划',
@@ -50,7 +50,7 @@ const wordSection = (): Markup => html`
     <div class="lh-sheet">
       ${wordFigures()}
       <button type="button" class="v3-primary" data-route="words" data-word-mode="learn">每日学词 →</button>
-      <nav>
+      <nav aria-label="单词功能">
         <button type="button" data-route="words" data-word-mode="lookup">查词与添加</button>
         <button type="button" data-route="words" data-word-mode="tools">练习工具</button>
         <button type="button" data-route="words" data-word-mode="list">我的词本</button>
@@ -61,7 +61,7 @@ const wordSection = (): Markup => html`
 const toolSection = (): Markup => html`
   <section class="lh-more">
     <header class="learning-head"><h2>听读与巩固</h2></header>
-    <nav class="lh-tools">
+    <nav class="lh-tools" aria-label="听读与巩固">
       ${viewButtons({ transcripts: '文稿精读', continuous: '连续跟读', review: '词句复习', bedtime: '睡前听' })}
     </nav>
   </section>`;
