@@ -6,6 +6,8 @@ import { mountEditorialHome } from '../../catalogue/home/editorial_home';
 import { listen } from '../../core/lifetime';
 import { isPlaybackHistoryPage } from '../../core/routing/page_state';
 import { apiJson } from '../../core/session/transport';
+import { v3Enabled } from '../../core/shell/appearance';
+import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import {
@@ -88,7 +90,7 @@ export const learningHomeWiring = {
     listen(app, 'toggle', ({ target }) => fillArchive(target), { capture: true });
     listen(app, 'change', followExperienceChoice);
     listen(app, 'input compositionend', handleHistorySearch);
-    signals.progressRead.listen(() => updateToday(drawHome));
+    signals.progressRead.listen(() => (v3Enabled() ? updateToday(drawHome) : renderWhenIdle(['home'])));
     listen(window, 'online', () => someRecordsAreUnavailable() && refreshReviewData(true));
   },
 } satisfies Wiring;

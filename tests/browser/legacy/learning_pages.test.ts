@@ -38,6 +38,25 @@ test('a newcomer signs in, looks at the levels, and tries a few sentences', asyn
   await expect.poll(() => phone.locator('[data-experience-lesson=listen]').count()).toBe(3);
 });
 
+test('what another device has played is counted on the open home page, however late it comes', async ({
+  openDevice,
+  server: { switches },
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visitLegacy(phone, 'home');
+  const started = () => phone.locator('.learning-upgrade-intro dd').first().innerText();
+  const startedBefore = Number(await started());
+  const request = switches.holdRequest('GET /api/learning/progress');
+  await phone.reload();
+  await expect.poll(started).toBe(String(startedBefore));
+  const courseId = 'talk-why-we-forget';
+  const played = { courseId, time: 10, duration: 60, updatedAt: new Date().toISOString() };
+  const sent = await phone.request.post('/api/learning/progress', { data: { progress: { [courseId]: played } } });
+  expect(sent.ok()).toBe(true);
+  request.release();
+  await expect.poll(started).toBe(String(startedBefore + 1));
+});
+
 test('a course of a path is taken up, completed, and counted on the path and at home', async ({ openDevice }) => {
   const desk = await openDevice({ signedIn: true, size: 'desktop' });
   await visitLegacy(desk, 'paths');
