@@ -5,7 +5,7 @@ import { bedtimeEligible } from '../catalogue/edition_scope';
 import { catControlIcon, catControlsEnabled } from '../core/shell/control_icons';
 import { html, type Markup } from '../core/markup';
 import { stepsFor, validStudyMode, type StudyStep } from '../core/learning/study_steps';
-import { mascot, studyModeIcon } from './study_pieces';
+import { studyModeIcon } from './study_pieces';
 
 /** Drawn once with the player; a later change of mode only moves `aria-current`. */
 export const studyNavigation = (course: Course, mode = 'watch'): Markup => {
@@ -44,27 +44,10 @@ const listenPanel = (): Markup => html`
     <div data-study-listen-text></div>
   </section>`;
 
-const audioPanel = (): Markup => html`
-  <section data-source-panel="audio" hidden>
-    ${mascot('listen')}
-    <h2>只听声音，睡前陪伴</h2>
-    <p>听原视频的声音，轻松进入故事。</p>
-    <label>定时停止
-      <select data-study-sleep>
-        <option value="0">不设置</option>
-        ${[5, 15, 30, 60].map((minutes) => html`<option value="${minutes}">${minutes} 分钟</option>`)}
-        <option value="end">本集结束</option>
-      </select>
-    </label>
-    <p data-study-sleep-status role="status">播放位置会自动保留。</p>
-    <p data-study-background-status>此设备未开启后台听音，请保持此页面播放。</p>
-  </section>`;
-
 /** Watching and reading aloud use panels of the player's own. */
 export const studyPanels = (): Markup => html`
   <section data-source-panel="understand" hidden><div data-study-understand></div></section>
   ${listenPanel()}
   <section data-source-panel="write" hidden><div data-study-dictation></div></section>
   <section data-source-panel="think" hidden><div data-study-think></div></section>
-  ${audioPanel()}
   <p data-study-save-status role="status"></p>`;

@@ -5,15 +5,11 @@ import type { Positions } from '../session/positions';
 import { backgroundListening } from './lock_screen';
 
 /** Returns the pulse; call it every second. */
-export const listenInBackground = ({ root, video, options, signals, lifetime }: Player, positions: Positions) => {
+export const listenInBackground = ({ video, options, signals, lifetime }: Player, positions: Positions) => {
   const { pulse, dispose } = backgroundListening(video, {
     allowVideo: true,
     title: () => options.course.title ?? '',
     onStop: () => positions.save(),
-    onStatus: (text) => {
-      const line = root.querySelector('[data-study-background-status]');
-      if (line) line.textContent = text;
-    },
   });
   signals.modeChanged.listen(pulse);
   lifetime.add(dispose);
