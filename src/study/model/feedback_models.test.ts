@@ -7,7 +7,7 @@ const rows = rowsOf(
   'The quick brown fox jumps over the lazy dog.',
   'One two three four five six seven eight nine ten.',
   'c',
-  'd',
+  "It's late, isn't it?",
 );
 
 test.for([
@@ -37,6 +37,7 @@ test.for([
   ['question', 'I wonder why it jumps.', ['行动']],
   ['summary', 'It is about “jumps” and more.', ['已写出', '部分引文']],
   ['summary', 'It says "Jumps, over" and more.', ['已写出']],
+  ['summary', 'They say “it’s late” at the end.', ['已写出']],
 ] as const)('the self-check of the %s "%s" says %j', ([prompt, answer, tips]) => {
   expect(thinkingFeedback(`template-${prompt}`, answer, rows).tips).toEqual(
     tips.map((tip) => expect.stringContaining(tip)),

@@ -2,7 +2,8 @@
 
 import { hasChinese } from '../../core/outside';
 import { wordsOf } from '../../source_player/screen/word_tokens';
-import type { StudyRow } from './passages';
+import { wordKey } from './english_words';
+import { wordKeysOf, type StudyRow } from './passages';
 
 export const THINKING_PROMPTS = [
   {
@@ -101,16 +102,10 @@ const adviceOn = (promptId: string, answer: string, words: number): string[] => 
   return tips.length > 0 ? tips : ['已写出英文内容。接下来对照原片核实事实，再检查用词与语法。'];
 };
 
-const plain = (text: string): string =>
-  text
-    .toLowerCase()
-    .replace(/[^a-z0-9']+/g, ' ')
-    .trim();
-
 /** A single word proves nothing, so it is not looked for. */
 const rowQuoted = (quotation: string, rows: readonly StudyRow[]): StudyRow | undefined => {
-  const wanted = plain(quotation);
-  return wanted.includes(' ') ? rows.find(({ en }) => plain(en).includes(wanted)) : undefined;
+  const wanted = wordKey(quotation);
+  return wanted.includes(' ') ? rows[wordKeysOf(rows).findIndex((key) => key.includes(wanted))] : undefined;
 };
 
 export const thinkingFeedback = (promptId: string, written: string, rows: readonly StudyRow[]) => {
