@@ -37,6 +37,9 @@ export const splitMarkup = (markup: MarkupValue, pattern: RegExp): Markup[] =>
     .split(pattern)
     .map((piece) => ({ [trusted]: piece }));
 
+/** For a text area. The parser drops a line break after its opening tag, so one is written to spare the writer's own. */
+export const boxText = (text = ''): string => `\n${text}`;
+
 /** The names that hold, for a `class` attribute. */
 export const classes = (...names: (string | false | null | undefined)[]): string => names.filter(Boolean).join(' ');
 

@@ -2,7 +2,7 @@
 
 import { fullCourseTitle } from '../catalogue/cards/course_title';
 import { joinMeta } from '../core/labels';
-import { classes, html, type Markup, type MarkupValue } from '../core/markup';
+import { boxText, classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { NOTE_LENGTH, workOn, type ActionPlan, type PlanBasis, type PlanCourseWork } from './action_plan';
 import { isGeneric } from './plan_content';
 import {
@@ -81,7 +81,7 @@ const ownRecord = ({ id, note, noteLabel, completionLabel }: PlanTask, work: Pla
   <label class="v3-field v3-plan-note-label">
     <span>${noteLabel ?? '我的记录'}</span>
     <textarea data-plan-note="${id}" maxlength="${NOTE_LENGTH}" rows="3" placeholder="${note}"
-      ${blocked && 'readonly'}>${'\n'}${work.notes[id]}</textarea>
+      ${blocked && 'readonly'}>${boxText(work.notes[id])}</textarea>
   </label>
   <footer>
     <label class="v3-check v3-plan-complete">

@@ -6,7 +6,7 @@ import type { ClickRule, Commands } from '../core/clicks';
 import { closestTo, focusIsLost } from '../core/elements';
 import { rememberOwner } from '../core/late_answers';
 import { listen } from '../core/lifetime';
-import { classes, html, type Markup } from '../core/markup';
+import { boxText, classes, html, type Markup } from '../core/markup';
 import { clamp } from '../core/numbers';
 import { hasKey } from '../core/outside';
 import { failureMessage } from '../core/session/transport';
@@ -15,7 +15,6 @@ import { renderIfShown } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
 import { getCurrentCues } from '../player/learn/cues';
 import { aiChatContext, requestAiChat, type AiChatContext, type ChatEntry } from './chat_request';
-import { boxText } from './study_pieces';
 
 const MOST_ENTRIES = 12;
 const LONGEST_QUESTION = 500;

@@ -5,6 +5,7 @@ import { strokeDrawing } from '../core/shell/icons';
 import { timeLabel2 } from '../core/labels';
 import { html, type Markup } from '../core/markup';
 import type { StudyMode } from '../core/learning/study_steps';
+import type { ListeningMode } from './model/study_work';
 
 const modeDrawings: Record<StudyMode, string> = {
   watch:
@@ -34,8 +35,4 @@ export const anchorButton = (evidence?: { start: number; end: number }): Markup 
 export const exercisePage = (value: unknown, total: number, fallback = 0): number =>
   clamp(typeof value === 'number' && Number.isInteger(value) ? value : fallback, 0, total - 1);
 
-export const studyListeningMode = (value: unknown): 'sentence' | 'continuous' =>
-  value === 'sentence' ? 'sentence' : 'continuous';
-
-/** The parser drops a line break that follows the opening tag, so one is written to spare the learner's own. */
-export const boxText = (text = ''): string => `\n${text}`;
+export const studyListeningMode = (value: unknown): ListeningMode => (value === 'sentence' ? 'sentence' : 'continuous');

@@ -2,7 +2,7 @@
 
 import { selectOptions } from '../../core/controls';
 import { joinMeta, twoDigits } from '../../core/labels';
-import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
+import { boxText, classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { parseAddress } from '../../core/outside';
 import { v3Enabled } from '../../core/shell/appearance';
 import { appShell } from '../../core/shell/frame';
@@ -121,7 +121,7 @@ const composeCard = (): Markup => {
       </label>
       <label class="v3-field"><span>问题详情</span>
         <textarea id="supportBody" rows="5" maxlength="${BODY_LENGTH}" ${lockedWhileSending()}
-          placeholder="请写明课程名称、发生时间、设备/浏览器和具体情况">\n${draft.body}</textarea>
+          placeholder="请写明课程名称、发生时间、设备/浏览器和具体情况">${boxText(draft.body)}</textarea>
       </label>
       <button type="button" class="v3-primary" data-action="sendSupportMessage"
         ${busy && 'disabled'}>${busy ? '正在提交…' : '提交给管理员'}</button>
@@ -140,7 +140,7 @@ const thread = ({ id = '', status, messages = [] }: SupportConversation): Markup
   <div class="support-thread">${messages.map(bubble)}</div>
   <div class="support-reply">
     <textarea id="supportReply-${id}" data-reply-to="${id}" rows="3" maxlength="${BODY_LENGTH}" aria-label="继续留言"
-      placeholder="继续补充，管理员会在这里回复" ${lockedWhileSending()}>\n${state.supportReplies.get(id)}</textarea>
+      placeholder="继续补充，管理员会在这里回复" ${lockedWhileSending()}>${boxText(state.supportReplies.get(id))}</textarea>
     ${status === 'closed' && html`<small>该问题已处理；继续留言会重新开启。</small>`}
     <button type="button" class="v3-secondary" data-action="replySupportMessage" data-conversation-id="${id}"
       ${state.supportBusy && 'disabled'}>发送留言</button>

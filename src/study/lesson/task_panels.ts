@@ -4,7 +4,7 @@ import { journalFields, journalStatus } from '../../accounts/journal/journal';
 import type { Course } from '../../catalogue/course';
 import { timeLabel2 } from '../../core/labels';
 import { LONGEST_NOTE } from '../../core/learning/lesson_work';
-import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { boxText, html, type Markup, type MarkupValue } from '../../core/markup';
 import { asRecord, asText } from '../../core/outside';
 import { state } from '../../core/state';
 import { renderCueCards } from '../../player/learn/cue_cards';
@@ -38,11 +38,10 @@ const referenceAnswer = ({ answer, anchor, page }: PackQuestion, cues: Cues): Ma
     <p>${answer}</p>${lessonAnchorButton(cues, anchor)}${lessonSourceLabel(page)}
   </details>`;
 
-// The parser drops a line break that directly follows the tag, so the template's own one saves the note's.
 const noteBox = (id: number, note: string): Markup => html`
   <label for="lesson-note-${id}">我的理解</label>
   <textarea id="lesson-note-${id}" data-lesson-note="${id}" maxlength="${LONGEST_NOTE}" rows="2"
-    placeholder="先记关键词也可以；输入会保存在本机当前账号下。">${`\n${note}`}</textarea>`;
+    placeholder="先记关键词也可以；输入会保存在本机当前账号下。">${boxText(note)}</textarea>`;
 
 export const renderFirstListenTasks: PanelView = (course, cues) => {
   const pack = lessonPack(course.id);

@@ -3,7 +3,7 @@
 import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';
 import { findByAttribute, partOf } from '../../core/elements';
-import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
+import { boxText, html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { hasKey } from '../../core/outside';
 import type { StudyEditorial } from '../model/editorial';
 import { thinkingReview } from '../model/feedback_models';
@@ -14,7 +14,7 @@ import {
   thinkingFeedback,
   thinkingProgress,
 } from '../model/thinking';
-import { anchorButton, boxText, exercisePage } from '../study_pieces';
+import { anchorButton, exercisePage } from '../study_pieces';
 import { openAnswerButtons, pager, redrawPanel, type StudyDesk } from './study_desk';
 
 /** The step opens on the question that asks for the learner's view. */

@@ -2,11 +2,11 @@
 
 import { answerClicks } from '../../core/clicks';
 import { findAll, findByAttribute, partOf } from '../../core/elements';
-import { html, type Markup } from '../../core/markup';
+import { boxText, html, type Markup } from '../../core/markup';
 import type { StudyQuestion } from '../model/editorial';
 import { objectiveReview, understandingReview } from '../model/feedback_models';
 import { entryOf } from '../model/study_work';
-import { anchorButton, boxText, exercisePage } from '../study_pieces';
+import { anchorButton, exercisePage } from '../study_pieces';
 import {
   materialNotice,
   NO_SENTENCES,

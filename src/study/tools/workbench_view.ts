@@ -1,7 +1,7 @@
 // The markup of the workbench: everything about one sentence, the notes of the episode, and the practice so far.
 
 import { timeLabel2 } from '../../core/labels';
-import { html, type Markup } from '../../core/markup';
+import { boxText, html, type Markup } from '../../core/markup';
 import { difficultCueKey } from '../../player/cue_keys';
 import { lastCueStarted } from '../../player/cue_lists';
 import { wordKey } from '../model/english_words';
@@ -10,7 +10,6 @@ import { readingGroups, sentenceGuide, vocabularyForCue } from '../model/sentenc
 import type { StudyGuide } from '../model/study_guide';
 import { studyRoute } from '../model/study_route';
 import { entryOf, LONGEST_NOTE, studyDifficultRecord } from '../model/study_work';
-import { boxText } from '../study_pieces';
 import type { StudyDesk } from './study_desk';
 import { closeButton } from './study_dialog';
 

@@ -2,7 +2,7 @@
 
 import { answerClicks } from '../../core/clicks';
 import { findAll, partOf } from '../../core/elements';
-import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
+import { boxText, html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import {
   compareDictation,
   keywordExercise,
@@ -12,7 +12,7 @@ import {
 } from '../model/dictation';
 import { dictationReview, keywordReview } from '../model/feedback_models';
 import type { StudyWork } from '../model/study_work';
-import { boxText, exercisePage } from '../study_pieces';
+import { exercisePage } from '../study_pieces';
 import { materialNotice, panelHeading, redrawPanel, type StudyDesk } from './study_desk';
 
 const PLAIN_TYPING = html`autocomplete="off" autocapitalize="off" spellcheck="false"`;

@@ -2,7 +2,7 @@
 
 import type { WordSkillRecord } from '../../accounts/journal/word_values';
 import { firstOfEach } from '../../core/lists';
-import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { boxText, html, type Markup, type MarkupValue } from '../../core/markup';
 import { asNumber } from '../../core/outside';
 import { phoneticLabel } from '../../words/core_words';
 import { CORE_COURSE, type WordCard } from '../../words/word_card';
@@ -113,7 +113,7 @@ export const notes = ({ ui: { noteDraft } }: Page, row: WordRow): Markup => {
     <form class="vw-notes" data-id="${row.card.id}" data-vw-form="note">
       <label class="v3-field">
         <span>我的记忆提示</span>
-        <textarea name="note" maxlength="800" rows="3" placeholder="联系一个场景、画面或自己的句子">\n${note}</textarea>
+        <textarea name="note" maxlength="800" rows="3" placeholder="联系一个场景、画面或自己的句子">${boxText(note)}</textarea>
       </label>
       <label class="v3-field">
         <span>我的释义（可选）</span>
