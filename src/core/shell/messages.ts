@@ -58,11 +58,12 @@ interface OpenedDialogOptions {
   host?: HTMLElement;
   /** Gets the focus back. */
   opener?: Element | null;
+  staysInPlace?: boolean;
 }
 
 /** For a dialog that no view draws. It goes with the lifetime that is returned, which Escape and a route change end. */
 export const openAppDialog = (markup: Markup, options: OpenedDialogOptions = {}) => {
-  const { host = document.body, opener = document.activeElement } = options;
+  const { host = document.body, opener = document.activeElement, staysInPlace } = options;
   const lifetime = createLifetime();
   const dialog = host.appendChild(elementFrom<HTMLDialogElement>(markup));
   lifetime.listen(dialog, 'cancel close', lifetime.end);
@@ -72,6 +73,12 @@ export const openAppDialog = (markup: Markup, options: OpenedDialogOptions = {})
     dialog.remove();
     if (opener instanceof HTMLElement) focusQuietly(opener);
   });
-  showAppDialog(dialog);
+  showAppDialog(dialog, { staysInPlace });
   return { dialog, lifetime };
+};
+
+/** The backdrop belongs to the dialog's element, and only lies outside its box. */
+export const isOnBackdrop = (dialog: HTMLElement, { target, clientX: x, clientY: y }: MouseEvent): boolean => {
+  const { left, right, top, bottom } = dialog.getBoundingClientRect();
+  return target === dialog && (x < left || x > right || y < top || y > bottom);
 };

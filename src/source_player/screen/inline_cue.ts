@@ -4,7 +4,7 @@ import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import { timeLabel2 } from '../../core/labels';
 import { elementFrom, html, setMarkup } from '../../core/markup';
-import { showAppDialog } from '../../core/shell/messages';
+import { isOnBackdrop, showAppDialog } from '../../core/shell/messages';
 import { stopEnglishAudio } from '../../words/speech';
 import type { MediaEngine } from '../media/engine';
 import type { InlineCue, Player } from '../player_record';
@@ -69,17 +69,12 @@ export const mountInlineCue = (player: Player, { engine, list }: { engine: Media
 
   const toggle = (inlineCue: InlineCue) => (isOpenOn(inlineCue) ? close({ focus: true }) : show(inlineCue));
 
-  const isOnBackdrop = ({ target, clientX, clientY }: MouseEvent) => {
-    const { left, right, top, bottom } = dialog.getBoundingClientRect();
-    return target === dialog && (clientX < left || clientX > right || clientY < top || clientY > bottom);
-  };
-
   answerClicks(list.element, lifetime, {
     [kinds.word.opener]: ({ dataset }) => toggle({ kind: 'word', index: Number(dataset.v3PracticeWord) }),
     [kinds.shadow.opener]: ({ dataset }) => toggle({ kind: 'shadow', index: Number(dataset.v3PracticeRead) }),
   });
   answerClicks(dialog, lifetime, { '[data-cue-close]': () => close({ focus: true }) });
-  lifetime.listen(dialog, 'click', (event: MouseEvent) => isOnBackdrop(event) && close({ focus: true }));
+  lifetime.listen(dialog, 'click', (event: MouseEvent) => isOnBackdrop(dialog, event) && close({ focus: true }));
   lifetime.listen(dialog, 'cancel', (event) => {
     event.preventDefault();
     close({ focus: true });

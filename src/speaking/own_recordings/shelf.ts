@@ -140,7 +140,8 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     await options.prepareVideo(work);
     if (playback.ended) return;
     if (video.error || video.readyState < HAS_PICTURE || !options.canPlay()) throw new Error('原片未能就绪，请重试。');
-    playback.add(mountDubPreview(host, { video, sentence: work.en, onClose: () => stopWith('已停止回听。') }));
+    const onClose = () => playback.ended || stopWith('已停止回听。');
+    playback.add(mountDubPreview(host, { video, sentence: work.en, onClose }));
     await video.play();
   };
 

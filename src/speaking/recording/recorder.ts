@@ -1,7 +1,7 @@
 // The recorder widget: one take of a sentence or a word, heard at once and, where the host offers it, scored.
 
 import { answerClicks, onFirstTap } from '../../core/clicks';
-import { focusQuietly, partOf } from '../../core/elements';
+import { partOf } from '../../core/elements';
 import type { PracticeKind, PronunciationReply } from '../../core/learning/pronunciation';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { elementFrom } from '../../core/markup';
@@ -155,7 +155,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
 
   const assess = async () => {
     if (lifetime.ended || assessment.busy()) return null;
-    celebration.dismiss({ focus: false });
+    celebration.dismiss();
     player.pause();
     makeRoom(options.beforeReplay);
     // Inside the tap, or the fanfare would not be allowed to play when the score arrives.
@@ -183,7 +183,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
 
   const celebration = createAssessmentCelebration({
     host: root,
-    restoreFocus: () => focusQuietly(root.querySelector<HTMLElement>('[data-voice-assess]')),
+    opener: root.querySelector<HTMLElement>('[data-voice-assess]'),
     onReplay: replay,
     onRetry: start,
   });
@@ -199,7 +199,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
       celebration.show(reply, reference);
     },
     onState: (state) => {
-      if (state.status === 'idle' || state.status === 'error') celebration.dismiss({ focus: false });
+      if (state.status === 'idle' || state.status === 'error') celebration.dismiss();
       if (state.status === 'error') rememberGap(state);
       options.onAssessmentState?.(state);
       refresh();

@@ -5,11 +5,11 @@ import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import { measuredDimensions, validScore, type PronunciationReply } from '../../core/learning/pronunciation';
 import { after, createLifetime, createSlot } from '../../core/lifetime';
-import { elementFrom, html, type Markup } from '../../core/markup';
+import { html, type Markup } from '../../core/markup';
 import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { trapModalFocus } from '../../core/shell/focus';
 import { renderV4Icon } from '../../core/shell/icons';
-import { showAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/messages';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { audioOutputIssue } from '../../words/speech';
 import type { RecordingReference } from '../scoring/reference';
@@ -129,22 +129,21 @@ const createCelebrationSound = (mayPlay: () => boolean) => {
 interface CelebrationOptions {
   /** Nothing is shown or played while this element is out of the document. */
   host: HTMLElement;
-  restoreFocus: () => void;
+  /** Gets the focus back. */
+  opener: HTMLElement | null;
   onReplay: () => void;
   onRetry: () => void;
 }
 
-export const createAssessmentCelebration = ({ host, restoreFocus, onReplay, onRetry }: CelebrationOptions) => {
+export const createAssessmentCelebration = ({ host, opener, onReplay, onRetry }: CelebrationOptions) => {
   const lifetime = createLifetime();
   const shown = createSlot();
   const isVisible = () => !lifetime.ended && host.isConnected && !document.hidden;
   const sound = createCelebrationSound(() => isVisible() && soundIsOn());
 
-  const dismiss = ({ focus = true } = {}) => {
-    const wasOpen = shown.filled;
+  const dismiss = () => {
     sound.stop();
     shown.clear();
-    if (focus && wasOpen && host.isConnected) restoreFocus();
   };
 
   const toggleSound = (toggle: HTMLElement) => {
@@ -164,34 +163,23 @@ export const createAssessmentCelebration = ({ host, restoreFocus, onReplay, onRe
   const show = (reply: PronunciationReply, reference: Praised) => {
     const model = celebrationModel(reply, reference);
     if (!model || !isVisible()) return sound.stop();
-    const open = createLifetime();
+    const { dialog, lifetime: open } = openAppDialog(celebrationView(model), { opener });
     shown.hold(open.end);
-    const dialog = elementFrom<HTMLDialogElement>(celebrationView(model));
-    (document.getElementById('app') ?? document.body).appendChild(dialog);
+    open.add(sound.stop);
     answerClicks(dialog, open, {
-      '[data-celebration-close]': () => dismiss(),
+      '[data-celebration-close]': dismiss,
       '[data-celebration-replay]': dismissFor(onReplay),
       '[data-celebration-retry]': dismissFor(onRetry),
       '[data-celebration-sound]': toggleSound,
     });
     open.listen(dialog, 'keydown', (event: KeyboardEvent) => trapModalFocus(event, '.v3-celebration'));
-    open.listen(dialog, 'cancel close', (event) => {
-      event.preventDefault();
-      dismiss();
-    });
-    open.add(() => {
-      dialog.close();
-      dialog.remove();
-    });
-    showAppDialog(dialog);
     focusQuietly(partOf(dialog, 'h2'));
     sound.play();
   };
 
-  const giveWay = () => dismiss({ focus: false });
-  lifetime.listen(window, 'pagehide hashchange qlw:media-interrupted bcn:foreground-audio', giveWay);
-  lifetime.listen(document, 'visibilitychange', () => document.hidden && giveWay());
-  lifetime.add(giveWay);
+  lifetime.listen(window, 'pagehide hashchange qlw:media-interrupted bcn:foreground-audio', dismiss);
+  lifetime.listen(document, 'visibilitychange', () => document.hidden && dismiss());
+  lifetime.add(dismiss);
 
   return { prepare: sound.prepare, show, dismiss, stopSound: sound.stop, dispose: lifetime.end };
 };

@@ -7,7 +7,7 @@ import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../core/markup';
 import { hasKey } from '../../core/outside';
 import { trapModalFocus } from '../../core/shell/focus';
-import { showAppDialog } from '../../core/shell/messages';
+import { isOnBackdrop, showAppDialog } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { refreshStudyPanel } from '../../player/learn/lower_panel';
 import { shownPage, type LearnPage } from '../../player/learn/shown_page';
@@ -88,14 +88,14 @@ export const closeLessonDialog = ({ refresh = true, focus = true } = {}): void =
 };
 
 const listenToDialog = (dialog: HTMLDialogElement, lifetime: Lifetime): void => {
-  const isOnBackdrop = ({ target, clientX: x, clientY: y }: MouseEvent) => {
-    const { left, right, top, bottom } = dialog.getBoundingClientRect();
-    return target === dialog && (x < left || x > right || y < top || y > bottom);
-  };
   let pressedOnBackdrop = false;
-  lifetime.listen(dialog, 'pointerdown mousedown', (event: MouseEvent) => (pressedOnBackdrop = isOnBackdrop(event)));
+  lifetime.listen(
+    dialog,
+    'pointerdown mousedown',
+    (event: MouseEvent) => (pressedOnBackdrop = isOnBackdrop(dialog, event)),
+  );
   lifetime.listen(dialog, 'click', (event: MouseEvent) => {
-    if (pressedOnBackdrop && isOnBackdrop(event)) closeLessonDialog();
+    if (pressedOnBackdrop && isOnBackdrop(dialog, event)) closeLessonDialog();
   });
   // On the document, because a redrawn panel drops the focus on the body.
   lifetime.listen(document, 'keydown', (event: KeyboardEvent) =>

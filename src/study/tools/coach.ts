@@ -57,7 +57,7 @@ const feedbackView = ({ encouragementZh, explanationZh, revisedEn, tipsZh, evide
 export const mountStudyCoach = (desk: StudyDesk, request: CoachApi): (() => void) => {
   const { root, lifetime } = desk;
   const place = createDialogPlace(root, lifetime);
-  const close = () => place.close();
+  const { close } = place;
 
   const rowsStartingAt = (start = '') =>
     desk.materials.rows.filter((row) => Math.abs(row.start - parseFloat(start)) < SAME_START);

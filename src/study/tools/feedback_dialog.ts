@@ -63,17 +63,16 @@ export const createStudyFeedback = ({
   lifetime,
   playRange,
 }: Pick<StudyDesk, 'root' | 'lifetime' | 'playRange'>) => {
-  const place = createDialogPlace(root, lifetime);
-  const dismiss = () => place.close({ focus: false });
+  const { open, close: dismiss } = createDialogPlace(root, lifetime);
 
   const show = (model: StudyFeedbackModel, trigger: HTMLElement) => {
     if (document.hidden) return;
-    const { dialog, lifetime: whileOpen } = place.open(feedbackView(model), trigger);
+    const { dialog, lifetime: whileOpen } = open(feedbackView(model), trigger);
     answerClicks(dialog, whileOpen, {
-      '[data-study-feedback-close]': () => place.close(),
+      '[data-study-feedback-close]': dismiss,
       '[data-study-feedback-evidence]': ({ dataset }) => {
         const { start, end } = model.passages[Number(dataset.studyFeedbackEvidence)]!;
-        place.close();
+        dismiss();
         playRange(start, end);
       },
     });
@@ -81,7 +80,7 @@ export const createStudyFeedback = ({
     focusQuietly(partOf(dialog, 'h2'));
   };
 
-  lifetime.listen(window, 'pagehide qlw:media-interrupted', dismiss);
+  lifetime.listen(window, 'qlw:media-interrupted', dismiss);
   lifetime.listen(document, 'visibilitychange', () => document.hidden && dismiss());
   return { show, dismiss };
 };

@@ -34,7 +34,7 @@ interface WorkbenchOptions {
 export const mountStudyWorkbench = (desk: StudyDesk, options: WorkbenchOptions): (() => void) => {
   const { root, keeper, lifetime } = desk;
   const place = createDialogPlace(root, lifetime);
-  const close = () => place.close();
+  const { close } = place;
 
   /** The player looks up the words of its own buttons, and takes a scripted click for the keyboard's. */
   const lookUp = (word: HTMLElement) => {
