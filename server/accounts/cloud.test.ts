@@ -40,7 +40,7 @@ test('an outdated device has its whole offer held back until it chooses', async 
   const { phone, tablet } = await outdatedPhone(server);
   expect(await beginRun(phone, { list: [1], plan: 'a' })).toMatchObject({
     state: 'conflict',
-    conflicts: [{ key: 'browser/owner', kind: 'browser' }],
+    conflicts: [{ key: 'browser/owner', kind: 'list' }],
   });
   expect(await run(phone, { list: [1], plan: 'a' })).toBe('conflict');
   expect([await state(phone), await state(tablet)]).toEqual(['conflict', 'synced']);

@@ -41,12 +41,14 @@ const openCloud = (store: Store, session: Session) => {
   const note = (change: Partial<DeviceCopy>) => copies.put(session.deviceId, { ...copy(), ...change });
   const latestRevisions = () => Object.fromEntries(documents.entries().map(([id, { revision }]) => [id, revision]));
 
-  const overwritesUnseen = (offer: DocumentSet) => {
+  /** Of the documents that the offer would overwrite without the device having seen them. */
+  const unseenKinds = (offer: DocumentSet = {}): string[] => {
     const { revisions } = copy();
-    return Object.entries(offer).some(([id, document]) => {
+    const unseen = Object.entries(offer).filter(([id, document]) => {
       const stored = documents.get(id);
       return stored && stored.revision !== revisions[id] && !isDeepStrictEqual(stored.document, document);
     });
+    return unseen.map(([, { kind }]) => kind);
   };
 
   const accept = (offer: DocumentSet) => {
@@ -63,10 +65,14 @@ const openCloud = (store: Store, session: Session) => {
     note({ revisions, heldBack: undefined });
   };
 
-  const status = (stateWithoutConflict: string) =>
-    copy().heldBack
-      ? { enabled: true, state: 'conflict', conflicts: [{ key: conflictKey, kind: 'browser' }] }
-      : { enabled: true, state: stateWithoutConflict, conflicts: [] };
+  const status = (stateWithoutConflict: string) => {
+    const { heldBack } = copy();
+    if (!heldBack) return { enabled: true, state: stateWithoutConflict, conflicts: [] };
+    const [kind, ...others] = new Set(unseenKinds(heldBack));
+    // The learner reads what the choice is about, as long as it has one name.
+    const name = kind && others.length === 0 ? kind : 'browser';
+    return { enabled: true, state: 'conflict', conflicts: [{ key: conflictKey, kind: name }] };
+  };
 
   return {
     status: () => {
@@ -82,7 +88,7 @@ const openCloud = (store: Store, session: Session) => {
       return Object.fromEntries(documents.entries().map(([id, { document }]) => [id, document]));
     },
     offer: (offer: DocumentSet) => {
-      if (overwritesUnseen(offer)) note({ heldBack: offer });
+      if (unseenKinds(offer).length > 0) note({ heldBack: offer });
       else accept(offer);
       return status('pending');
     },

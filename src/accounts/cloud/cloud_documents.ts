@@ -142,7 +142,8 @@ const withLaterRecords = (document: CloudDocument, copy: CloudDocument): CloudDo
 const isSame = (one: CloudDocument, other: CloudDocument): boolean =>
   JSON.stringify(one.value) === JSON.stringify(other.value);
 
-const holdsAsMuch = (copy: CloudDocument, document: CloudDocument): boolean =>
+/** Both hold the same work of the learner's, and the copy lacks no record that the document has. */
+export const holdsAsMuch = (copy: CloudDocument, document: CloudDocument): boolean =>
   ownText(copy) === ownText(document) && Boolean(serverRecords(copy) ?? !serverRecords(document));
 
 /** Undefined when the stored snapshot is damaged: its other fields could not be kept. */
@@ -185,13 +186,4 @@ export const restoreCloudLearningStorage = (
     (value === undefined ? outcome.conflicts : outcome.restored).push(key);
   }
   return outcome;
-};
-
-export const removeCloudDocument = (storage: Storage, address: DocumentAddress, cloud: CloudAccount): void => {
-  const key = storageKey(address, cloud);
-  if (!key) return;
-  if (address.kind !== SNAPSHOT_KIND) return storage.removeItem(key);
-  const snapshot = parseJson(storage.getItem(key) ?? '{}');
-  if (!isRecord(snapshot)) throw new Error('本机草稿已变化，请重新打开');
-  storage.setItem(key, JSON.stringify(otherFields(snapshot)));
 };

@@ -3,7 +3,12 @@ import { expect } from 'vitest';
 import type { RunningServer } from '../../../server/start';
 import { sampleClient, test } from '../../../server/test_client';
 import { parseJson, type JsonRecord } from '../../core/outside';
-import { DOCUMENT_SET_CONFLICT, resolveCloudLearningConflict, syncCloudLearningBrowser } from './cloud_sync';
+import {
+  DOCUMENT_SET_CONFLICT,
+  resolveCloudLearningConflict,
+  syncCloudLearningBrowser,
+  type CloudChoice,
+} from './cloud_sync';
 
 const emptyStorage = (): Storage => {
   const texts = new Map<string, string>();
@@ -30,7 +35,7 @@ const openDevice = async ({ origin }: RunningServer) => {
     save: (kind: string, value: unknown) => storage.setItem(`${kind}:${account}`, JSON.stringify(value)),
     read: (kind: string) => parseJson(storage.getItem(`${kind}:${account}`)),
     sync: async () => (await syncCloudLearningBrowser(connection)).state,
-    keepLocal: () => resolveCloudLearningConflict(connection, DOCUMENT_SET_CONFLICT, 'local'),
+    choose: (choice: CloudChoice) => resolveCloudLearningConflict(connection, DOCUMENT_SET_CONFLICT, choice),
   };
 };
 
@@ -50,7 +55,26 @@ test('only a record that both devices have changed is a conflict, and only it is
   phone.save(WORDS, ['kite']);
   tablet.save(LIST, ['3']);
   expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'conflict']);
-  await tablet.keepLocal();
+  await tablet.choose('local');
   expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', 'synced']);
   for (const device of [phone, tablet]) expect([device.read(LIST), device.read(WORDS)]).toEqual([['3'], ['kite']]);
+});
+
+test("the cloud's version of one record costs a device none of its other work", async ({ server }) => {
+  const [phone, tablet] = [await openDevice(server), await openDevice(server)];
+  const [LIST, WORDS, SET] = ['bcnBedtimeV1', 'bcnWordSessionV1', 'bcnWordWorkshopV2'];
+  phone.save(LIST, ['1']);
+  phone.save(WORDS, ['loaf']);
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  tablet.save(LIST, ['2']);
+  phone.save(LIST, ['3']);
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', 'conflict']);
+
+  phone.save(WORDS, ['loaf', 'nap']);
+  phone.save(SET, ['new']);
+  await phone.choose('remote');
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  for (const device of [phone, tablet]) {
+    expect([device.read(LIST), device.read(WORDS), device.read(SET)]).toEqual([['2'], ['loaf', 'nap'], ['new']]);
+  }
 });

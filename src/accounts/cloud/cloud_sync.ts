@@ -5,8 +5,8 @@ import { asRecord, asText } from '../../core/outside';
 import type { JsonApi } from '../../core/session/transport';
 import {
   collectCloudLearningStorage,
+  holdsAsMuch,
   readDocumentSet,
-  removeCloudDocument,
   restoreCloudLearningStorage,
   type BrowserConflict,
   type CloudDocument,
@@ -167,21 +167,25 @@ const settleDocument = async (connection: CloudConnection, id: string, choice: C
   return server.finish();
 };
 
-/** Makes the device's documents those of the server, after a backup of each that it had. */
+/** Takes over the server's version of what both sides have changed. The device's other work stays for the next run. */
 const adoptServerDocuments = async (connection: CloudConnection, known: CloudAccount): Promise<CloudSyncStatus> => {
   const { storage, account, learners } = connection;
   const server = cloudServer(connection);
   const unsettled = unsettledDocuments(storage, account);
+  const shared = sharedVersions(storage, account);
   const learnerIds = await server.learnerIds(learners);
   unsettled.includeAll();
   const remote = await server.documents();
   const cloud = { ...known, learners: learnerIds };
-  const local = Object.entries(collectCloudLearningStorage(storage, cloud));
-  for (const [id, document] of local) backUp(connection, id, { local: document, remote: remote[id] }, 'remote');
-  for (const [id, document] of local) if (!remote[id]) removeCloudDocument(storage, document, cloud);
-  const { restored } = restoreCloudLearningStorage(storage, remote, cloud, { replace: true });
+  const local = collectCloudLearningStorage(storage, cloud);
+  const isKept = (copy: CloudDocument, document: CloudDocument) =>
+    holdsAsMuch(copy, document) || shared.include(document);
+  const taken = Object.entries(remote).filter(([id, document]) => !local[id] || !isKept(local[id], document));
+  for (const [id, document] of taken)
+    if (local[id]) backUp(connection, id, { local: local[id], remote: document }, 'remote');
+  const { restored } = restoreCloudLearningStorage(storage, Object.fromEntries(taken), cloud, { replace: true });
   unsettled.narrowTo([]);
-  sharedVersions(storage, account).note(Object.values(remote));
+  shared.note(Object.values(remote));
   return { restored: restored.length, learnerIds };
 };
 

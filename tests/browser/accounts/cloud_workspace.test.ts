@@ -80,7 +80,7 @@ test("a single device fetches nothing, and leaving by the browser's own buttons 
 test('a conflict waits for a choice, and either choice keeps both versions', async ({ phone, tablet }) => {
   const [ofPhone, ofTablet] = [{ value: ['from the phone'] }, { value: ['from the tablet'] }];
   await saveList(tablet, ofTablet.value);
-  await openWorkspace(tablet, '学习草稿 · 1');
+  await openWorkspace(tablet, '睡前听单 · 1');
   await goBack(tablet);
   await openWorkspace(tablet, CONFLICT);
   expect(await tablet.isDisabled('[data-cloud-sync]')).toBe(true);
@@ -95,7 +95,7 @@ test('a conflict waits for a choice, and either choice keeps both versions', asy
   await openWorkspace(phone, CONFLICT);
   await press(phone, '使用云端记录');
   await shows(phone, TAKEN_OVER);
-  expect([await listOn(phone), await storedValue(phone, onlyOnPhone)]).toEqual([ofTablet.value, null]);
+  expect([await listOn(phone), await storedValue(phone, onlyOnPhone)]).toEqual([ofTablet.value, { words: ['loaf'] }]);
   expect(await backupsOn(phone)).toMatchObject([{ choice: 'remote', local: ofPhone, remote: ofTablet }]);
 });
 
