@@ -138,9 +138,13 @@ const agree = (op: JournalOp, field: JournalField): boolean => JSON.stringify(fi
 /** An edit that is sent again is accepted again, also when another device has written over it since. */
 const isResultOf = (op: JournalOp, field: JournalField): boolean => field.revision === op.base + 1 || agree(op, field);
 
-/** Two devices that were used on the same day both mark it, and the learner could see no difference. */
+/** What a record says besides when that was, and in which attempt. */
+const outcomeText = (value: unknown): string =>
+  JSON.stringify(value, (name, member: unknown) => (/^(at|attemptIds?|.+At)$/.test(name) ? undefined : member));
+
+/** Two devices on which the same was done at different moments: the learner could see no difference. */
 const leavesNoChoice = (op: JournalOp, field: JournalField | undefined): boolean =>
-  !!field && (readJournalKey(op.key)?.kind === 'word-day' || agree(op, field));
+  !!field && outcomeText(op.value) === outcomeText(field.value);
 
 /** Undefined when the reply accepts an edit without showing its field, since the edit would then just vanish. */
 export const applyReply = (

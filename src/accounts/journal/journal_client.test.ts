@@ -102,17 +102,26 @@ test.for([
   expect(statuses.slice(-2)).toEqual([texts.conflict, texts.resolved]);
 });
 
-test('two devices that wrote the same, or practised on the same day, leave the learner no choice to make', async () => {
+const answeredAt = (at: number) => {
+  const tally = { attempts: 1, failures: 0, delayed: 0, firstAt: at, lastAt: at, lastQualifiedAt: at };
+  const answer = { lastOutcome: 'correct', lastMode: 'spelling', assisted: false, attemptId: `attempt ${at}` };
+  return { interval: 3, dueAt: at, memory: { version: 1, ...tally, ...answer } };
+};
+
+test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => object | string, boolean]>([
+  ['wrote the same', 'note', '0', () => 'same', false],
+  ['practised on the same day', 'word-day', '2026-03-20', (at) => ({ version: 1, at }), false],
+  ['answered a word alike', 'word', 'card', answeredAt, false],
+  ['answered a word differently', 'word', 'card', (at) => ({ interval: at, dueAt: at }), true],
+])('two devices that %s leave the learner a choice only if there is one', async ([, kind, id, valueAt, isChoice]) => {
   const { journal, server, statuses } = openJournal();
-  const day = journalKey('vocabulary', 'word-day', '2026-03-20');
-  journal.setAll([
-    { key: note, value: 'same' },
-    { key: day, value: { version: 1, at: 2 } },
-  ]);
+  const key = journalKey('vocabulary', kind, id);
+  journal.set(key, valueAt(2));
   vi.advanceTimersByTime(800);
-  const fields = { ...noteAt(1, 'same'), [day]: { value: { version: 1, at: 1 }, revision: 1 } };
-  await server.answer({ fields, accepted: [], conflicts: [note, day] });
-  expect([journal.conflicts(), journal.view(), statuses.at(-1)]).toEqual([[], fields, texts.synced]);
+  const fields = { [key]: { value: valueAt(1), revision: 1 } };
+  await server.answer({ fields, accepted: [], conflicts: [key] });
+  expect([journal.conflicts().length, statuses.at(-1)]).toEqual(isChoice ? [1, texts.conflict] : [0, texts.synced]);
+  if (!isChoice) expect(journal.view()).toEqual(fields);
 });
 
 test.for<[string, (opened: ReturnType<typeof openJournal>) => Promise<unknown>]>([

@@ -1,11 +1,14 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
+import { journalKey } from '../../accounts/journal/journal_rules';
+import { findAll } from '../../core/elements';
+import { state } from '../../core/state';
 import { date } from '../pieces';
 import { wordNoteKey } from '../rules/word_rows';
 import { openWordPage } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
-import { describe } from './sync_box';
+import { describe } from './conflict_texts';
 
 const message = '.vw-message';
 const waiting = { ready: false, status: '已保存在本机，等待同步' };
@@ -181,6 +184,18 @@ test.for<[unknown, string]>([
   [undefined, '课程学习记录'],
 ])('one side of a conflict: %j', ([value, line]) => {
   expect(describe(value)).toBe(line);
+});
+
+test('records in conflict can be told apart before they are opened', () => {
+  state.wordCards = someCards(2);
+  const conflicts = state.wordCards.map(({ id = '' }) => ({
+    key: journalKey('vocabulary', 'word', id),
+    local: 1,
+    remote: 2,
+  }));
+  const page = openWordPage({ conflicts });
+  const names = state.wordCards.map(({ term }) => expect.stringContaining(`词卡复习 · ${term}`));
+  expect(findAll(page.root, '[data-conflict] summary').map(({ textContent }) => textContent)).toEqual(names);
 });
 
 test('an older group is studied, set aside, checked in its own order and ended', async () => {

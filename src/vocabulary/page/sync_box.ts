@@ -2,36 +2,21 @@
 
 import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { classes, html, type Markup } from '../../core/markup';
-import { asNumber, asRecord, asText, isRecord, isText } from '../../core/outside';
 import type { VocabularyData } from '../collection';
-import { action, date, fold, link } from '../pieces';
+import { action, fold, link } from '../pieces';
+import { conflictTexts, type JournalConflict } from './conflict_texts';
 import { request, type PageCommands } from './page_state';
 
-/** One line on a journal value of any kind, which is told by its members. */
-export const describe = (value: unknown): string => {
-  if (isText(value)) return value;
-  const { dailyNew, book, mode, attempts, correct, memory, dueAt, note, meaning, unfamiliar } = asRecord(value);
-  const nextReview = () => `下次复习 ${date(asNumber(dueAt))}`;
-  if (dailyNew) return `每日新学 ${asNumber(dailyNew)} 个词，${book ? '已选专题词本' : '全部收藏'}`;
-  if (mode && attempts) return `专项练习 ${asNumber(attempts)} 次，独立答对 ${asNumber(correct)} 次`;
-  if (isRecord(memory)) {
-    const finished = memory.assisted ? '借助提示完成' : '独立拼写完成';
-    return `${memory.lastOutcome === 'again' ? '还没记住' : finished}，${nextReview()}`;
-  }
-  if (isText(note)) {
-    const parts = [unfamiliar && '不熟悉', note || '未填写记忆提示', meaning && `我的释义：${asText(meaning)}`];
-    return parts.filter(isText).filter(Boolean).join('；');
-  }
-  return dueAt ? nextReview() : '课程学习记录';
+const conflictChoice = (conflict: JournalConflict, index: number): Markup => {
+  const { about, local, remote } = conflictTexts(conflict);
+  return html`
+    <details class="v3-cloud-conflict v3-fold" data-conflict="${conflict.key}">
+      <summary><span>有两份不同记录，选择保留版本<br /><small>${about}</small></span></summary>
+      <p>本机：${local}</p>
+      <p>另一端：${remote}</p>
+      <div>${action('local', '保留本机', { data: { index } })}${action('remote', '使用另一端', { data: { index } })}</div>
+    </details>`;
 };
-
-const conflictChoice = ({ key, local, remote }: VocabularyData['conflicts'][number], index: number): Markup => html`
-  <details class="v3-cloud-conflict v3-fold" data-conflict="${key}">
-    <summary>有两份不同记录，选择保留版本</summary>
-    <p>本机：${describe(local)}</p>
-    <p>另一端：${describe(remote)}</p>
-    <div>${action('local', '保留本机', { data: { index } })}${action('remote', '使用另一端', { data: { index } })}</div>
-  </details>`;
 
 export const syncBox = (data: VocabularyData): Markup => {
   const { storageMode, conflicts, cardsReady, loading: disabled } = data;

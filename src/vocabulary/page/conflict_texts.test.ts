@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { journalKey } from '../../accounts/journal/journal_rules';
 import { state } from '../../core/state';
-import { conflictTexts } from './conflict_cards';
+import { conflictTexts } from './conflict_texts';
 
 const dueAt = new Date(2026, 4, 6, 7, 8).getTime();
 const sentence = { status: 'hard', text: 'Bees dance.', start: 3, dueAt, interval: 1 };
