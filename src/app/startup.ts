@@ -10,7 +10,7 @@ import { afterPaint } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
 import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
-import { showToast } from '../core/shell/messages';
+import { showKeptToast, showToast } from '../core/shell/messages';
 import { asRecord, asText, type JsonRecord } from '../core/outside';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
 import { forgetSession, loadLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
@@ -114,6 +114,7 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   afterPaint(() => {
     // A sign-in ends in a reload, after which the learner goes on as on any new screen.
     if (performance.navigation.type === performance.navigation.TYPE_RELOAD) introduceScreen();
+    showKeptToast();
     void loadWordTables();
     if (state.authed && !state.startupError) startAccountSyncs();
   });

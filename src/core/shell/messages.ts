@@ -3,6 +3,7 @@
 import { findAll, focusQuietly } from '../elements';
 import { createLifetime, createSlot } from '../lifetime';
 import { elementFrom, html, type Markup } from '../markup';
+import { tabStorage, tryStore } from '../storage/storage';
 
 const TOAST_SHOWN = 1600;
 const TOAST_FADING = 300;
@@ -21,6 +22,26 @@ export const showToast = (message: string): void => {
   lifetime.nextFrame(() => toast.classList.add('show'));
   lifetime.after(TOAST_SHOWN, () => toast.classList.remove('show'));
   lifetime.after(TOAST_SHOWN + TOAST_FADING, lifetime.end);
+};
+
+const KEPT_TOAST_KEY = 'bcnKeptToast';
+
+/** For news that the fresh load of this tab would wipe away. */
+export const keepToast = (message: string): void => void tryStore(tabStorage(), KEPT_TOAST_KEY, message);
+
+/** Shows what was kept as soon as somebody looks at the tab. */
+export const showKeptToast = (): void => {
+  const message = tabStorage().getItem(KEPT_TOAST_KEY);
+  if (!message) return;
+  const lifetime = createLifetime();
+  const tell = () => {
+    if (document.hidden) return;
+    lifetime.end();
+    tryStore(tabStorage(), KEPT_TOAST_KEY, null);
+    showToast(message);
+  };
+  lifetime.listen(document, 'visibilitychange', tell);
+  tell();
 };
 
 // Older iOS web views know no modal dialogs. The style sheet gives the marked element its place and backdrop.

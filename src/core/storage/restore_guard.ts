@@ -5,6 +5,7 @@
 import { createLifetime, createSlot, listen, wait, type Dispose } from '../lifetime';
 import { asNumber, asText, isRecord, parseJson } from '../outside';
 import { loadAfresh, localAddress } from '../routing/page_address';
+import { keepToast } from '../shell/messages';
 import { deviceStorage } from './storage';
 
 export const CLOUD_EPOCH_KEY = 'bcnCloudRestoreEpochV1';
@@ -115,7 +116,10 @@ export const installCloudEpochGuard = (anotherOwnerIsStored = () => false): Clou
   const sendAway = () => {
     if (stopped) return;
     stopped = true;
-    if (!leaseChanged()) return location.reload();
+    if (!leaseChanged()) {
+      keepToast('账号已在另一个页面退出或切换，此页已随之更新。');
+      return location.reload();
+    }
     loadAfresh(syncing() ? cloudWorkspaceUrl(location.href) : cloudReturnUrl(location.href));
   };
   const allowed = () => {

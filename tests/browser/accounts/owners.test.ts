@@ -7,6 +7,7 @@ import { accountIdOf, storedValue, storeValue } from '../support/device_storage'
 import { signIn, test, visit, type Device } from '../support/harness';
 import { learnerOn } from '../support/learner';
 import { COURSE, allSynced, minutesAgo, progressOf, startOn } from '../support/records';
+import { waitForText } from '../support/screen';
 
 const RECORD_ADDRESSES = ['progress', 'journal', 'personal-plan'].map((name) => `/api/learning/${name}`);
 
@@ -88,7 +89,7 @@ test("a learner's records stay in that learner's space", async ({ openDevice }) 
   expect(JSON.stringify(await learner.records())).not.toContain(COURSE);
 });
 
-test("a tab left open follows another tab into its account, and takes none of that account's plan", async ({
+test("a tab left open follows another tab into its account, says so, and takes none of that account's plan", async ({
   openDevice,
   server,
 }) => {
@@ -98,7 +99,7 @@ test("a tab left open follows another tab into its account, and takes none of th
   const firstSnapshot = `quillonAccountStateV1:${await accountIdOf(left)}`;
   const other = await left.context().newPage();
   await signIn(other, member);
-  await Promise.all([left.waitForEvent('load'), visit(other, 'home')]);
+  await Promise.all([waitForText(left, '账号已在另一个页面退出或切换'), visit(other, 'home')]);
   await storeValue(other, 'quillonPersonalLearningPlanV1', { pathId: 'of the second account' });
   await left.reload();
   await expect.poll(() => left.innerText('[data-personal]')).not.toContain('小梧');
