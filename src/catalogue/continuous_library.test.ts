@@ -46,3 +46,11 @@ test('the way to the library counts the courses that it lists', () => {
   const page = fragmentFrom(renderContinuousLibrary());
   expect(page.querySelector('nav [data-route="library"] small')?.textContent).toBe('1');
 });
+
+test('an episode bears the Chinese title that the catalogue knows, and without one its own', () => {
+  const lists = (ids: string[], titles: object) => ids.map((id) => ({ id, channel: 'CNN10', ...titles }));
+  state.courses = lists(['known', 'unknown'], { title: 'Bees', continuousReadingReview: { status: 'ready' } });
+  state.v3Catalog = lists(['known'], { title: 'Bees', titleZh: '蜜蜂' });
+  const page = fragmentFrom(renderContinuousLibrary());
+  expect(Array.from(page.querySelectorAll('article h2'), (title) => title.textContent)).toEqual(['蜜蜂', 'Bees']);
+});

@@ -9,6 +9,7 @@ import { catButtonClass, catButtonContent } from '../core/shell/control_icons';
 import { appShell } from '../core/shell/frame';
 import { render } from '../core/signals';
 import { state } from '../core/state';
+import { legacyCourseTitle } from './cards/course_title';
 import { isContinuousReadingPilot } from './continuous_reading';
 import type { Course } from './course';
 import { byPublishDate } from './discovery/browse';
@@ -49,7 +50,7 @@ const seriesButton = ({ id, label }: { id: string; label: string }): Markup => h
 const readyCard = (course: Course): Markup => html`
   <article class="cr-library-card">
     <small>${joinMeta([continuousSeries(course)?.label, course.publishDate])}</small>
-    <h2>${course.title}</h2>
+    <h2>${legacyCourseTitle(course)}</h2>
     <p>先听原句，再录音；可以随时暂停或返回普通学习。</p>
     <button type="button" data-cr-prepare-course="${course.id}">进入连续跟读 →</button>
   </article>`;
@@ -69,8 +70,8 @@ const pendingList = (courses: Course[]): Markup => html`
     <summary>其他课程仍可普通学习（${courses.length}）</summary>
     <p>这些课程的连续跟读配套仍在准备，不影响视频与字幕学习。</p>
     ${courses.map(
-      ({ id, title }) =>
-        html`<div><span>${title}</span><button type="button" data-route="learn" data-course="${id}">普通学习</button></div>`,
+      (course) =>
+        html`<div><span>${legacyCourseTitle(course)}</span><button type="button" data-route="learn" data-course="${course.id}">普通学习</button></div>`,
     )}
   </details>`;
 

@@ -1,6 +1,8 @@
 // The page on which the learner talks with the AI about English. The conversation lives in memory only.
 
 import { readAiStatus } from '../accounts/account_syncs';
+import { legacyCourseTitle } from '../catalogue/cards/course_title';
+import type { Course } from '../catalogue/course';
 import { currentCourse } from '../catalogue/legacy_library';
 import type { ClickRule, Commands } from '../core/clicks';
 import { closestTo, focusIsLost } from '../core/elements';
@@ -82,11 +84,11 @@ const starterButton = ([id, { label, detail }]: [string, { label: string; detail
     <strong>${label}</strong><span>${detail}</span><i aria-hidden="true">↗</i>
   </button>`;
 
-const courseSection = ({ courseId, courseTitle, currentSentence }: AiChatContext): Markup => html`
+const courseSection = (course: Course, { currentSentence }: AiChatContext): Markup => html`
   <details class="lt-assistant-course">
-    <summary>当前课程 · ${courseTitle}</summary>
+    <summary>当前课程 · ${legacyCourseTitle(course)}</summary>
     ${currentSentence ? html`<p lang="en">${currentSentence}</p>` : html`<small>可粘贴原句提问，未加载的字幕不会作为课程原文发送。</small>`}
-    <button type="button" data-route="learn" data-course="${courseId}" data-resume="true">回到课程 →</button>
+    <button type="button" data-route="learn" data-course="${course.id}" data-resume="true">回到课程 →</button>
   </details>`;
 
 const bubble = ({ role, content, pending }: AiChatMessage): Markup =>
@@ -94,7 +96,7 @@ const bubble = ({ role, content, pending }: AiChatMessage): Markup =>
 
 export const renderAiV2 = (): Markup => {
   const { aiMessages, aiInput, aiBusy, aiError } = state;
-  const context = currentAiContext();
+  const course = currentCourse();
   const talk = aiMessages.length > 0 ? aiMessages.map(bubble) : bubble({ role: 'assistant', content: GREETING });
   const sendLabel = aiError ? '重新发送问题' : '发送问题';
   const page = html`
@@ -103,7 +105,7 @@ export const renderAiV2 = (): Markup => {
       <div class="lt-assistant-starters" role="group" aria-label="选择学习问题">
         ${Object.entries(AI_STARTERS).map(starterButton)}
       </div>
-      ${context.courseTitle && courseSection(context)}
+      ${course?.title && courseSection(course, currentAiContext())}
       <section class="lt-assistant-chat" aria-label="与学习助手对话">
         <p>${aiStatusLine()}</p>
         <div role="log" aria-label="对话记录" aria-live="polite" aria-busy="${String(aiBusy)}">${talk}</div>

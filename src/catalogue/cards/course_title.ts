@@ -1,6 +1,7 @@
 // The titles of a course. The short one has no programme names and tags, and fits a width where Chinese counts double.
 
 import { cleanLabel } from '../../core/labels';
+import { catalogCourse } from '../../core/learning/courses';
 import { hasChinese } from '../../core/outside';
 import type { Course } from '../course';
 
@@ -11,6 +12,9 @@ const DANGLING_WORDS = /(?:\s+(?:a|an|the|and|or|of|for|to|in|on|at|by|with|my|y
 const WIDE_CHARACTER = /[\u2e80-\u9fff\uf900-\ufaff\uff01-\uff60\u{10000}-\u{10ffff}]/u;
 
 export const fullCourseTitle = ({ titleZh, title = '' }: Partial<Course>): string => titleZh?.trim() || title;
+
+/** The legacy list has the original titles alone. The current interface's catalogue names the same episodes in Chinese. */
+export const legacyCourseTitle = (course: Course): string => fullCourseTitle(catalogCourse(course.id) ?? course);
 
 export const bothCourseTitles = ({ titleZh, title }: Course): string =>
   [...new Set([titleZh, title])].filter(Boolean).join(' / ');

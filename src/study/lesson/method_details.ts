@@ -1,5 +1,6 @@
 // What the steps without a task show below the picture: the goals, the review, and the episodes to read along with.
 
+import { legacyCourseTitle } from '../../catalogue/cards/course_title';
 import { isContinuousReadingPilot } from '../../catalogue/continuous_reading';
 import type { Course } from '../../catalogue/course';
 import { focusQuietly } from '../../core/elements';
@@ -27,8 +28,8 @@ const pilotsView = (): Markup => {
     <h3>选择连续跟读节目</h3>
     <p>只对已开放的试点节目提供连续跟读，进入课程后点击“开始连续跟读”。</p>
     ${pilots.map(
-      ({ id, title, channel }) =>
-        html`<button type="button" data-route="learn" data-course="${id}">${title || channel} →</button>`,
+      (course) =>
+        html`<button type="button" data-route="learn" data-course="${course.id}">${legacyCourseTitle(course) || course.channel} →</button>`,
     )}
     ${pilots.length === 0 && html`<p>当前课程列表没有可用试点节目，请返回精听库刷新后重试。</p>`}`;
 };
@@ -36,7 +37,7 @@ const pilotsView = (): Markup => {
 const goalsView = (course: Course): Markup => {
   const goals = asTexts(course.studyGuide?.learningGoals);
   return html`
-    <h3>本集目标 · ${course.title}</h3>
+    <h3>本集目标 · ${legacyCourseTitle(course)}</h3>
     <p>${courseSummaries(course).zh}</p>
     <ul>${(goals.length > 0 ? goals : USUAL_GOALS).map((goal) => html`<li>${goal}</li>`)}</ul>`;
 };

@@ -11,7 +11,7 @@ import { keepWordTables } from '../../words/word_tables';
 beforeAll(() => keepWordTables(authoredWords));
 
 const resolve = (material: JsonRecord, rows = rowsOf('Bees dance to talk.'), id = 'bees') =>
-  resolveStudyMaterials({ id }, rows, material);
+  resolveStudyMaterials({ id, title: 'Bees', titleZh: '蜜蜂' }, rows, material);
 
 const questionFrom = (question: object) =>
   resolve({ studyGuide: { comprehension: [question] } }).editorial?.questions[0];
@@ -53,7 +53,7 @@ test('a guide of placeholders gives way to the prepared editorial', () => {
   const materials = resolve({ summaryZh: '本期视频选自某节目', studyGuide, prepared: { editorial } });
   expect(materials).toMatchObject({
     summary: '',
-    editorial: { topic: '舞蹈', outline: ['跳舞'], questions: [{ id: 'own' }] },
+    editorial: { title: '蜜蜂', topic: '舞蹈', outline: ['跳舞'], questions: [{ id: 'own' }] },
   });
 });
 

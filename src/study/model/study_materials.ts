@@ -1,6 +1,7 @@
 // What the study tools show of an episode. Each kind of material is taken from the best source that has any: what
 // was written for the episode, what the course service sends, or the subtitles themselves.
 
+import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { asList, asRecord, asText, isRecord, type JsonRecord } from '../../core/outside';
 import { editorialDictation, lessonEditorial } from './authored_lessons';
@@ -45,7 +46,7 @@ export const resolveStudyMaterials = (
 ): StudyMaterials => {
   const prepared = asRecord(material.prepared);
   const guide = normalizeStudyGuide(material.studyGuide);
-  const title = course.title ?? '';
+  const title = fullCourseTitle(course);
   return {
     rows,
     sentences: dictationItems(course, rows, prepared.dictation),
