@@ -30,7 +30,7 @@ const options = (table: ProfileTable, selected?: string) => html`
   ${table.map(([id, label]) => html`<option value="${id}" ${id === selected && 'selected'}>${label}</option>`)}`;
 
 /** The confirmation is never ticked beforehand: every save is confirmed anew. */
-export const profileFields = (profile?: LearnerProfile | null): Markup => html`
+export const profileFields = (profile?: Partial<LearnerProfile> | null): Markup => html`
   <div class="v3-profile-fields">
     <label class="v3-field">
       <span>昵称</span>
@@ -71,7 +71,10 @@ export const profileFormValue = (form: HTMLFormElement) => {
   };
 };
 
-const profileScreen = ({ profile, complete }: Partial<LearnerProfileReply> = {}) => html`
+const profileScreen = (
+  { profile, complete }: Partial<LearnerProfileReply> = {},
+  typed?: Partial<LearnerProfile>,
+) => html`
   <div class="learner-page">
     <header class="learner-intro">
       <h1>${complete ? html`核对<wbr>学习者资料` : html`先认识<wbr>正在学习的你`}</h1>
@@ -83,7 +86,7 @@ const profileScreen = ({ profile, complete }: Partial<LearnerProfileReply> = {})
     <div data-profile-status role="status"></div>
     <form data-profile-form>
       <h2>当前基础情况</h2>
-      ${profileFields(profile)}
+      ${profileFields(typed ?? profile)}
       <p class="learner-note">自报初级、中级或高级只作为起点参考。年龄不会限制能力上探。</p>
       <button type="submit" class="v3-primary">${complete ? '确认并保存' : '保存并进入学习空间'}</button>
     </form>
@@ -110,11 +113,16 @@ export interface ProfileOptions {
   onSaved: (reply: LearnerProfileReply) => void;
 }
 
+/** What the screen held when it was last left. It stands there again, unless the stored profile has changed since. */
+let leftForm: { address: string; revision: number; typed: Partial<LearnerProfile> } | undefined;
+
 export const mountProfile = (root: HTMLElement, { account, data, api, onSaved }: ProfileOptions): Dispose => {
   const lifetime = createLifetime();
   const address = learnerProfileAddress(account, browserLearnerId());
   let shown = data;
   let saving = false;
+  const revision = () => shown?.profile?.revision ?? 0;
+  const formValue = () => profileFormValue(partOf(root, '[data-profile-form]'));
 
   const showProblem = (message: string, offersReload = false) => {
     if (lifetime.ended) return;
@@ -133,10 +141,10 @@ export const mountProfile = (root: HTMLElement, { account, data, api, onSaved }:
   };
 
   const save = async () => {
-    const value = profileFormValue(partOf(root, '[data-profile-form]'));
+    const value = formValue();
     setSaving(true);
     try {
-      const saved = await saveLearnerProfile(api, address, value, shown?.profile?.revision ?? 0);
+      const saved = await saveLearnerProfile(api, address, value, revision());
       if (!lifetime.ended) onSaved(saved);
     } catch (failure) {
       if (failureStatus(failure) === 409) showProblem(CONFLICT, true);
@@ -154,7 +162,12 @@ export const mountProfile = (root: HTMLElement, { account, data, api, onSaved }:
     }
   };
 
-  setMarkup(root, profileScreen(shown));
+  const isCurrent = leftForm?.address === address && leftForm.revision === revision();
+  setMarkup(root, profileScreen(shown, isCurrent ? leftForm?.typed : undefined));
+  lifetime.add(() => {
+    const { age, ...texts } = formValue();
+    leftForm = { address, revision: revision(), typed: { ...texts, age: age || undefined } };
+  });
   lifetime.listen(root, 'submit', (event) => {
     event.preventDefault();
     if (!saving) void save();
