@@ -2,7 +2,7 @@
 
 import { remembered } from '../core/lazy';
 import { courseById, courseProgress } from '../core/learning/courses';
-import { compareChinese } from '../core/labels';
+import { compareChinese } from '../core/lists';
 import { clamp } from '../core/numbers';
 import { asNumber, isOneOf } from '../core/outside';
 import { progressTimestamp, type ProgressEntry } from '../core/learning/progress_merge';

@@ -1,4 +1,6 @@
-// Ways to thin out and to reorder a list, each of which leaves the given one as it is.
+// Ways to thin out and to reorder a list, each of which leaves the given one as it is, and two orders to sort by.
+
+import { lazy } from './lazy';
 
 /** The first item of each key, in their order. */
 export const firstOfEach = <Item>(items: readonly Item[], keyOf: (item: Item) => unknown): Item[] => {
@@ -17,3 +19,11 @@ export const shuffled = <Item>(list: readonly Item[], random: () => number = Mat
   }
   return copy;
 };
+
+/** By character codes, which is enough for ids and ISO dates. */
+export const compareCodes = (one = '', other = ''): number => Number(one > other) - Number(one < other);
+
+// A collator is slow to make, and most visits never need one.
+const chineseCollator = lazy(() => new Intl.Collator('zh-CN'));
+
+export const compareChinese = (one = '', other = ''): number => chineseCollator().compare(one, other);

@@ -2,9 +2,9 @@
 
 import { groupBy, normalizeBrowseText, searchTerms } from '../catalogue/discovery/browse';
 import type { PlaybackSyncStatus } from '../accounts/progress/progress_exchange';
+import { startOfDay } from '../core/device_days';
 import { timeLabel2, twoDigits } from '../core/labels';
 import { html, type Markup, type MarkupValue } from '../core/markup';
-import { startOfDay } from './model/daily_pick';
 import {
   playButton,
   positionBar,

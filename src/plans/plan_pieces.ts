@@ -3,7 +3,8 @@
 import { courseCardTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { coverAddress } from '../catalogue/media_address';
-import { dayOf, durationLabel, joinMeta } from '../core/labels';
+import { dayOf } from '../core/device_days';
+import { durationLabel, joinMeta } from '../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { sum } from '../core/numbers';
 import { hasKey } from '../core/outside';

@@ -1,6 +1,6 @@
 // Whether an assessment carries enough evidence to plan from, and where on the scale of demands practice begins.
 
-import { dayOf } from '../core/labels';
+import { dayOf } from '../core/device_days';
 import {
   assessmentDomains,
   hasValidAnswers,

@@ -1,6 +1,6 @@
 // The names under which work on subtitles is stored. They have to come out the same on every device.
 
-import { stableHash } from '../core/labels';
+import { stableHash } from '../core/ids';
 import { asNumber, asText } from '../core/outside';
 import { cleanCue } from './cue_lists';
 

@@ -1,6 +1,5 @@
 // The small pieces of markup that the word page and its workshop share.
 
-import { lazy } from '../core/lazy';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 
 interface Traits {
@@ -85,16 +84,3 @@ const cats = {
 };
 
 export const cat = (pose: keyof typeof cats): Markup => html`<img data-cat="${pose}" src="${cats[pose]}" alt="">`;
-
-const reviewTimeFormat = lazy(
-  () =>
-    new Intl.DateTimeFormat('zh-CN', {
-      month: 'numeric',
-      day: 'numeric',
-      hour: '2-digit',
-      minute: '2-digit',
-      hourCycle: 'h23',
-    }),
-);
-
-export const date = (at: number): string => reviewTimeFormat().format(at);

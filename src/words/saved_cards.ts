@@ -2,9 +2,9 @@
 
 import { readWordCards } from '../accounts/word_card_reader';
 import { groupBy } from '../catalogue/discovery/browse';
-import { compareChinese } from '../core/labels';
 import { rememberOwner } from '../core/late_answers';
 import { courseById } from '../core/learning/courses';
+import { compareChinese } from '../core/lists';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { failureMessage, timedApiJson } from '../core/session/transport';
 import { v3Enabled } from '../core/shell/appearance';

@@ -1,7 +1,7 @@
 // A cloud-workspace page's hold on the storage. While it lasts, main pages stay away and other workspace pages wait.
 
+import { createLooseId } from '../../core/ids';
 import { createSlot, every } from '../../core/lifetime';
-import { createLooseId } from '../../core/random_ids';
 import {
   CLOUD_EPOCH_KEY,
   leaseIsStale,

@@ -1,8 +1,8 @@
 // The journal client keeps every edit on the device first and sends it with the revision that it was made on.
 // What the server refuses stays here as a conflict until the learner picks a side.
 
+import { createOperationId } from '../../core/ids';
 import { after, createSlot } from '../../core/lifetime';
-import { createOperationId } from '../../core/random_ids';
 import { setAside, STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
 import {
   applyReply,

@@ -1,5 +1,6 @@
 // A learner's attempts at the basic reading assessment, as the server sends them and the learners space shows them.
 
+import { fullMomentLabel } from '../../core/device_days';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { asList, asNumber, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/outside';
 import { ownerLink } from './owner_link';
@@ -72,7 +73,7 @@ export const quizView = (attempt: BasicAssessmentAttempt | undefined, learner: s
 };
 
 const historyRow = ({ id, createdAt, complete, packVersion }: JsonRecord): Markup => {
-  const began = new Date(asText(createdAt)).toLocaleString();
+  const began = fullMomentLabel(asText(createdAt));
   return choice('readAttempt', asText(id), `${began} · ${complete ? '已完成' : '待继续'} · ${asText(packVersion)}`);
 };
 

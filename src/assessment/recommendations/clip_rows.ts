@@ -2,9 +2,9 @@
 
 import type { Course, CourseEligibility } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
-import { compareCodes } from '../../core/labels';
 import { remembered } from '../../core/lazy';
 import { assessmentDomains, isBand, isIntegerWithin } from '../../core/learning/assessment_result';
+import { compareCodes } from '../../core/lists';
 import { asList, type JsonRecord } from '../../core/outside';
 import { clipRange } from '../../plans/stage_tasks';
 import {

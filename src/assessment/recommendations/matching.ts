@@ -1,8 +1,8 @@
 // What the three lists of recommendations have in common: whom they are for, their rows, and how rows are ordered.
 
 import type { Course } from '../../catalogue/course';
-import { compareCodes } from '../../core/labels';
 import { assessmentDomains, TOP_BAND, type AssessmentDomain } from '../../core/learning/assessment_result';
+import { compareCodes } from '../../core/lists';
 import { clamp } from '../../core/numbers';
 import type { DomainEvidence, EvidenceByDomain } from './evidence';
 

@@ -2,6 +2,7 @@
 
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
 import { profileSummary } from '../../accounts/profile/profile_tables';
+import { fullMomentLabel } from '../../core/device_days';
 import { partOf } from '../../core/elements';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { recorderView } from '../../speaking/recording/recorder_view';
@@ -90,13 +91,12 @@ const warmUp = (): Markup => html`
   </section>`;
 
 const historyRow = (attempt: AssessmentAttempt): Markup => {
-  const began = new Date(attempt.createdAt).toLocaleString(undefined, {
-    dateStyle: 'short',
-    timeStyle: 'short',
-    hourCycle: 'h23',
-  });
   const closed = attempt.complete ? '查看报告' : '已中止 · 查看记录';
-  return readButton(attempt, 'v3-history-row', `${began} · ${isOpen(attempt) ? '继续上次测评' : closed}`);
+  return readButton(
+    attempt,
+    'v3-history-row',
+    `${fullMomentLabel(attempt.createdAt)} · ${isOpen(attempt) ? '继续上次测评' : closed}`,
+  );
 };
 
 const history = (attempts: AssessmentAttempt[] = []): MarkupValue =>

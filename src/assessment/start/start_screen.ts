@@ -9,11 +9,11 @@ import {
 } from '../../accounts/profile/learner_profile';
 import { answerClicks, onFirstTap, type Commands } from '../../core/clicks';
 import { findAll, focusIsLost, focusQuietly, jumpTo, partOf, revealSection } from '../../core/elements';
+import { createOperationId } from '../../core/ids';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { isRecord, type JsonRecord } from '../../core/outside';
-import { createOperationId } from '../../core/random_ids';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { keepFocusedTitle } from '../../core/shell/focus';
 import { cancellation, failureMessage, failureStatus, type JsonApi } from '../../core/session/transport';

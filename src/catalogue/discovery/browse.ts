@@ -1,7 +1,7 @@
 // Finding courses by what learners type, forgiving one typing error, and the orders of the results.
 
-import { compareChinese, compareCodes } from '../../core/labels';
 import { remembered } from '../../core/lazy';
+import { compareChinese, compareCodes } from '../../core/lists';
 import type { Course } from '../course';
 
 export const BROWSE_SORTS = ['latest', 'balanced', 'title'] as const;

@@ -1,7 +1,7 @@
 // How the library sorts courses into content groups, programmes and levels, and what its filters select and count.
 
-import { compareChinese } from '../../core/labels';
 import { remembered } from '../../core/lazy';
+import { compareChinese } from '../../core/lists';
 import { state } from '../../core/state';
 import { isSlowLesson } from '../../core/learning/study_steps';
 import { groupBy, matchesBrowseQuery, orderBrowseCourses, type BrowseSort } from './browse';

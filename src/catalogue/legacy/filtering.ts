@@ -1,8 +1,10 @@
 // Which courses the legacy library shows and in which order, and the programmes and categories that it counts.
 
 import { utcDay } from '../../core/beijing_days';
-import { compareChinese, dayOf, deviceDay, stableHash } from '../../core/labels';
+import { dayOf, deviceDay } from '../../core/device_days';
+import { stableHash } from '../../core/ids';
 import { remembered } from '../../core/lazy';
+import { compareChinese } from '../../core/lists';
 import { hasKey } from '../../core/outside';
 import { state } from '../../core/state';
 import type { Course } from '../course';

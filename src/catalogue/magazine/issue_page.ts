@@ -3,11 +3,11 @@
 import { answerClicks } from '../../core/clicks';
 import { disableControls } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
+import { createLooseId } from '../../core/ids';
 import { after, createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { claimForeground } from '../../core/media/audio_runtime';
 import { releaseMediaElement } from '../../core/media/media_elements';
-import { createLooseId } from '../../core/random_ids';
 import { deviceHeaders } from '../../core/session/device';
 import { brokenReply, failureMessage, failureStatus, isCancelled, type JsonApi } from '../../core/session/transport';
 import { isIssueId } from '../discovery/discovery_rules';

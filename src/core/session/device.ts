@@ -1,7 +1,7 @@
 // How this device introduces itself to the server, and the sets of request headers that carry it.
 
+import { createLooseId } from '../ids';
 import { learnerHeaders } from './learner_scope';
-import { createLooseId } from '../random_ids';
 import { deviceStorage, setAside, tryStore } from '../storage/storage';
 
 export const DEVICE_ID_KEY = 'quillonDeviceId';

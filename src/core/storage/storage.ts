@@ -1,7 +1,7 @@
 // The device's key-value storage, which may be full or forbidden, and the setting aside of damaged texts.
 
+import { createOperationId } from '../ids';
 import { parseJson } from '../outside';
-import { createOperationId } from '../random_ids';
 import type { Reader } from '../readers';
 import { signals } from '../signals';
 

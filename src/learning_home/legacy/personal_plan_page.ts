@@ -1,6 +1,7 @@
 // "我的学习计划" in the legacy interface: the plan that follows a listening placement, or the step that is still missing.
 
-import { dayOf, joinMeta, twoDigits } from '../../core/labels';
+import { dayOf } from '../../core/device_days';
+import { joinMeta, twoDigits } from '../../core/labels';
 import type {
   PersonalCourseAssignment,
   PersonalLearningPlan,

@@ -1,6 +1,7 @@
 // What the progress says about today: which course to go on with, and how much has been learned lately.
 
 import type { Course } from '../../catalogue/course';
+import { startOfDay } from '../../core/device_days';
 import {
   isLearningComplete,
   progressTimestamp,
@@ -40,12 +41,6 @@ export const selectDailyLearning = <Kind extends Course>(
   if (planned) return { course: planned, reason: 'plan' };
 
   return open[0] ? { course: open[0], reason: 'discover' } : { course: offered[0] ?? null, reason: 'revisit' };
-};
-
-/** Midnight on the device's clock. Counted by the calendar, because not every day has 24 hours. */
-export const startOfDay = (time: number | Date, daysBack = 0): number => {
-  const date = new Date(time);
-  return new Date(date.getFullYear(), date.getMonth(), date.getDate() - daysBack).getTime();
 };
 
 const startOfWeek = (now: number): number => startOfDay(now, (new Date(now).getDay() + 6) % 7);

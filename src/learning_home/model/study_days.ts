@@ -1,15 +1,16 @@
 // The days on which the owner has studied. The progress forgets a day as soon as its course is played again, so the
 // device keeps a list that only grows.
 
+import { daysInARow } from '../../core/device_days';
 import type { ProgressMap } from '../../core/learning/progress_merge';
 import { texts } from '../../core/readers';
 import { accountOwner } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
 import { STUDY_DAYS_FAMILY } from '../../core/storage/storage_keys';
-import { startOfDay, studyTimes } from './daily_pick';
+import { studyTimes } from './daily_pick';
 
-const dayOf = (time: number): string => {
+const keptDay = (time: number): string => {
   const date = new Date(time);
   return `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
 };
@@ -18,7 +19,7 @@ const studyDaysKey = (): string => STUDY_DAYS_FAMILY + encodeURIComponent(accoun
 
 const keptDays = (): string[] => (accountOwner() && readStored(deviceStorage(), studyDaysKey(), texts)) || [];
 
-const joinedDays = (progress: ProgressMap, kept: string[]) => new Set([...kept, ...studyTimes(progress).map(dayOf)]);
+const joinedDays = (progress: ProgressMap, kept: string[]) => new Set([...kept, ...studyTimes(progress).map(keptDay)]);
 
 export const keepStudyDays = (): void => {
   const kept = keptDays();
@@ -29,9 +30,5 @@ export const keepStudyDays = (): void => {
 /** The study days in a row, up to today or yesterday. */
 export const studyStreak = (progress: ProgressMap, now = Date.now()): number => {
   const days = joinedDays(progress, keptDays());
-  const studied = (daysBack: number) => days.has(dayOf(startOfDay(now, daysBack)));
-  const lastDay = studied(0) ? 0 : 1;
-  let streak = 0;
-  while (studied(lastDay + streak)) streak += 1;
-  return streak;
+  return daysInARow((midnight) => days.has(keptDay(midnight)), now);
 };

@@ -3,10 +3,10 @@
 
 import { beijingDay } from '../../core/beijing_days';
 import { findAll } from '../../core/elements';
+import { createOperationId } from '../../core/ids';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup } from '../../core/markup';
 import { asText, type JsonRecord } from '../../core/outside';
-import { createOperationId } from '../../core/random_ids';
 import type { View } from '../../core/routing/routes';
 import { accountHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';

@@ -3,13 +3,13 @@
 import type { Course } from '../../catalogue/course';
 import { courseDifficulty } from '../../catalogue/difficulty';
 import { candidateGate, type Candidacy } from '../../catalogue/eligibility';
-import { compareCodes } from '../../core/labels';
 import { isPersonalLearningPlan } from '../../core/learning/personal_plan';
 import type {
   PersonalCourseAssignment,
   PersonalLearningPlan,
   PlacementSkill,
 } from '../../core/learning/placement_records';
+import { compareCodes } from '../../core/lists';
 import { clamp } from '../../core/numbers';
 import { hasKey } from '../../core/outside';
 import {

@@ -1,6 +1,7 @@
 // Scores outside the player: the result in the learn page's sentence panel, and all that a learner has ever practised.
 
 import type { Commands } from '../../core/clicks';
+import { momentLabel } from '../../core/device_days';
 import { rememberOwner } from '../../core/late_answers';
 import { courseById } from '../../core/learning/courses';
 import {
@@ -55,14 +56,6 @@ export const renderPronunciationScores = ({ scores, words }: PronunciationResult
     </section>`;
 };
 
-const pronunciationDateLabel = (isoText: string): string => {
-  const date = new Date(isoText);
-  if (Number.isNaN(date.getTime())) return '';
-  // With `hour12: false` Chromium 83 calls the hour after midnight 24.
-  const clock = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
-  return date.toLocaleString('zh-CN', { month: 'numeric', day: 'numeric', ...clock });
-};
-
 /** The learn page knows only the courses of the legacy list, which lacks the slow lessons. They open in the player. */
 const sentenceButtons = ({ courseId, cueIndex, start }: PronunciationRecord): Markup => {
   const place = html`type="button" data-course="${courseId}" data-start-at="${start}"`;
@@ -83,7 +76,7 @@ const recordRow = (record: PronunciationRecord): Markup => {
     <article>
       <div><strong>${Math.round(bestScore)}</strong><span>最佳</span></div>
       <div>
-        <small>${courseTitle || courseId || '跟读课程'} · ${pronunciationDateLabel(record.lastPracticedAt)}</small>
+        <small>${courseTitle || courseId || '跟读课程'} · ${momentLabel(record.lastPracticedAt)}</small>
         <p lang="en">${sentence}</p>
         ${translation && html`<p>${translation}</p>`}
         <small>练习 ${record.attempts} 次 · 最近 ${Math.round(latestScore)} 分</small>

@@ -2,6 +2,7 @@
 
 import { readJournalKey } from '../../accounts/journal/journal_rules';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
+import { momentLabel } from '../../core/device_days';
 import { joinMeta } from '../../core/labels';
 import { catalogCourse, courseById } from '../../core/learning/courses';
 import { asNumber, asRecord, asText, hasKey, isRecord, isText, type JsonRecord } from '../../core/outside';
@@ -9,7 +10,6 @@ import { feelings } from '../../study/lesson/experience';
 import { LEARNING_METHOD_STEPS } from '../../study/lesson/method_navigator';
 import { findWordCardById } from '../../words/saved_cards';
 import type { VocabularyData } from '../collection';
-import { date } from '../pieces';
 import { fitChoices } from '../workshop/hub';
 
 export type JournalConflict = VocabularyData['conflicts'][number];
@@ -18,7 +18,7 @@ export type JournalConflict = VocabularyData['conflicts'][number];
 export const describe = (value: unknown): string => {
   if (isText(value)) return value;
   const { dailyNew, book, mode, attempts, correct, memory, dueAt, note, meaning, unfamiliar } = asRecord(value);
-  const nextReview = () => `下次复习 ${date(asNumber(dueAt))}`;
+  const nextReview = () => `下次复习 ${momentLabel(asNumber(dueAt))}`;
   if (dailyNew) return `每日新学 ${asNumber(dailyNew)} 个词，${book ? '已选专题词本' : '全部收藏'}`;
   if (mode && attempts) return `专项练习 ${asNumber(attempts)} 次，独立答对 ${asNumber(correct)} 次`;
   if (isRecord(memory)) {
@@ -46,7 +46,7 @@ const labelIn = (choices: Record<string, { label: string }>, choice: unknown): s
 const termOf = (cardId: string) => findWordCardById(cardId)?.term;
 
 const sentenceVersion = ({ status, dueAt }: JsonRecord): string => {
-  if (status === 'hard') return `没听清，下次复习 ${date(asNumber(dueAt))}`;
+  if (status === 'hard') return `没听清，下次复习 ${momentLabel(asNumber(dueAt))}`;
   return status === 'understood' ? '已经听懂' : '已取消标记';
 };
 
@@ -65,7 +65,7 @@ const recordKinds: Record<string, RecordKind> = {
   word: { name: '词卡复习', subject: termOf },
   'word-note': { name: '单词笔记', subject: termOf },
   'word-practice': { name: '单词练习', subject: termOf },
-  'word-day': { name: '学词日期', subject: (day) => day, version: ({ at }) => `${date(asNumber(at))} 学过` },
+  'word-day': { name: '学词日期', subject: (day) => day, version: ({ at }) => `${momentLabel(asNumber(at))} 学过` },
   'word-challenge': {
     name: '单词挑战',
     version: ({ correct, total }) => `答对 ${asNumber(correct)} / ${asNumber(total)} 题`,
@@ -73,7 +73,7 @@ const recordKinds: Record<string, RecordKind> = {
   'word-plan': { name: '学词计划' },
   'word-fit': {
     name: '单词难度反馈',
-    version: ({ difficulty, at }) => joinMeta([labelIn(fitChoices, difficulty), date(asNumber(at))]),
+    version: ({ difficulty, at }) => joinMeta([labelIn(fitChoices, difficulty), momentLabel(asNumber(at))]),
   },
 };
 

@@ -2,9 +2,9 @@
 import { expect, test, vi } from 'vitest';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { journalKey } from '../../accounts/journal/journal_rules';
+import { momentLabel } from '../../core/device_days';
 import { findAll } from '../../core/elements';
 import { state } from '../../core/state';
-import { date } from '../pieces';
 import { wordNoteKey } from '../rules/word_rows';
 import { openWordPage } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
@@ -179,7 +179,7 @@ test.for<[unknown, string]>([
   ['笔记', '笔记'],
   [{ dailyNew: 10, book: 'pack:early' }, '每日新学 10 个词，已选专题词本'],
   [{ mode: 'audio', attempts: 3, correct: 2 }, '专项练习 3 次，独立答对 2 次'],
-  [answered({ at: NOW }), `独立拼写完成，下次复习 ${date(NOW + DAY)}`],
+  [answered({ at: NOW }), `独立拼写完成，下次复习 ${momentLabel(NOW + DAY)}`],
   [{ unfamiliar: true, note: '', meaning: '潮' }, '不熟悉；未填写记忆提示；我的释义：潮'],
   [undefined, '课程学习记录'],
 ])('one side of a conflict: %j', ([value, line]) => {

@@ -4,6 +4,7 @@
 import * as v from 'valibot';
 import { listOf, text, whole } from '../../accounts/journal/value_shapes';
 import { isDistinct } from '../../accounts/journal/word_values';
+import { momentLabel } from '../../core/device_days';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { tryStore } from '../../core/storage/storage';
 import { stopEnglishAudio } from '../../words/speech';
@@ -12,7 +13,6 @@ import {
   action,
   back,
   backLabel,
-  date,
   figures,
   primary,
   recorderPlace,
@@ -136,7 +136,7 @@ const report = ({ results }: WordTrainingSession, { rowOf }: Collection): Markup
     .flatMap(({ id }) => rowOf(id) ?? [])
     .map(
       ({ card, value: { dueAt } }) =>
-        html`<li><b lang="en">${card.term}</b><span>${dueAt ? date(dueAt) : '待同步确认'}</span></li>`,
+        html`<li><b lang="en">${card.term}</b><span>${dueAt ? momentLabel(dueAt) : '待同步确认'}</span></li>`,
     );
   return html`
     <section class="vw-summary vw-training">

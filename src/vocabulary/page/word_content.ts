@@ -106,7 +106,6 @@ export const wordContent = ({ workshop }: Page, row: WordRow, { compact = false 
     </section>`;
 };
 
-// The browser drops a line break that stands first in a text area, so one is given for it to drop.
 export const notes = ({ ui: { noteDraft } }: Page, row: WordRow): Markup => {
   const { note, meaning } = noteDraft?.id === row.card.id ? noteDraft : row.note;
   return html`

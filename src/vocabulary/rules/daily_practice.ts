@@ -2,8 +2,8 @@
 
 import { VOCABULARY_COURSE, type JournalFields } from '../../accounts/journal/journal_rules';
 import type { WordChallengeResult, WordStudyDay } from '../../accounts/journal/word_values';
+import { daysInARow, deviceDay, startOfDay } from '../../core/device_days';
 import { hasKey } from '../../core/outside';
-import { deviceDay } from '../../core/labels';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { reviewTime, sightingsOf, spelling, type WordRow } from './word_rows';
 
@@ -40,13 +40,11 @@ export const inBook = (rows: WordRow[], book: string): WordRow[] => {
   return rows.filter(({ card }) => sightingsOf(card).some(({ courseId }) => courseId && courseBook(courseId) === book));
 };
 
-const midnightBefore = (now: number): number => new Date(now).setHours(0, 0, 0, 0);
-
 const answerRecords = ({ value, practice }: WordRow) => [value.memory, practice].filter((record) => !!record);
 
 /** How many words were answered for the first time today. */
 export const learnedToday = (rows: WordRow[], now: number): number => {
-  const midnight = midnightBefore(now);
+  const midnight = startOfDay(now);
   return rows.filter((row) => {
     const firstTimes = answerRecords(row).flatMap(({ firstAt }) => (firstAt > 0 && firstAt <= now ? [firstAt] : []));
     return firstTimes.length > 0 && Math.min(...firstTimes) >= midnight;
@@ -54,7 +52,7 @@ export const learnedToday = (rows: WordRow[], now: number): number => {
 };
 
 export const wordPracticedToday = (row: WordRow, now: number): boolean =>
-  answerRecords(row).some(({ lastAt }) => lastAt >= midnightBefore(now) && lastAt <= now);
+  answerRecords(row).some(({ lastAt }) => lastAt >= startOfDay(now) && lastAt <= now);
 
 /** The next review set: the words that have waited longest, from all books. */
 export const dueGroup = (rows: WordRow[]): WordRow[] =>
@@ -75,13 +73,7 @@ const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-cha
 export const studyStreak = (fields: JournalFields, now: number): number => {
   const days = valuesOfKind<WordStudyDay>(fields, 'word-day').filter(({ at }) => at <= now);
   const dates = new Set(days.map(({ at }) => deviceDay(at)));
-  // At noon a change of the clocks cannot push the cursor into another day.
-  const cursor = new Date(new Date(now).setHours(12, 0, 0, 0));
-  const stepBack = () => cursor.setDate(cursor.getDate() - 1);
-  if (!dates.has(deviceDay(now))) stepBack();
-  let streak = 0;
-  for (; dates.has(deviceDay(cursor.getTime())); stepBack()) streak += 1;
-  return streak;
+  return daysInARow((midnight) => dates.has(deviceDay(midnight)), now);
 };
 
 const shareOf = (score: Score | undefined): number => (score?.total ? score.correct / score.total : 0);

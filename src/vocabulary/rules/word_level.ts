@@ -3,7 +3,8 @@
 import type { WordFit, WordSkillRecord } from '../../accounts/journal/word_values';
 import type { LearnerProfileReply } from '../../accounts/profile/learner_profile';
 import { DAY } from '../../core/beijing_days';
-import { cleanLabel, dayOf } from '../../core/labels';
+import { dayOf } from '../../core/device_days';
+import { cleanLabel } from '../../core/labels';
 import { remembered } from '../../core/lazy';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
 import { firstOfEach } from '../../core/lists';
