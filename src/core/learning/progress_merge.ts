@@ -45,6 +45,12 @@ const completesWithoutMastery = (entry: ProgressEntry): boolean => Number(entry.
 export const isLearningComplete = (entry: ProgressEntry = {}): boolean =>
   Boolean(entry.masteryCompleted || (entry.completed && completesWithoutMastery(entry)));
 
+/** What a course needs before the learner may call it completed. */
+export const mastery = { watchPercent: 80, methodSteps: 4 };
+
+export const reachesMastery = ({ watchPercent, methodSteps }: ProgressEntry): boolean =>
+  asNumber(watchPercent) >= mastery.watchPercent && asNumber(methodSteps) >= mastery.methodSteps;
+
 /** Epoch milliseconds from a number, a text of digits or a date; 0 for anything else. */
 export const progressTimestamp = (value: unknown): number =>
   asNumber(isText(value) && !/^\d+$/.test(value) ? Date.parse(value) : value);

@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { playedPercent } from '../../catalogue/legacy_library';
-import { isLearningComplete, type ProgressMap } from '../../core/learning/progress_merge';
+import { isLearningComplete, reachesMastery, type ProgressMap } from '../../core/learning/progress_merge';
 import { clamp } from '../../core/numbers';
 import { asNumber } from '../../core/outside';
 import { APP_NAME } from '../../core/shell/brand';
@@ -16,9 +16,6 @@ export interface LearningCourseStatus {
   label: string;
   percent: number;
 }
-
-const MASTERY_PERCENT = 80;
-const MASTERY_STEPS = 4;
 
 /** The first row that matches the channel or the source's own category decides. */
 const categoryRules = [
@@ -55,7 +52,7 @@ export const learningUpgradeCourseStatus = (course: Course, progress: ProgressMa
   const entry = progress[course.id] ?? {};
   if (isLearningComplete(entry)) return { key: 'completed', label: '已完成', percent: 100 };
   const percent = learningUpgradeProgressPercent(course, progress);
-  if (entry.masteryReady || (percent >= MASTERY_PERCENT && asNumber(entry.methodSteps) >= MASTERY_STEPS)) {
+  if (entry.masteryReady || reachesMastery({ ...entry, watchPercent: percent })) {
     return { key: 'mastery', label: '待确认完成', percent };
   }
   return percent > 0

@@ -3,11 +3,10 @@
 import type { Course } from '../../catalogue/course';
 import { courseProgress } from '../../core/learning/courses';
 import { METHOD_STEP_IDS } from '../../core/learning/method_steps';
-import { isLearningComplete, type ProgressEntry } from '../../core/learning/progress_merge';
+import { isLearningComplete, mastery, reachesMastery, type ProgressEntry } from '../../core/learning/progress_merge';
 import { classes, html, type Markup } from '../../core/markup';
 import { clamp } from '../../core/numbers';
 import { asNumber } from '../../core/outside';
-import { mastery } from '../../player/learn/media/progress_recorder';
 import { courseMethod } from './method_navigator';
 
 export const courseMasteryModel = (course: Course) => {
@@ -22,7 +21,7 @@ export const courseMasteryModel = (course: Course) => {
     methodSteps,
     methodTotal: METHOD_STEP_IDS.length,
     masteryCompleted,
-    masteryReady: !masteryCompleted && percent >= mastery.watchPercent && methodSteps >= mastery.methodSteps,
+    masteryReady: !masteryCompleted && reachesMastery({ watchPercent: percent, methodSteps }),
   };
 };
 
@@ -37,12 +36,10 @@ const editedEntry = (course: Course): ProgressEntry => ({
 /** After a step was completed or reopened. A completed course stays so. */
 export const entryWithSteps = (course: Course): ProgressEntry => {
   const { methodSteps, masteryCompleted } = courseMasteryModel(course);
-  const entry = editedEntry(course);
-  const enough = asNumber(entry.watchPercent) >= mastery.watchPercent && methodSteps >= mastery.methodSteps;
+  const entry = { ...editedEntry(course), methodSteps };
   return {
     ...entry,
-    methodSteps,
-    masteryReady: masteryCompleted || enough,
+    masteryReady: masteryCompleted || reachesMastery(entry),
     masteryCompleted,
     completed: masteryCompleted,
   };

@@ -2,7 +2,7 @@
 
 import { pushProgressToServer } from '../../../accounts/progress/progress_sync';
 import { completedMethodSteps, METHOD_STEP_IDS } from '../../../core/learning/method_steps';
-import type { ProgressEntry } from '../../../core/learning/progress_merge';
+import { reachesMastery, type ProgressEntry } from '../../../core/learning/progress_merge';
 import { asNumber } from '../../../core/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
@@ -12,9 +12,6 @@ import { isLent, shownPage, type LearnPage } from '../shown_page';
 const RECORDING_INTERVAL = 3000;
 const EARLIEST_POSITION = 1;
 const NEAR_ENOUGH = 0.35;
-
-/** What a course needs before the learner may call it completed. */
-export const mastery = { watchPercent: 80, methodSteps: 4 };
 
 type Reached = Required<Pick<ProgressEntry, 'courseId' | 'time' | 'duration' | 'activeCue' | 'methodSteps'>>;
 
@@ -26,8 +23,7 @@ const advanceProgress = (stored: ProgressEntry, reached: Reached, now: Date): Pr
     ...reached,
     watchPercent,
     methodTotal: METHOD_STEP_IDS.length,
-    masteryReady:
-      masteryCompleted || (watchPercent >= mastery.watchPercent && reached.methodSteps >= mastery.methodSteps),
+    masteryReady: masteryCompleted || reachesMastery({ ...reached, watchPercent }),
     masteryCompleted,
     completionVersion: 2,
     completed: masteryCompleted,
