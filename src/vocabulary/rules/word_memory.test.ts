@@ -90,13 +90,14 @@ test('the first answer keeps a record of the first version, and takes its one sk
   expect(isStorable(value)).toBe(true);
 });
 
-test('a self-review doubles an older schedule, and only brings a word with skills back soon', () => {
+test('a self-review doubles an older schedule, and moves a word with skills by its date alone', () => {
   expect(nextWordReview({ interval: 40, dueAt: 1 }, 'good', NOW)).toEqual({ interval: 60, dueAt: day(60).at });
   expect(nextWordReview({ interval: 7, dueAt: 1, memory: firstVersion }, 'again', NOW)).toMatchObject({
     dueAt: NOW + MINUTES_10,
     memory: { version: 1, delayed: 0, lastOutcome: 'again', lastMode: 'self', assisted: true },
   });
   const known = answered(day(-3));
-  const reviewed = nextWordReview(known, 'good', NOW);
-  expect([reviewed.dueAt, memorySkills(reviewed)]).toEqual([NOW + MINUTES_10, memorySkills(known)]);
+  const [remembered, forgotten] = (['good', 'again'] as const).map((result) => nextWordReview(known, result, NOW));
+  expect([remembered!.dueAt, forgotten!.dueAt]).toEqual([day(1).at, NOW + MINUTES_10]);
+  expect([remembered!, forgotten!].map(memorySkills)).toEqual([memorySkills(known), memorySkills(known)]);
 });

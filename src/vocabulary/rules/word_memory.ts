@@ -223,7 +223,11 @@ export const nextWordReview = (
 ): WordMemory => {
   const correct = result === 'good';
   const memory = validMemory(value.memory) ? value.memory : undefined;
-  if (memory?.version === 2) return advanceWord(value, { correct, mode: 'self', selfChecked: true }, now);
+  if (memory?.version === 2) {
+    const advanced = advanceWord(value, { correct, mode: 'self', selfChecked: true }, now);
+    // It proves no skill, but the learner was promised the word for tomorrow.
+    return correct ? { ...advanced, dueAt: now + DAY } : advanced;
+  }
   const schedule = doubledSchedule(value.interval ?? 0, result, now);
   if (!memory) return schedule;
   const verdict = correct ? { lastOutcome: 'self' as const } : { lastOutcome: 'again' as const, delayed: 0 };
