@@ -11,10 +11,11 @@ import {
   type LessonWork,
   type LessonWorkAction,
 } from '../../core/learning/lesson_work';
-import { asRecord } from '../../core/outside';
+import { asNumber, asRecord } from '../../core/outside';
 import { showToast } from '../../core/shell/messages';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { englishOf, type CueLike } from '../../player/cue_keys';
 import type { LearnCue } from '../../player/learn/cues';
 import { lessonCueKey } from './anchors';
 
@@ -45,6 +46,18 @@ export const hardCues = (course: Pick<Course, 'id'>): ((cue: LearnCue) => boolea
   return (cue) => marks.size > 0 && marks.has(lessonCueKey(cue));
 };
 
+/** The sentence is due at once. */
+const scheduleMark = (courseId: string, key: string, mark: object): boolean =>
+  journalSet(journalKey(courseId, 'difficult', key), { ...mark, dueAt: Date.now(), interval: 0 });
+
+/** For a sentence that was marked beside the player. The review replays it on the learn page, which has no slow lessons. */
+export const scheduleSentence = ({ id, sourceSystem }: Course, cue: CueLike, isDifficult: boolean): void => {
+  if (sourceSystem === 'kids') return;
+  const sentence = { start: asNumber(cue.start), en: englishOf(cue) };
+  const status = isDifficult ? 'hard' : 'understood';
+  scheduleMark(id, lessonCueKey(sentence), { status, text: sentence.en, start: sentence.start });
+};
+
 /** A note counts once the device has it. A mark counts only in the journal, where it is due for review at once. */
 export const saveLessonWork = (action: LessonWorkAction): boolean => {
   const course = currentCourse();
@@ -59,6 +72,5 @@ export const saveLessonWork = (action: LessonWorkAction): boolean => {
     return true;
   }
   const { key, value: status, text, start } = action;
-  const mark = { status, text, start, ...asRecord(work.difficult[key]), dueAt: Date.now(), interval: 0 };
-  return journalSet(journalKey(course.id, 'difficult', key), mark);
+  return scheduleMark(course.id, key, { status, text, start, ...asRecord(work.difficult[key]) });
 };

@@ -14,6 +14,7 @@ import type { CueLike } from '../../player/cue_keys';
 import { bilingualRows, isEcho, lastCueStarted } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import type { PracticeDetail, PracticeKind, Subtitles } from '../../source_player/player_record';
+import { scheduleSentence } from '../lesson/notes_and_marks';
 import { resolveStudyMaterials } from '../model/study_materials';
 import { addPracticeEvent, setStudyDifficult, studyDifficultRecord } from '../model/study_work';
 import { studyListeningMode } from '../study_pieces';
@@ -96,6 +97,7 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
   /** Says whether the mark was saved. One that was not is undone. */
   const markDifficult = (cue: CueLike, difficult: boolean): boolean => {
     const saved = keeper.commit(setStudyDifficult(keeper.work, cue, difficult, new Date().toISOString()));
+    if (saved) scheduleSentence(course, cue, difficult);
     options.onMarks();
     return saved;
   };

@@ -7,7 +7,7 @@ import { journalStatusTexts } from '../../../src/accounts/journal/journal_client
 import { press } from '../support/accounts';
 import { accountIdOf } from '../support/device_storage';
 import { test, visit, type Device } from '../support/harness';
-import { mediaTime, playsOn } from '../support/player';
+import { lighthouse, mediaTime, pause, playsOn, row, watch } from '../support/player';
 
 const CARDS = '/api/word-cards';
 const JOURNAL = '/api/learning/journal';
@@ -69,6 +69,27 @@ test('a graded word leaves the round here and on another device, and the next ca
 
   const tablet = await openReview(await openDevice({ signedIn: true }), '4');
   expect(await tablet.innerText('.lc-word h3')).toBe(terms[1]);
+});
+
+test('a sentence marked in the player waits in the review, until it is understood there', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const selectSecond = async () => {
+    await watch(phone);
+    await pause(phone);
+    await phone.click('[data-v3-practice-select="1"]');
+  };
+  await selectSecond();
+  await phone.click('[data-v3-practice-hard="1"]');
+  await openReview(phone, '6');
+  await press(phone, '开始本轮复习 →');
+  await phone.click(`[data-journal-open][data-course="${lighthouse.id}"][data-start-at="${lighthouse.second.start}"]`);
+  await phone.click('.lt-review summary');
+  await phone.locator('[data-journal-result="good"]:enabled').waitFor();
+
+  await selectSecond();
+  await row(phone, 1).locator('summary').click();
+  await phone.click('[data-v3-practice-understood="1"]');
+  await openReview(phone, '5');
 });
 
 test('records that could not be loaded never pass for "nothing is due"', async ({ openDevice, server }) => {
