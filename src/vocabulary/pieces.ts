@@ -1,6 +1,8 @@
 // The small pieces of markup that the word page and its workshop share.
 
+import { momentLabel } from '../core/device_days';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
+import type { WordRow } from './rules/word_rows';
 
 interface Traits {
   look?: string;
@@ -84,3 +86,7 @@ const cats = {
 };
 
 export const cat = (pose: keyof typeof cats): Markup => html`<img data-cat="${pose}" src="${cats[pose]}" alt="">`;
+
+/** A word that was just answered may still be due, for what has not been asked of it yet. */
+export const nextReview = ({ due, value }: Pick<WordRow, 'due' | 'value'>): string =>
+  due ? '现在就可以' : momentLabel(value.dueAt ?? 0);

@@ -1,10 +1,9 @@
 // One saved word, opened from the list: all that is known of it, a recorder, the note, and a practice of its own.
 
-import { momentLabel } from '../../core/device_days';
 import { jumpTo } from '../../core/elements';
 import { joinMeta } from '../../core/labels';
 import { html, type Markup } from '../../core/markup';
-import { action, back, backLabel, link, primary, recorderPlace } from '../pieces';
+import { action, back, backLabel, link, nextReview, primary, recorderPlace } from '../pieces';
 import type { WordRow } from '../rules/word_rows';
 import { wordsOf, type Page, type PageCommands } from './page_state';
 import { hasVideo, notes, saveNote, showWorkshopMessage, wordContent } from './word_content';
@@ -20,7 +19,7 @@ export const detail = (page: Page, row: WordRow): Markup => {
         ${wordContent(page, row)}
         <div class="vw-detail-facts">
           ${action('hard', note.unfamiliar ? '取消不熟悉标记' : '标记不熟悉', mark)}
-          ${!!value.dueAt && html`<p>下次复习 ${momentLabel(value.dueAt)}</p>`}
+          ${!!value.dueAt && html`<p>下次复习 ${nextReview(row)}</p>`}
         </div>
         <p class="vw-origin">
           ${joinMeta([card.courseTitle || '手动收藏', card.channel])}

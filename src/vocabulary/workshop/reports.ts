@@ -1,9 +1,8 @@
 // The end of a set: how it went, and the ways on. The daily check-in adds its reminder to the class `ws-report`.
 
-import { momentLabel } from '../../core/device_days';
 import { html, type Markup } from '../../core/markup';
 import type { Collection } from '../collection';
-import { cat, figures, link, primary, secondary, stars, statusLine, workshopAction } from '../pieces';
+import { cat, figures, link, nextReview, primary, secondary, stars, statusLine, workshopAction } from '../pieces';
 import { challengeStars, passesLevel } from '../rules/daily_practice';
 import { challengeKey } from '../rules/practice_records';
 import type { WordRow } from '../rules/word_rows';
@@ -26,10 +25,10 @@ const levelOutcome = ({ id, results }: WordWorkshopSession, { fields }: Collecti
     <p>${passesLevel(score) ? passed : '认真练习就是进步，再练一次争取更多星星！'}</p>`;
 };
 
-const wordLine = ({ card, value }: WordRow, missed: boolean): Markup => html`
+const wordLine = (row: WordRow, missed: boolean): Markup => html`
   <li ${missed && html`class="is-again"`}>
-    <b lang="en">${card.term}</b><span>${missed ? '需要巩固' : '本组已练'}</span>
-    ${!!value.dueAt && html`<small>复习 ${momentLabel(value.dueAt)}</small>`}
+    <b lang="en">${row.card.term}</b><span>${missed ? '需要巩固' : '本组已练'}</span>
+    ${!!row.value.dueAt && html`<small>复习 ${nextReview(row)}</small>`}
   </li>`;
 
 export const report = ({ message }: Workshop, session: WordWorkshopSession, words: Collection): Markup => {

@@ -56,6 +56,16 @@ test('due words come first and alone, and saved words above the level wait', asy
   expect(page.set()).toMatchObject({ purpose: 'learn', ids: ['keeper', 'dough', expect.stringMatching(/^core-l0/)] });
 });
 
+test('a word that is still due for another skill is told as such, and not by a date gone by', async () => {
+  const [card] = someCards(1);
+  const at = NOW - 2 * DAY;
+  const value = answered({ at }, { at, mode: 'meaning' }, { at, mode: 'audio' });
+  const page = openWordPage({ cards: [card!], fields: fieldsOf({ [wordReviewKey(card!)]: value }) });
+  await page.press('开始复习');
+  await page.finishSet();
+  expect(page.text('.ws-report li')).toContain('复习 现在就可以');
+});
+
 test.for(QUESTION_MODES)('free practice in the mode %s takes ten words to a report', async (mode) => {
   const page = openWordPage({ cards: CORE_WORDS.slice(0, 12) });
   await practise(page, mode);
