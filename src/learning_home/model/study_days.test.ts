@@ -18,6 +18,13 @@ test.for<[string, ProgressMap, number]>([
   expect(studyStreak(progress, october(10))).toBe(days);
 });
 
+test('a day of words joins two days of films', () => {
+  const [key, at] = ['["vocabulary","word-day","2026-10-09"]', october(9)];
+  expect(studyStreak({ a: playedOn(10), b: playedOn(8) }, october(10), { [key]: { value: { at }, revision: 1 } })).toBe(
+    3,
+  );
+});
+
 test("playing yesterday's episode again lengthens its owner's streak, and nobody else's", () => {
   state.account = { userId: 'A', phone: '' };
   state.progress = { a: playedOn(7), b: playedOn(8), c: playedOn(9) };

@@ -1,6 +1,7 @@
 // The days on which the owner has studied. The progress forgets a day as soon as its course is played again, so the
 // device keeps a list that only grows.
 
+import { journalFields } from '../../accounts/journal/journal';
 import { daysInARow } from '../../core/device_days';
 import type { ProgressMap } from '../../core/learning/progress_merge';
 import { texts } from '../../core/readers';
@@ -8,6 +9,7 @@ import { accountOwner } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
 import { STUDY_DAYS_FAMILY } from '../../core/storage/storage_keys';
+import { wordStudyTimes } from '../../vocabulary/rules/daily_practice';
 import { studyTimes } from './daily_pick';
 
 const keptDay = (time: number): string => {
@@ -27,8 +29,8 @@ export const keepStudyDays = (): void => {
   if (accountOwner() && days.size > kept.length) tryStore(deviceStorage(), studyDaysKey(), JSON.stringify([...days]));
 };
 
-/** The study days in a row, up to today or yesterday. */
-export const studyStreak = (progress: ProgressMap, now = Date.now()): number => {
-  const days = joinedDays(progress, keptDays());
+/** The study days in a row, up to today or yesterday. A day of words alone is one, too. */
+export const studyStreak = (progress: ProgressMap, now = Date.now(), journal = journalFields()): number => {
+  const days = joinedDays(progress, [...keptDays(), ...wordStudyTimes(journal).map(keptDay)]);
   return daysInARow((midnight) => days.has(keptDay(midnight)), now);
 };

@@ -69,10 +69,14 @@ const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-cha
     .map((key) => fields[key]!.value as Value);
 };
 
+/** One moment of each day on which words were practised. */
+export const wordStudyTimes = (fields: JournalFields): number[] =>
+  valuesOfKind<WordStudyDay>(fields, 'word-day').map(({ at }) => at);
+
 /** Days in a row. A run that ended yesterday still counts until today's first answer. */
 export const studyStreak = (fields: JournalFields, now: number): number => {
-  const days = valuesOfKind<WordStudyDay>(fields, 'word-day').filter(({ at }) => at <= now);
-  const dates = new Set(days.map(({ at }) => deviceDay(at)));
+  const times = wordStudyTimes(fields).filter((at) => at <= now);
+  const dates = new Set(times.map(deviceDay));
   return daysInARow((midnight) => dates.has(deviceDay(midnight)), now);
 };
 
