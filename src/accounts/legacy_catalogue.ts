@@ -2,7 +2,7 @@
 
 import { readCourses } from '../catalogue/course';
 import { allTopicsLabel, categoryList } from '../catalogue/legacy_library';
-import { loadTranscriptIndex } from '../catalogue/transcript_index';
+import { loadTranscriptIndex } from '../catalogue/transcripts/transcript_index';
 import { rememberOwner } from '../core/late_answers';
 import { isRecord } from '../core/outside';
 import type { View } from '../core/routing/routes';

@@ -4,7 +4,7 @@ import { createCatalogRefresh, isSameCatalog, mergeCatalogRefresh, reuseUnchange
 import type { CatalogPayload } from '../catalogue/course';
 import type { RefreshCatalog } from '../catalogue/discovery/input';
 import { PRODUCT_SCOPE, summitCatalog } from '../catalogue/edition_scope';
-import { loadTranscriptIndex } from '../catalogue/transcript_index';
+import { loadTranscriptIndex } from '../catalogue/transcripts/transcript_index';
 import { v3Enabled } from '../core/shell/appearance';
 import { flushIdleRedraws, pageIsShown, renderWhenIdle } from '../core/shell/idle_redraw';
 import { deviceHeaders } from '../core/session/device';

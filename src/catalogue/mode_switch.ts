@@ -4,9 +4,9 @@
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
-import { isContinuousReadingPilot } from './continuous_reading';
+import { isContinuousReadingPilot } from './continuous/pilots';
 import { discoveryScope } from './discovery/discovery_rules';
-import { courseHasTranscript } from './transcript_index';
+import { courseHasTranscript } from './transcripts/transcript_index';
 
 const modes = {
   video: {

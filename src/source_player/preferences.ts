@@ -2,7 +2,7 @@
 
 import { asRecord, asText, hasKey, isOneOf, parseJson } from '../core/outside';
 import { deviceStorage, tryStore } from '../core/storage/storage';
-import { placementLabels, type PlacementChoice } from '../player/caption_placement';
+import { placementLabels, type PlacementChoice } from '../player/controls/caption_placement';
 import type { Player } from './player_record';
 
 export const playbackRates = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2, 2.25, 2.5, 2.75, 3];

@@ -1,7 +1,7 @@
 // What the main page needs for the library and for reading.
 
 import { loadCatalog } from '../../accounts/legacy_catalogue';
-import { continuousLibraryRules, renderContinuousLibrary } from '../../catalogue/continuous_library';
+import { continuousLibraryRules, renderContinuousLibrary } from '../../catalogue/continuous/library';
 import { discoveryClickRules, listenToDiscovery } from '../../catalogue/discovery/input';
 import { v3Library } from '../../catalogue/discovery/page';
 import { downloadCommands } from '../../catalogue/downloads/dialog';

@@ -9,7 +9,7 @@ import { coursePracticeEstimate, coursePurpose } from '../cards/course_purpose';
 import type { Course } from '../course';
 import { courseCategory, progressPercent } from '../legacy_library';
 import { mediaUrl } from '../media_address';
-import { courseHasTranscript } from '../transcript_index';
+import { courseHasTranscript } from '../transcripts/transcript_index';
 import { renderListeningLibraryTags, selectListeningLibraryTags } from './course_tags';
 import { learningScene } from './learning_scenes';
 

@@ -4,7 +4,7 @@ import { cleanLabel } from '../../core/labels';
 import { html, type Markup } from '../../core/markup';
 import { asList, type JsonRecord } from '../../core/outside';
 import { levelNames, uniqueLabels } from '../cards/course_guidance';
-import { isContinuousReadingPilot } from '../continuous_reading';
+import { isContinuousReadingPilot } from '../continuous/pilots';
 import type { Course } from '../course';
 import { courseCategory } from '../legacy_library';
 import { pathLevels, referredCourseId } from '../path_definitions';

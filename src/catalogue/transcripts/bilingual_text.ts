@@ -7,7 +7,7 @@ import { deviceHeaders } from '../../core/session/device';
 import { failureMessage, uncachedRequest } from '../../core/session/transport';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { state } from '../../core/state';
-import { transcriptApiPath, transcriptMeta } from '../transcript_index';
+import { transcriptApiPath, transcriptMeta } from './transcript_index';
 
 const UNAVAILABLE = '这篇文稿暂时无法加载';
 

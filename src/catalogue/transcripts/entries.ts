@@ -7,7 +7,7 @@ import { v3Enabled } from '../../core/shell/appearance';
 import { state } from '../../core/state';
 import type { Course } from '../course';
 import { mediaUrl } from '../media_address';
-import { transcriptCoverUrl, type TranscriptMeta } from '../transcript_index';
+import { transcriptCoverUrl, type TranscriptMeta } from './transcript_index';
 
 export interface TranscriptItem {
   meta: TranscriptMeta;

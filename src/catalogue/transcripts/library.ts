@@ -10,8 +10,8 @@ import { state } from '../../core/state';
 import { renderCourseAudienceLabels } from '../cards/course_guidance';
 import { byPublishDate } from '../discovery/browse';
 import { renderLibraryModeSwitch } from '../mode_switch';
-import type { TranscriptMeta } from '../transcript_index';
 import { byline, emptyCard, hasText, isPodcast, NOT_LOADED, transcriptCover, type TranscriptItem } from './entries';
+import type { TranscriptMeta } from './transcript_index';
 
 const PAGE_SIZE = 18;
 

@@ -11,7 +11,6 @@ import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { documentReaderMarkup } from '../documents/reader_view';
 import { mediaUrl, originalDocumentUrl } from '../media_address';
-import { transcriptMeta, type TranscriptMeta, type TranscriptPdfEntry } from '../transcript_index';
 import { forgetText, keptText } from './bilingual_text';
 import {
   byline,
@@ -24,6 +23,7 @@ import {
   type TranscriptItem,
 } from './entries';
 import { readingSettingsMarkup, readingStyle, updateReadingPreferences } from './reading_preferences';
+import { transcriptMeta, type TranscriptMeta, type TranscriptPdfEntry } from './transcript_index';
 
 const backLabels: Partial<Record<string, string>> = { home: '返回今天', library: '返回资源库' };
 

@@ -5,11 +5,11 @@ import { setMarkup } from '../../core/markup';
 import { readAccountSession } from '../../core/session/account_session';
 import { startAppState, state } from '../../core/state';
 import { renderTranscriptModeSwitch } from '../mode_switch';
-import type { TranscriptMeta } from '../transcript_index';
 import { keptText, loadTranscriptDocument, readPassage } from './bilingual_text';
 import { handleTranscriptSearch, moreTranscriptsRule, renderTranscriptLibrary } from './library';
 import { renderTranscriptReader } from './reader';
 import { normalizeReadingPreferences } from './reading_preferences';
+import type { TranscriptMeta } from './transcript_index';
 
 const signInAs = (userId: string) => Object.assign(state, { authed: true, account: readAccountSession({ userId }) });
 

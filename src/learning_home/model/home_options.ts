@@ -4,7 +4,7 @@ import { journalFields } from '../../accounts/journal/journal';
 import { dueJournalSentences, dueWordCards } from '../../accounts/journal/journal_reviews';
 import type { Course } from '../../catalogue/course';
 import { mediaUrl } from '../../catalogue/media_address';
-import type { TranscriptMeta } from '../../catalogue/transcript_index';
+import type { TranscriptMeta } from '../../catalogue/transcripts/transcript_index';
 import { remembered } from '../../core/lazy';
 import { courseById } from '../../core/learning/courses';
 import type { ProgressMap } from '../../core/learning/progress_merge';

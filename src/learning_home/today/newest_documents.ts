@@ -3,7 +3,7 @@
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { byPublishDate } from '../../catalogue/discovery/browse';
-import { transcriptCoverUrl, type TranscriptMeta } from '../../catalogue/transcript_index';
+import { transcriptCoverUrl, type TranscriptMeta } from '../../catalogue/transcripts/transcript_index';
 import { joinMeta } from '../../core/labels';
 import { html, type Markup } from '../../core/markup';
 import { chevron } from '../../core/shell/icons';

@@ -12,7 +12,7 @@ import { appShell } from '../../core/shell/frame';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
 import { preferenceChoices } from '../../core/storage/preferences';
-import { hasBurnedInCaption } from '../caption_placement';
+import { hasBurnedInCaption } from '../controls/caption_placement';
 import { cueFailure } from './cue_loading';
 import { getCurrentCues } from './cues';
 import { isOpenTab, renderLearningPanel } from './lower_panel';

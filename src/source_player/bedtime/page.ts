@@ -12,7 +12,7 @@ import { setMarkup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { hasKey } from '../../core/outside';
 import { catButtonContent } from '../../core/shell/control_icons';
-import { paintSeekBar, seekBarTime, showOnSeekBar, timeOfDuration } from '../../player/control_state';
+import { paintSeekBar, seekBarTime, showOnSeekBar, timeOfDuration } from '../../player/controls/control_state';
 import { bedtimeRecommendations, type ListeningHistory } from './choice';
 import { bedtimeTabs, listNote, listRows, listTools, SEARCH_LIMIT, type Shelf } from './page_view';
 import { isRunning, type BedtimeSnapshot } from './playback';

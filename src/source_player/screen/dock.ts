@@ -5,7 +5,7 @@ import { closeWhenLeft, showAttribute, showText } from '../../core/controls';
 import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
 import { playerIcon } from '../../core/shell/control_icons';
-import { showOnSeekBar, timeOfDuration } from '../../player/control_state';
+import { showOnSeekBar, timeOfDuration } from '../../player/controls/control_state';
 import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import { languageLabels, playbackRates, rateLabel, transcriptLanguages, type Preferences } from '../preferences';

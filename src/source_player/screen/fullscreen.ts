@@ -6,7 +6,7 @@ import { closestTo, partOf } from '../../core/elements';
 import { createSlot } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
-import { PLATFORM_WAIT } from '../../player/platform_fullscreen';
+import { PLATFORM_WAIT } from '../../player/controls/platform_fullscreen';
 import type { Player } from '../player_record';
 import { wordReturnButton } from '../words/word_practice';
 import type { ReadingFollow } from './reading_follow';

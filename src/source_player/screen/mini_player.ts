@@ -5,7 +5,7 @@ import { partOf } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
 import { html, type Markup } from '../../core/markup';
 import { catButtonClass, catButtonContent, playerIcon } from '../../core/shell/control_icons';
-import { showPlayState } from '../../player/control_state';
+import { showPlayState } from '../../player/controls/control_state';
 import type { MediaEngine } from '../media/engine';
 import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';

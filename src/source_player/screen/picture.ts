@@ -1,13 +1,13 @@
 // The picture, the caption of the moment, and the controls that lie over them.
 
-import { showAttribute } from '../../core/controls';
 import type { Course } from '../../catalogue/course';
 import { coverAddress } from '../../catalogue/media_address';
+import { showAttribute } from '../../core/controls';
 import { partOf } from '../../core/elements';
 import { classes, html, setMarkup, type Markup } from '../../core/markup';
-import { displayCaptionIndex } from '../../player/caption_placement';
+import { displayCaptionIndex } from '../../player/controls/caption_placement';
+import { mediaControls, mountMediaControls } from '../../player/controls/media_controls';
 import { cueAt, pastEchoes } from '../../player/cue_lists';
-import { mediaControls, mountMediaControls } from '../../player/media_controls';
 import type { Cue } from '../../player/vtt';
 import type { MediaEngine } from '../media/engine';
 import type { SentencePlayback } from '../media/sentence_playback';

@@ -9,8 +9,8 @@ import {
   captionPlacement,
   hasBurnedInCaption,
   placementLabels,
-} from '../../player/caption_placement';
-import { captionAppearance } from '../../player/caption_style';
+} from '../../player/controls/caption_placement';
+import { captionAppearance } from '../../player/controls/caption_style';
 import type { Player } from '../player_record';
 import { languageLabels, playbackRates, rateLabel, type Preferences } from '../preferences';
 import type { SubtitleLoader } from '../session/subtitles';

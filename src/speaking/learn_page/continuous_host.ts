@@ -1,8 +1,8 @@
 // The learn page as a host of continuous shadowing. Unlike the player, it has every take scored.
 
 import { refreshCourseMedia } from '../../accounts/course_media';
+import { takePendingPreparation } from '../../catalogue/continuous/library';
 import type { Course } from '../../catalogue/course';
-import { takePendingPreparation } from '../../catalogue/continuous_library';
 import { currentCourse } from '../../catalogue/legacy_library';
 import { preferredPlaybackUrl } from '../../catalogue/media_address';
 import { focusQuietly } from '../../core/elements';

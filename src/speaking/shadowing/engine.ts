@@ -2,7 +2,7 @@
 // runs, the element is the engine's. `run.ts` drives the session, `actions.ts` answers the learner, the views show it.
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
-import { isContinuousReadingPilot } from '../../catalogue/continuous_reading';
+import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import { createLifetime, createSlot, listen, type Lifetime } from '../../core/lifetime';
 import { listenFirst } from '../../core/media/first_listener';
 import { mediaPosition, suspendMediaTransfer } from '../../core/media/media_elements';

@@ -7,7 +7,7 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../core/markup';
 import { isCancelled } from '../../core/session/transport';
 import { openShadowingDialog } from './dialog';
-import { createMicrophone } from './microphone';
+import { createMicrophone } from './sentence/microphone';
 
 export const mountEntryBar = (host: Element, { start, disarm }: Record<'start' | 'disarm', () => void>) => {
   const lifetime = createLifetime();

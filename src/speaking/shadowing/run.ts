@@ -9,11 +9,12 @@ import { cancellation, failureMessage, isCancelled } from '../../core/session/tr
 import { isPermissionRefused } from '../recording/microphone';
 import { createAssessmentQueue } from './assessment_queue';
 import { scoredAttempts, type PracticeAttempt } from './attempts';
-import { createMicrophone } from './microphone';
-import { playOriginal } from './original';
 import { sleep, waitWithin } from '../phase_waits';
-import { createPictureSwitch } from './picture_tracks';
 import type { PracticeCue } from './practice_cues';
+import { createMicrophone } from './sentence/microphone';
+import { playOriginal } from './sentence/original';
+import { createPictureSwitch } from './sentence/picture_tracks';
+import { recordTake } from './sentence/take';
 import {
   openRound,
   type ContinuousReadingAdapter,
@@ -21,7 +22,6 @@ import {
   type ContinuousReadingStage,
   type ShadowingTake,
 } from './session';
-import { recordTake } from './take';
 
 const ACCESS_POLL = 100;
 const BETWEEN_SENTENCES = 120;

@@ -1,7 +1,7 @@
 // What the steps without a task show below the picture: the goals, the review, and the episodes to read along with.
 
 import { legacyCourseTitle } from '../../catalogue/cards/course_title';
-import { isContinuousReadingPilot } from '../../catalogue/continuous_reading';
+import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import type { Course } from '../../catalogue/course';
 import { focusQuietly } from '../../core/elements';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';

@@ -3,7 +3,7 @@
 import { journalSet } from '../../accounts/journal/journal';
 import { journalKey } from '../../accounts/journal/journal_rules';
 import { pushProgressToServer } from '../../accounts/progress/progress_sync';
-import { isContinuousReadingPilot } from '../../catalogue/continuous_reading';
+import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import type { Course } from '../../catalogue/course';
 import type { ClickRule } from '../../core/clicks';
 import { findByAttribute, focusQuietly, partOf } from '../../core/elements';

@@ -1,6 +1,6 @@
 // The row of the six steps above the picture, with the button that confirms the current one.
 
-import { isContinuousReadingPilot } from '../../catalogue/continuous_reading';
+import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import type { Course } from '../../catalogue/course';
 import {
   createLearningMethodState,

@@ -12,7 +12,7 @@ import {
   FULLSCREEN_CHANGES,
   fullscreenElement,
   leavePlatformFullscreen,
-} from '../../platform_fullscreen';
+} from '../../controls/platform_fullscreen';
 import { refreshSentenceActive } from '../cue_following';
 import { findCueIndexAtTime } from '../cues';
 import { isFindingPlace } from '../media/progress_recorder';

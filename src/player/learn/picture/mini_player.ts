@@ -6,7 +6,7 @@ import { createSlot, nextFrame } from '../../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../../core/markup';
 import { renderV4Icon } from '../../../core/shell/icons';
 import { state } from '../../../core/state';
-import { fullscreenElement } from '../../platform_fullscreen';
+import { fullscreenElement } from '../../controls/platform_fullscreen';
 import { isPlaying, shownPage, type LearnPage } from '../shown_page';
 
 /** Pixels of the player's place that have to be left on the screen. */

@@ -1,12 +1,12 @@
 // Playing the original of one sentence to its end. A stall or an error gets one more try, from a fresh address.
 
-import { tracePractice } from '../../core/diagnostics';
-import { clearMediaResume, mediaProgressTimeout } from '../../core/media/media_elements';
-import { isCancelled } from '../../core/session/transport';
-import type { ExcerptRange } from '../../player/excerpt';
-import { HAS_METADATA, HAS_PICTURE } from '../../player/media_waits';
-import { isPermissionRefused } from '../recording/microphone';
-import { waitForPhase, waitWithin } from '../phase_waits';
+import { tracePractice } from '../../../core/diagnostics';
+import { clearMediaResume, mediaProgressTimeout } from '../../../core/media/media_elements';
+import { isCancelled } from '../../../core/session/transport';
+import type { ExcerptRange } from '../../../player/excerpt';
+import { HAS_METADATA, HAS_PICTURE } from '../../../player/media_waits';
+import { isPermissionRefused } from '../../recording/microphone';
+import { waitForPhase, waitWithin } from '../../phase_waits';
 import type { PictureSwitch } from './picture_tracks';
 
 const POLL = 50;

@@ -1,6 +1,6 @@
 // Under which names does this web view offer fullscreen? Older ones know only the prefixed forms.
 
-import { wait } from '../core/lifetime';
+import { wait } from '../../core/lifetime';
 
 /** Some web views offer fullscreen, and then neither grant nor refuse it. */
 export const PLATFORM_WAIT = 1000;

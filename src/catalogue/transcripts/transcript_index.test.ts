@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { readAccountSession } from '../core/session/account_session';
-import { startAppState, state } from '../core/state';
+import { readAccountSession } from '../../core/session/account_session';
+import { startAppState, state } from '../../core/state';
 import { loadTranscriptIndex } from './transcript_index';
 
 let waiting: ((reply: Response) => void)[] = [];

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isContinuousReadingPilot } from './continuous_reading';
+import { isContinuousReadingPilot } from './pilots';
 
 const listed = 'bbc-learning-english-20260813-d9jzmlm72a8';
 

@@ -1,6 +1,6 @@
 // Which courses offer continuous shadowing.
 
-import type { Course } from './course';
+import type { Course } from '../course';
 
 /** These were tried by hand before courses carried a review. */
 const PILOT_COURSE_IDS: readonly string[] = [

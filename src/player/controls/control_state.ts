@@ -1,10 +1,10 @@
 // The play button, the time and the seek bar, which every player shows in the same way.
 
-import { showStyle, showValue } from '../core/controls';
-import { playerIcon } from '../core/shell/control_icons';
-import { timeLabel2 } from '../core/labels';
-import { setMarkup } from '../core/markup';
-import { hasDuration } from './media_waits';
+import { showStyle, showValue } from '../../core/controls';
+import { playerIcon } from '../../core/shell/control_icons';
+import { timeLabel2 } from '../../core/labels';
+import { setMarkup } from '../../core/markup';
+import { hasDuration } from '../media_waits';
 
 export const showPlayState = (button: Element, running: boolean): void => {
   const label = running ? '暂停' : '播放';

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
-import { findAll, partOf } from '../core/elements';
-import { html, setMarkup } from '../core/markup';
+import { findAll, partOf } from '../../core/elements';
+import { html, setMarkup } from '../../core/markup';
 import { captionAppearance, mountCaptionStyle } from './caption_style';
 
 const root = document.body;

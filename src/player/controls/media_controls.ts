@@ -1,11 +1,11 @@
 // The controls that lie over the picture: their markup, when they show and hide, and what they ask of the player.
 
-import { answerClicks } from '../core/clicks';
-import { showAttribute, showText } from '../core/controls';
-import { playerIcon, skipIcon } from '../core/shell/control_icons';
-import { closestTo, findAll, partOf } from '../core/elements';
-import { createLifetime, createSlot, type Lifetime } from '../core/lifetime';
-import { html, type Markup } from '../core/markup';
+import { answerClicks } from '../../core/clicks';
+import { showAttribute, showText } from '../../core/controls';
+import { playerIcon, skipIcon } from '../../core/shell/control_icons';
+import { closestTo, findAll, partOf } from '../../core/elements';
+import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
+import { html, type Markup } from '../../core/markup';
 import { mountCaptionStyle } from './caption_style';
 import { paintSeekBar, seekBarTime, showOnSeekBar, showPlayState, timeOfDuration } from './control_state';
 import { mountSettingsDialog } from './settings_dialog';

@@ -1,8 +1,8 @@
 // Whether the caption stands over the picture or below it, and which cue it shows.
 
-import type { Course } from '../catalogue/course';
-import { partOf } from '../core/elements';
-import type { Cue } from './vtt';
+import type { Course } from '../../catalogue/course';
+import { partOf } from '../../core/elements';
+import type { Cue } from '../vtt';
 
 export const placementLabels = { auto: '自动避让原片字幕', below: '画面下方', overlay: '画面内' };
 export type PlacementChoice = keyof typeof placementLabels;

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { fragmentFrom } from '../core/markup';
-import { state } from '../core/state';
-import { continuousCatalog, renderContinuousLibrary } from './continuous_library';
-import type { Course } from './course';
-import { learnCourse } from './test_courses';
+import { fragmentFrom } from '../../core/markup';
+import { state } from '../../core/state';
+import { continuousCatalog, renderContinuousLibrary } from './library';
+import type { Course } from '../course';
+import { learnCourse } from '../test_courses';
 
 const courses: Course[] = [
   { id: 'undated', channel: ' CNN10 ' },

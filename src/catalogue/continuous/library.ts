@@ -1,20 +1,20 @@
 // The page of the episodes that can be read along with, and the hand-over of a chosen one to the learn page.
 
-import type { ClickRule } from '../core/clicks';
-import { findByAttribute, focusQuietly } from '../core/elements';
-import { joinMeta } from '../core/labels';
-import { html, type Markup } from '../core/markup';
-import { go } from '../core/routing/router';
-import { catButtonClass, catButtonContent } from '../core/shell/control_icons';
-import { appShell } from '../core/shell/frame';
-import { render } from '../core/signals';
-import { state } from '../core/state';
-import { legacyCourseTitle } from './cards/course_title';
-import { isContinuousReadingPilot } from './continuous_reading';
-import type { Course } from './course';
-import { byPublishDate } from './discovery/browse';
-import { missingCourseList } from './legacy/page';
-import { renderLibraryModeSwitch } from './mode_switch';
+import type { ClickRule } from '../../core/clicks';
+import { findByAttribute, focusQuietly } from '../../core/elements';
+import { joinMeta } from '../../core/labels';
+import { html, type Markup } from '../../core/markup';
+import { go } from '../../core/routing/router';
+import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
+import { appShell } from '../../core/shell/frame';
+import { render } from '../../core/signals';
+import { state } from '../../core/state';
+import { legacyCourseTitle } from '../cards/course_title';
+import { isContinuousReadingPilot } from './pilots';
+import type { Course } from '../course';
+import { byPublishDate } from '../discovery/browse';
+import { missingCourseList } from '../legacy/page';
+import { renderLibraryModeSwitch } from '../mode_switch';
 
 /** This channel carries several series, which only its titles tell apart. */
 const MIXED_CHANNEL = 'BBC Learning English';

@@ -1,13 +1,13 @@
 // The microphone of a shadowing session. It is asked for once and parked between the sentences, connected but muted,
 // so that every take starts at once and nothing is captured outside a take.
 
-import { tracePractice } from '../../core/diagnostics';
-import { createSlot, listen } from '../../core/lifetime';
-import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
-import { releaseMediaStream } from '../../core/media/media_elements';
-import { cancellation } from '../../core/session/transport';
-import { GRANT_LIMIT, isLive, VOICE_REQUEST } from '../recording/microphone';
-import { waitForPhase } from '../phase_waits';
+import { tracePractice } from '../../../core/diagnostics';
+import { createSlot, listen } from '../../../core/lifetime';
+import { closeAudioContext, openAudioContext } from '../../../core/media/audio_context';
+import { releaseMediaStream } from '../../../core/media/media_elements';
+import { cancellation } from '../../../core/session/transport';
+import { GRANT_LIMIT, isLive, VOICE_REQUEST } from '../../recording/microphone';
+import { waitForPhase } from '../../phase_waits';
 
 const RESUME_LIMIT = 8000;
 const SUSPEND_LIMIT = 3000;

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { partOf } from '../core/elements';
+import { partOf } from '../../core/elements';
 import { applyCaptionPlacement, captionPlacement, displayCaptionIndex } from './caption_placement';
-import { makeCue } from './vtt';
+import { makeCue } from '../vtt';
 
 test.for([
   [{}, '', 'auto', 'overlay'],

@@ -1,8 +1,8 @@
 // The dialog of the caption and playback settings: it can be pushed aside, and closes by itself when left alone.
 
-import { closestTo, focusQuietly, partOf } from '../core/elements';
-import { createSlot, type Lifetime } from '../core/lifetime';
-import { clamp } from '../core/numbers';
+import { closestTo, focusQuietly, partOf } from '../../core/elements';
+import { createSlot, type Lifetime } from '../../core/lifetime';
+import { clamp } from '../../core/numbers';
 
 const IDLE_TIME = 12_000;
 const SCREEN_MARGIN = 8;

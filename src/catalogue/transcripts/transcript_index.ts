@@ -1,14 +1,14 @@
 // The list of the courses that come with a transcript, which a signed-in learner gets from the server.
 
-import { isCurrentOwner, ownerMark, type OwnerMark } from '../core/late_answers';
-import { asList, asNumber, asText, isRecord, type JsonRecord } from '../core/outside';
-import { listOf, number, recordOf, text } from '../core/readers';
-import { deviceHeaders } from '../core/session/device';
-import { failureMessage, fetchJsonPayload, requireJson, uncachedRequest } from '../core/session/transport';
-import { v3Enabled } from '../core/shell/appearance';
-import { state } from '../core/state';
-import { validId, type Course } from './course';
-import { coverAddress } from './media_address';
+import { isCurrentOwner, ownerMark, type OwnerMark } from '../../core/late_answers';
+import { asList, asNumber, asText, isRecord, type JsonRecord } from '../../core/outside';
+import { listOf, number, recordOf, text } from '../../core/readers';
+import { deviceHeaders } from '../../core/session/device';
+import { failureMessage, fetchJsonPayload, requireJson, uncachedRequest } from '../../core/session/transport';
+import { v3Enabled } from '../../core/shell/appearance';
+import { state } from '../../core/state';
+import { validId, type Course } from '../course';
+import { coverAddress } from '../media_address';
 
 const INDEX_TIMEOUT = 19_000;
 

@@ -1,12 +1,12 @@
 // Recording the learner's echo of one sentence, until the voice rule, the time limit or the learner ends it.
 
-import { createSlot } from '../../core/lifetime';
-import { clamp } from '../../core/numbers';
-import type { ExcerptRange } from '../../player/excerpt';
-import { openLevelMeter, openRecorder, tryStop } from '../recording/microphone';
+import { createSlot } from '../../../core/lifetime';
+import { clamp } from '../../../core/numbers';
+import type { ExcerptRange } from '../../../player/excerpt';
+import { openLevelMeter, openRecorder, tryStop } from '../../recording/microphone';
 import { setMuted, type Capture } from './microphone';
-import { waitWithin } from '../phase_waits';
-import type { ShadowingTake } from './session';
+import { waitWithin } from '../../phase_waits';
+import type { ShadowingTake } from '../session';
 import { advanceVoice, type VoiceActivity } from './voice_activity';
 
 const POLL = 50;

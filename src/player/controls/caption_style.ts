@@ -1,11 +1,11 @@
 // The look of the caption line that the learner has chosen: its form, its values and its place on the device.
 
-import { selectOptions } from '../core/controls';
-import { findAll, partOf } from '../core/elements';
-import { createLifetime, type Dispose } from '../core/lifetime';
-import { html, type Markup } from '../core/markup';
-import { asRecord, asText, hasKey, parseJson } from '../core/outside';
-import { deviceStorage, tryStore } from '../core/storage/storage';
+import { selectOptions } from '../../core/controls';
+import { findAll, partOf } from '../../core/elements';
+import { createLifetime, type Dispose } from '../../core/lifetime';
+import { html, type Markup } from '../../core/markup';
+import { asRecord, asText, hasKey, parseJson } from '../../core/outside';
+import { deviceStorage, tryStore } from '../../core/storage/storage';
 
 interface StyleField {
   title: string;
