@@ -1,7 +1,7 @@
 // The redraw after a late answer: at once for a learner who waits for it, else as soon as it would take nothing away
 // from under the learner's hands.
 
-import { isEditing, jumpTo } from '../elements';
+import { isEditing, jumpTo, openOverlays } from '../elements';
 import { after, afterPaint, every, listen, nextFrame } from '../lifetime';
 import type { View } from '../routing/routes';
 import { render } from '../signals';
@@ -10,7 +10,6 @@ import { state } from '../state';
 const RETRY_EVERY = 10_000;
 /** The browser makes the click of a tap only after the finger has gone. */
 const TAP_CLICKS_WITHIN = 400;
-const SIGNS_OF_USE = 'dialog[open], .cr-dialog, .support-overlay, .v3-theme-picker[open]';
 
 /** A reason of one caller's own to keep its redraw waiting. */
 type HoldsBack = () => boolean;
@@ -25,7 +24,7 @@ let heldPointer: number | undefined;
 export const pageIsShown = (): boolean => !state.v3Booting && !state.startupError && !document.hidden;
 
 const learnerIsBusy = (): boolean =>
-  heldPointer !== undefined || isEditing() || state.supportOpen || document.querySelector(SIGNS_OF_USE) !== null;
+  heldPointer !== undefined || isEditing() || state.supportOpen || openOverlays().length > 0;
 
 /** Any redraw shows all that has arrived before it. */
 export const forgetIdleRedraws = (): void => waiting.clear();
