@@ -45,3 +45,16 @@ test("a redraw that comes during a tap waits for the tap's click, which follows 
   vi.advanceTimersByTime(300);
   expect(draw).toHaveBeenCalledOnce();
 });
+
+test('a redraw waits until the page that is being scrolled has come to rest', () => {
+  const draw = spyOnRedraws();
+  installIdleRedraws();
+  renderWhenIdle([state.view]);
+  for (let frame = 0; frame < 60; frame += 1) {
+    window.dispatchEvent(new Event('scroll'));
+    vi.advanceTimersByTime(16);
+  }
+  expect(draw).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(300);
+  expect(draw).toHaveBeenCalledOnce();
+});

@@ -2,7 +2,7 @@
 // from under the learner's hands.
 
 import { isEditing, jumpTo, openOverlays } from '../elements';
-import { after, afterPaint, every, listen, nextFrame } from '../lifetime';
+import { after, afterPaint, createSlot, every, listen, nextFrame } from '../lifetime';
 import type { View } from '../routing/routes';
 import { render } from '../signals';
 import { state } from '../state';
@@ -10,6 +10,8 @@ import { state } from '../state';
 const RETRY_EVERY = 10_000;
 /** The browser makes the click of a tap only after the finger has gone. */
 const TAP_CLICKS_WITHIN = 400;
+/** So long after its last movement a scrolled page has come to rest. */
+const SCROLL_ENDS_WITHIN = 200;
 
 /** A reason of one caller's own to keep its redraw waiting. */
 type HoldsBack = () => boolean;
@@ -20,11 +22,13 @@ const waiting = new Set<HoldsBack>();
 let comesAfterPaint = false;
 /** The finger or mouse button that is down. */
 let heldPointer: number | undefined;
+/** The browser no longer reports a finger that has begun to scroll, and a redraw would make the page stutter under it. */
+const scrolling = createSlot();
 
 export const pageIsShown = (): boolean => !state.v3Booting && !state.startupError && !document.hidden;
 
 const learnerIsBusy = (): boolean =>
-  heldPointer !== undefined || isEditing() || state.supportOpen || openOverlays().length > 0;
+  heldPointer !== undefined || scrolling.filled || isEditing() || state.supportOpen || openOverlays().length > 0;
 
 /** Any redraw shows all that has arrived before it. */
 export const forgetIdleRedraws = (): void => waiting.clear();
@@ -75,6 +79,11 @@ export const installIdleRedraws = (): void => {
   listen(window, 'pointerdown', press, capture);
   listen(window, 'pointerup pointercancel', release, capture);
   listen(window, 'blur', () => (heldPointer = undefined));
+  const rest = () => {
+    scrolling.clear();
+    flushIdleRedraws();
+  };
+  listen(window, 'scroll', () => scrolling.hold(after(SCROLL_ENDS_WITHIN, rest)), { passive: true });
   listen(document, 'focusout close visibilitychange', () => after(0, flushIdleRedraws), capture);
   every(RETRY_EVERY, flushIdleRedraws);
 };
