@@ -2,9 +2,7 @@
 // assessment.
 
 import { rememberLinkedCourse, signInPurpose } from '../accounts/course_entry';
-import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
 import { mountProfile } from '../accounts/profile/profile_form';
-import { adoptProfile } from '../accounts/profile/profile_sync';
 import { finishAccountSignIn, signInToPreview } from '../accounts/sign_in/after_sign_in';
 import { mountAccount, type AccountOptions } from '../accounts/sign_in/sign_in';
 import { accountFrame } from '../accounts/sign_in/welcome';
@@ -59,10 +57,9 @@ const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElemen
 };
 
 /** A learner who was only asked on the way to another page goes on to it. */
-const leaveProfileFlow = (saved: LearnerProfileReply): void => {
+const leaveProfileFlow = (): void => {
   const target = state.v3ProfileReturn ?? (state.view === 'learner-info' ? 'home' : state.view);
   state.v3ProfileReturn = undefined;
-  adoptProfile(saved);
   endFlow();
   go(target);
 };

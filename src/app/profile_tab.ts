@@ -6,7 +6,6 @@ import { mountV3Learners } from '../accounts/learners/learners_space';
 import { mountPersonal } from '../accounts/personal_centre/centre';
 import { personalView } from '../accounts/personal_centre/centre_view';
 import { renderProfileDetails } from '../accounts/personal_centre/profile_page';
-import { adoptProfile } from '../accounts/profile/profile_sync';
 import { partOf } from '../core/elements';
 import type { Dispose } from '../core/lifetime';
 import type { Markup } from '../core/markup';
@@ -60,10 +59,7 @@ export const mountProfilePage = ({ routeSurface }: Surfaces): Dispose | undefine
       stopSending: resetPlaylistServerSync,
       resume: schedulePlaylistSync,
     },
-    onSaved: (reply) => {
-      adoptProfile(reply);
-      render();
-    },
+    onSaved: render,
     onSheetClosed: () => {
       if (redrawWaits) render();
     },

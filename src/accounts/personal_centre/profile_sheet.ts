@@ -6,14 +6,10 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { failureMessage, failureStatus } from '../../core/session/transport';
-import {
-  learnerProfileAddress,
-  readLearnerProfileReply,
-  saveLearnerProfile,
-  type LearnerProfile,
-} from '../profile/learner_profile';
+import { learnerProfileAddress, readLearnerProfileReply, type LearnerProfile } from '../profile/learner_profile';
 import { appearanceFields, appearanceFormValue } from '../profile/avatars';
 import { PROFILE_UNREACHABLE, profileFields, profileFormValue, type ProfileOptions } from '../profile/profile_form';
+import { saveProfile } from '../profile/profile_sync';
 import { bindSheet, sheetHead } from './sheet';
 
 const CONFLICT = '资料已有新的修改，当前填写内容已保留。请读取最新资料后核对。';
@@ -115,10 +111,10 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
   const save = async (kind: FormKind, form: HTMLFormElement) => {
     tell(form, '正在保存…');
     offerReread(form, false);
-    const saved = await saveLearnerProfile(api, address, kind.value(form), revisions[kind.tab]);
+    await saveProfile(api, address, kind.value(form), revisions[kind.tab]);
     if (lifetime.ended) return;
     sheet.close();
-    onSaved(saved);
+    onSaved();
   };
 
   const reread = async (kind: FormKind, form: HTMLFormElement) => {

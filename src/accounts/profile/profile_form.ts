@@ -10,10 +10,10 @@ import { failureMessage, failureStatus, type JsonApi } from '../../core/session/
 import {
   learnerProfileAddress,
   readLearnerProfileReply,
-  saveLearnerProfile,
   type LearnerProfile,
   type LearnerProfileReply,
 } from './learner_profile';
+import { saveProfile } from './profile_sync';
 import {
   ENGLISH_LEVELS,
   LEARNING_GOALS,
@@ -110,7 +110,7 @@ export interface ProfileOptions {
   account: string;
   data: LearnerProfileReply | undefined;
   api: JsonApi;
-  onSaved: (reply: LearnerProfileReply) => void;
+  onSaved: () => void;
 }
 
 /** What the screen held when it was last left. It stands there again, unless the stored profile has changed since. */
@@ -144,8 +144,8 @@ export const mountProfile = (root: HTMLElement, { account, data, api, onSaved }:
     const value = formValue();
     setSaving(true);
     try {
-      const saved = await saveLearnerProfile(api, address, value, revision());
-      if (!lifetime.ended) onSaved(saved);
+      await saveProfile(api, address, value, revision());
+      if (!lifetime.ended) onSaved();
     } catch (failure) {
       if (failureStatus(failure) === 409) showProblem(CONFLICT, true);
       else showProblem(failureMessage(failure, PROFILE_UNREACHABLE));

@@ -1,7 +1,8 @@
-// At the start of a session: the learner's profile, and the account's identity at each content source.
+// The learner's profile as the app knows it, and the account's identity at each content source.
 
 import { addressForAccount, CONTENT_SOURCES, sourceAccountId } from '../../core/session/account_session';
 import { v3Enabled } from '../../core/shell/appearance';
+import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { rememberOwner } from '../../core/late_answers';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { asRecord, isText } from '../../core/outside';
@@ -10,12 +11,26 @@ import { state, type AppState } from '../../core/state';
 import { apiJson } from '../../core/session/transport';
 import { noteSourceIdentities } from '../../core/storage/source_identities';
 import { deviceStorage } from '../../core/storage/storage';
-import { learnerProfileAddress, readLearnerProfileReply, type LearnerProfileReply } from './learner_profile';
+import {
+  learnerProfileAddress,
+  readLearnerProfileReply,
+  saveLearnerProfile,
+  type LearnerProfileReply,
+} from './learner_profile';
 
 /** Makes a profile that was read or saved the current one. Its goal decides which experience the learner gets. */
-export const adoptProfile = (reply: LearnerProfileReply): void => {
+const adoptProfile = (reply: LearnerProfileReply): void => {
   state.v3Profile = reply;
   if (reply.profile) state.v3Experience = reply.profile.goal === 'explore' ? 'interest' : 'summit';
+};
+
+/** The reply counts also when the form was left meanwhile, since the next save goes out on its revision. */
+export const saveProfile = async (...details: Parameters<typeof saveLearnerProfile>): Promise<void> => {
+  const sameOwner = rememberOwner();
+  const saved = await saveLearnerProfile(...details);
+  if (!sameOwner()) return;
+  adoptProfile(saved);
+  renderWhenIdle(['profile', 'my-plan']);
 };
 
 /** Without them the app still works; only positions kept under a source identity stay out of sight. */

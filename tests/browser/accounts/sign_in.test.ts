@@ -212,6 +212,19 @@ test('a profile changed on another device is not overwritten unseen', async ({ o
   await hashOf(phone).toBe('#home');
 });
 
+test('a profile whose answer comes after its page was left counts all the same', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'learner-info');
+  await fillProfile(phone, '新名字');
+  const answer = server.switches.hold('POST /api/v3/learner-profile');
+  await press(phone, '确认并保存');
+  await answer.arrived;
+  await phone.click('[data-route=profile]:visible');
+  await phone.waitForSelector('[data-personal]');
+  answer.release();
+  await expect.poll(() => phone.innerText('[data-personal]')).toContain('新名字');
+});
+
 test('signing out needs the server, and leaves the learner space', async ({ openDevice, server }) => {
   const phone = await openDevice();
   await signIn(phone);
