@@ -2,7 +2,7 @@
 
 import { sourceAccountId } from '../../core/session/account_session';
 import { accountStateKey, learnerUrl } from '../../core/session/learner_scope';
-import { showToast } from '../../core/shell/messages';
+import { keepToast, showToast } from '../../core/shell/messages';
 import { isText, parseJson } from '../../core/outside';
 import { loadAfresh } from '../../core/routing/page_address';
 import { forgetSession, trySaveLocal } from '../../core/storage/persistence';
@@ -42,5 +42,6 @@ export const deletedAccountStorageListener = ({ key, newValue }: StorageEvent): 
   forgetSession({ preserve: false });
   // Once more, because this page may have saved since the other one purged.
   purgeLearnerStorage(deviceStorage(), accountId, learnerIds.filter(isText));
+  keepToast(DELETED_MESSAGE);
   loadAfresh(learnerUrl('./#login', ''));
 };

@@ -6,6 +6,7 @@ import { accountIdOf, storedTexts, storeValue } from '../support/device_storage'
 import { signIn, test, visit, type Device } from '../support/harness';
 import { BEDTIME_AUDIO, startBedtime } from '../support/listening';
 import { goTo } from '../support/player';
+import { waitForText } from '../support/screen';
 
 const PAGE = '/v3-account-deletion.html';
 const API = '/api/v3/account/deletion/';
@@ -99,8 +100,10 @@ test('a deletion takes the account from both tabs and the server, and spares ano
   expect(await phone.inputValue('[name=learn-password]')).toBe('');
   await verify(phone);
   await press(phone, '确认永久注销');
-  await confirm(phone);
-  await shows(phone, '注销已全部完成。');
+  await Promise.all([
+    waitForText(childTab, '本机对应学习记录已清理'),
+    confirm(phone).then(() => shows(phone, '注销已全部完成。')),
+  ]);
 
   for (const tab of [phone, childTab]) {
     await arrivesAtSignIn(tab);
