@@ -6,7 +6,14 @@ import { decodeAttr } from '../markup';
 import { asList, asRecord, asText, parseJson } from '../outside';
 import { soleSourceIdentities, sourceIdentitiesKey } from './source_identities';
 import { storedKeys } from './storage';
-import { isInFamily, planTextKeys, STORAGE_KEY, STUDY_DAYS_FAMILY, studyKeyFamilies } from './storage_keys';
+import {
+  EDITED_PLAYLIST_FAMILY,
+  isInFamily,
+  planTextKeys,
+  STORAGE_KEY,
+  STUDY_DAYS_FAMILY,
+  studyKeyFamilies,
+} from './storage_keys';
 
 const practiceFamilies = [
   'bcnBedtimeV1:',
@@ -15,6 +22,7 @@ const practiceFamilies = [
   'bcnWordWorkshopV2:',
   'bcnWordExposureV1:',
   STUDY_DAYS_FAMILY,
+  EDITED_PLAYLIST_FAMILY,
 ];
 
 const ownerFamilies = (owner: string): string[] => [

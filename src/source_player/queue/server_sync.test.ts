@@ -10,6 +10,7 @@ import {
   schedulePlaylistSync,
   syncPlaylistState,
 } from './server_sync';
+import { queueBeforeEdit } from './waiting_edit';
 
 const playlist = (queue: unknown[], more: object = {}) => ({
   playlist: { queue, index: -1, mode: 'sequential', panelOpen: true, profileOpen: true, ...more },
@@ -30,6 +31,7 @@ const settle = () => vi.advanceTimersByTimeAsync(1000);
 
 beforeEach(() => {
   vi.useFakeTimers();
+  localStorage.clear();
   resetPlaylistServerSync();
   Object.assign(state, { authed: true, account: { userId: 'mia', phone: '' }, playlistMode: 'sequential' });
   edit('own');
@@ -58,12 +60,12 @@ test.for([refusal(500), new Response('<html>')])(
     expect(sent()).toEqual([]);
     await refreshPlaylistState();
     await settle();
-    expect([state.playlistQueue, sent()]).toEqual([['more', 'own'], [['more', 'own']]]);
+    expect([state.playlistQueue, sent()]).toEqual([['a', 'more'], [['a', 'more']]]);
   },
 );
 
 test.for<[string, () => unknown, string[], string[][]]>([
-  ['an edit of the list wins', () => edit('new', 'own'), ['new', 'own'], [['new', 'own']]],
+  ['an edit of the list is kept', () => edit('new', 'own'), ['a', 'new'], [['a', 'new']]],
   ['a new mode costs no stored list', () => (state.playlistMode = 'loop'), ['a'], [['a']]],
   ['another owner gets nothing of it', () => (state.account = { userId: 'tom', phone: '' }), ['own'], []],
 ])('during the pull %s', async ([, meanwhile, queue, pushes]) => {
@@ -130,6 +132,24 @@ test.for<[string, () => unknown, string[], string[][]]>([
   await refresh;
   await settle();
   expect([state.playlistQueue, sent()]).toEqual([queue, pushes]);
+});
+
+test("an edit made without a connection outlives the page, and takes nothing from another device's", async () => {
+  const sent = serve(playlist(['a', 'b']), refusal(500), playlist(['c', 'a', 'b']), {});
+  await syncPlaylistState();
+  edit('new', 'b');
+  await settle();
+  resetPlaylistServerSync();
+  await syncPlaylistState();
+  await settle();
+  expect([state.playlistQueue, sent()]).toEqual([
+    ['c', 'new', 'b'],
+    [
+      ['new', 'b'],
+      ['c', 'new', 'b'],
+    ],
+  ]);
+  expect(queueBeforeEdit()).toBeUndefined();
 });
 
 test('a page that is put away sends its edit at once, and again one that has failed', async () => {

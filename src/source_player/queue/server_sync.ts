@@ -2,10 +2,11 @@
 
 import { createTurns } from '../../core/late_answers';
 import { after, createSlot } from '../../core/lifetime';
-import { asIds, asNumber, asRecord, isOneOf, type JsonRecord } from '../../core/outside';
+import { asIds, asNumber, asRecord, isOneOf, parseJson, type JsonRecord } from '../../core/outside';
 import { apiJson, requireJson, timedApiJson, type JsonApi } from '../../core/session/transport';
 import { state } from '../../core/state';
 import { preferenceChoices, type Preference } from '../../core/storage/preferences';
+import { forgetEdit, noteEdit, queueBeforeEdit, withEdit } from './waiting_edit';
 
 const ADDRESS = '/api/learning/playlist';
 /** A burst of edits makes one push. */
@@ -70,6 +71,10 @@ export const adoptSavedPlaylist = ({ playlistQueue, playlistIndex, playlistMode 
 
 const hasUnsentChange = (): boolean => serverReady && state.authed && playlistSignature() !== storedSignature;
 
+/** Undefined after a push that failed: when only the reply was lost, the server has the edit. */
+const storedQueue = (): string[] | undefined =>
+  storedSignature ? readPayload(parseJson(storedSignature)).queue : undefined;
+
 /** Yields what the server has stored. */
 const send = async (payload: PlaylistPayload, api: JsonApi = apiJson): Promise<PlaylistPayload> =>
   readPayload(requireJson(await api(ADDRESS, payload)).playlist ?? payload);
@@ -85,12 +90,16 @@ const push = async (): Promise<void> => {
   pushInFlight = false;
   // When only the reply was lost, the server no longer holds the list that it confirmed last.
   storedSignature = stored ? playlistSignature(stored) : '';
+  if (stored) forgetEdit();
   if (playlistSignature() !== playlistSignature(payload)) schedulePlaylistSync();
 };
 
 /** Every save on the device calls it, mostly for reasons that have nothing to do with the queue. */
-export const schedulePlaylistSync = (): void =>
+export const schedulePlaylistSync = (): void => {
+  const known = unsettled ? unsettled.queue : hasUnsentChange() && storedQueue();
+  if (known) noteEdit(known, state.playlistQueue);
   pushTimer.hold(!pushInFlight && hasUnsentChange() ? after(PUSH_DELAY, () => void push()) : undefined);
+};
 
 /** For a page that is put away: it may never come back, and the next start takes the server's list. */
 export const pushPlaylistNow = (): void => {
@@ -107,12 +116,13 @@ export const resetPlaylistServerSync = (): void => {
   storedSignature = '';
 };
 
-/** The server's list wins whole, unless the list itself was edited meanwhile. So does a mode or fold changed meanwhile. */
+/** The server's list wins, but for what was edited on this device. So does a mode or fold. */
 const settle = (before: PlaylistPayload, now: PlaylistPayload, stored: PlaylistPayload): PlaylistPayload => {
-  if (JSON.stringify(now.queue) !== JSON.stringify(before.queue)) return now;
+  const queue = withEdit(stored.queue, queueBeforeEdit() ?? before.queue, now.queue);
+  const index = queue === stored.queue ? stored.index : queue.indexOf(now.queue[now.index] ?? '');
   const latest = <Field extends keyof PlaylistPayload>(field: Field) =>
     (now[field] === before[field] ? stored : now)[field];
-  return { ...stored, mode: latest('mode'), panelOpen: latest('panelOpen'), profileOpen: latest('profileOpen') };
+  return { queue, index, mode: latest('mode'), panelOpen: latest('panelOpen'), profileOpen: latest('profileOpen') };
 };
 
 /** Says whether the queue in the state has changed; the caller saves. What differs from `before` was edited meanwhile. */
@@ -129,6 +139,7 @@ export const syncPlaylistState = async (before = playlistPayload()): Promise<boo
 
   const now = playlistPayload();
   applyPlaylistPayload(settle(before, now, stored));
+  forgetEdit();
   storedSignature = playlistSignature(stored);
   serverReady = true;
   unsettled = undefined;
@@ -141,7 +152,8 @@ export const syncPlaylistState = async (before = playlistPayload()): Promise<boo
  * since. Own edits outlast the answer, and what has failed is tried again. Says whether the queue has changed.
  */
 export const refreshPlaylistState = async (): Promise<boolean> => {
-  if (unsettled) return syncPlaylistState(unsettled);
+  const pushHasFailed = serverReady && !pushInFlight && !storedSignature;
+  if (unsettled || pushHasFailed) return syncPlaylistState(unsettled);
   schedulePlaylistSync();
   const known = storedSignature;
   const isSettled = () => serverReady && !pushInFlight && !hasUnsentChange() && storedSignature === known;
@@ -160,5 +172,7 @@ export const flushPlaylistSync = async (): Promise<void> => {
   const stillCounts = turns.join();
   pushTimer.clear();
   const stored = await send(playlistPayload(), timedApiJson);
-  if (stillCounts()) storedSignature = playlistSignature(stored);
+  if (!stillCounts()) return;
+  storedSignature = playlistSignature(stored);
+  forgetEdit();
 };
