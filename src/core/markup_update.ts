@@ -1,6 +1,7 @@
 // Bringing what is on screen up to date with new markup. The result is that of `setMarkup`, but every element that is
 // still wanted stays: it keeps its focus, its scroll position and a half-composed word, and needs no new layout.
 
+import { focusIsLost, focusQuietly } from './elements';
 import { fragmentFrom, type MarkupValue } from './markup';
 
 /** An element is known by its tag, its first class and its first data attribute, which says what it stands for. */
@@ -77,6 +78,21 @@ const updateChildren = (parent: Element, wantedParent: ParentNode): void => {
   removeUpTo(next, null);
 };
 
+/** A control that an update has disabled while it had the focus, which the browser then takes from it. */
+let waiting: Element | null = null;
+
+/** The control gets the focus back once it is enabled, unless another has it by then. */
+const keepFocus = (focused: Element | null): void => {
+  if (focused?.matches(':disabled')) waiting = focused;
+  else if (waiting?.matches(':enabled')) {
+    if (focusIsLost()) focusQuietly(waiting as HTMLElement);
+    waiting = null;
+  }
+};
+
 /** For screens without widgets: listeners on elements that stay would stay too. */
-export const updateMarkup = (element: Element, markup: MarkupValue): void =>
+export const updateMarkup = (element: Element, markup: MarkupValue): void => {
+  const focused = document.activeElement;
   updateChildren(element, fragmentFrom(markup));
+  keepFocus(focused);
+};

@@ -3,7 +3,7 @@ import { optionAt, takePlacement, TEST_ADDRESS } from '../../server/assessment/p
 import type { ListeningLevel } from '../../src/core/learning/placement_records';
 import { addLearner } from './support/assessment';
 import { test, visit, type Device } from './support/harness';
-import { waitForText } from './support/screen';
+import { focusIsOn, waitForText } from './support/screen';
 
 const press = (device: Device, action: string) => device.click(`[data-action=${action}]`);
 const seek = (device: Device, time: number) =>
@@ -162,6 +162,25 @@ test('a screen reader does not speak over a recording, and the arrow keys choose
   expect(await phone.innerText('[aria-checked=true] b')).toBe('A');
   await phone.keyboard.press('Tab');
   expect(await phone.locator('.lp-option:focus').count()).toBe(0);
+});
+
+test('the keyboard goes on from its place after the sound check, and when a second hearing begins and ends', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.goto('/assessment');
+  await phone.press('[data-action=sound-check]', 'Enter');
+  await waitForText(phone, '测试音播放完成');
+  await focusIsOn(phone, '[data-action=sound-check]');
+
+  await press(phone, 'start');
+  await answer(phone);
+  await phone.press('.lp-answer-actions [data-action=play]', 'Enter');
+  await focusIsOn(phone, '.lp-answer-actions');
+  await phone.keyboard.press('Tab');
+  await focusIsOn(phone, '[data-action=finish-second]');
+  await seek(phone, 999);
+  await focusIsOn(phone, '.lp-answer-actions');
 });
 
 test('no failure on the way loses an answer', async ({ openDevice, server: { switches } }) => {

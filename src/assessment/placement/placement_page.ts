@@ -42,15 +42,19 @@ import { readStoredPersonalPlan, readStoredResult, storeOutcome } from './stored
 /** One screen at a time. While a request is awaited the loading view stands, so no step can be taken twice. */
 const createStage = (root: HTMLElement) => {
   const screen = createSlot();
+  const begin = () => {
+    focusQuietly(partOf(root, 'main'));
+    jumpTo(0);
+  };
   const show = <Options>(mount: (root: HTMLElement, options: Options) => Dispose, options: Options) => {
     screen.clear();
     screen.hold(mount(root, options));
-    focusQuietly(partOf(root, 'main'));
-    jumpTo(0);
+    begin();
   };
   const showPlain = (view: Markup) => {
     screen.clear();
     setMarkup(root, view);
+    begin();
   };
   return {
     show,

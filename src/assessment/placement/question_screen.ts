@@ -1,7 +1,7 @@
 // The screen of one question: hearing it, locking the first answer, and recording what a second hearing has changed.
 
 import { onFirstTap } from '../../core/clicks';
-import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
+import { closestTo, findAll, focusIsLost, focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
@@ -44,7 +44,13 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
   setMarkup(root, questionView(run, item, { position: 0, duration }, Date.now()));
 
   // The audio element outlasts every redraw, so nothing that is drawn can cut a pass short.
-  const draw = () => updateMarkup(root, questionView(run, item, player.playhead(), Date.now()));
+  const draw = () => {
+    const steps = partOf(root, '.lp-answer-actions');
+    const isStepping = steps.contains(document.activeElement);
+    updateMarkup(root, questionView(run, item, player.playhead(), Date.now()));
+    // The focused button may have given way to the next step, and the Tab key has to lead on from its place.
+    if (isStepping && focusIsLost()) focusQuietly(steps);
+  };
   const saveAndDraw = () => {
     saveDraft(run, Date.now());
     draw();
@@ -81,8 +87,6 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
     answers[item.id] = answer;
     hearing.firstLocked = true;
     saveAndDraw();
-    // The button that was pressed has gone, and the Tab key has to lead on from its place.
-    focusQuietly(partOf(root, '.lp-answer-actions'));
     void upload(answer);
   };
 
