@@ -184,7 +184,10 @@ export const skipUnavailableAudio = async (host: HearingHost): Promise<void> => 
   host.render();
   showAudioStatus(root, '正在保存进度…');
   await host.runStep(async () => {
-    await host.postAction('unavailable');
+    await host.postAction('unavailable').catch((failure: unknown) => {
+      showAudioStatus(root, '本题尚未跳过。');
+      throw failure;
+    });
     host.showStatus(question.firstSelected === null ? '已跳过声音故障题，未计为错题。' : '已保留本题首听答案。');
   });
 };

@@ -119,6 +119,14 @@ test('a skip waits for the step that is under way, and pressed twice skips once'
   expect(actions).toEqual(['listen-start', 'unavailable']);
 });
 
+test('a skip that was not saved is not called under way for ever', async () => {
+  const { root, refused, press } = await openScreen();
+  refused.push('unavailable');
+  await press('[data-assessment-read=open]');
+  await press('[data-assessment-unavailable]');
+  expect(partOf(root, '[data-audio-status]').textContent).toBe('本题尚未跳过。');
+});
+
 test('a control shows that it was pressed until the answer comes, and a tick that was not saved goes out', async () => {
   const { root, press } = await openScreen();
   const pressed = () => root.querySelector('button[aria-busy]')?.getAttribute('data-assessment-read');
