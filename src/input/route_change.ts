@@ -5,9 +5,10 @@ import { refreshShownPlayback } from '../accounts/progress/progress_sync';
 import { catalogueRouteRules } from '../catalogue/route_rules';
 import { findAll, focusIsLost, focusQuietly, jumpTo } from '../core/elements';
 import { afterPaint, nextFrame } from '../core/lifetime';
+import { replaceHash } from '../core/routing/page_address';
 import { isPlaybackHistoryPage } from '../core/routing/page_state';
 import { parseRoute } from '../core/routing/router';
-import { isLibraryView } from '../core/routing/routes';
+import { greetsVisitor, isLibraryView, isSignInView } from '../core/routing/routes';
 import { focusScreenTitle } from '../core/shell/focus';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render } from '../core/signals';
@@ -23,6 +24,13 @@ export const reopenRoute = (): void => {
   readRoute();
   if (state.view !== 'learn') jumpTo(0);
   render();
+};
+
+/** The back button would lead a learner who has signed in to the screens that greeted a visitor. */
+const skipOldGreeting = (previousView: string): void => {
+  if (!state.authed || !greetsVisitor(state.view) || greetsVisitor(previousView) || isSignInView(previousView)) return;
+  replaceHash('home');
+  readRoute();
 };
 
 /** The learner goes on in the library where it was left: at the card of the episode that was opened. */
@@ -45,6 +53,7 @@ export const handleHashChange = (event: HashChangeEvent): void => {
   if (isLibraryView(previousView)) state.libraryReturnScrollY = window.scrollY;
   const studyPosition = captureStudyPosition();
   readRoute();
+  skipOldGreeting(previousView);
 
   const { view, libraryReturnScrollY } = state;
   releaseCoursePosition();

@@ -90,5 +90,7 @@ export const needsSignIn = (view: View, visitor: Visitor): boolean =>
 
 export const isLibraryView = (view: string): boolean => ['library', 'timeline', 'games'].includes(view);
 
+export const greetsVisitor = (view: string): boolean => view === 'welcome' || view === 'introduction';
+
 export const isSignInView = (view: string): view is 'login' | 'register' | 'forgot' =>
   ['login', 'register', 'forgot'].includes(view);
