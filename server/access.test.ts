@@ -1,4 +1,5 @@
 // One account can never read or change another's records. Every address of the API has a row here.
+
 import { expect } from 'vitest';
 import { CONFIRMATION as confirmation } from '../src/accounts/deletion/deletion_protocol';
 import { CONTENT_SOURCES } from '../src/core/session/account_session';

@@ -1,4 +1,5 @@
 // The server as a process: what it prints, what it survives, and how it gives up.
+
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';

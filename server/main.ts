@@ -1,4 +1,5 @@
 // The command that runs the learning server. `--help` lists its flags.
+
 import { parseArgs } from 'node:util';
 import { addNamedAccount, authoriseDevice } from './accounts/sign_in/administration';
 import { describeSampleAccount } from './accounts/sample_account';

@@ -1,4 +1,5 @@
 // The one list of the server's families of addresses.
+
 import { authRoutes } from './accounts/sign_in/auth';
 import { cloudRoutes } from './accounts/cloud';
 import { deletionRoutes } from './accounts/deletion';

@@ -1,4 +1,5 @@
 // The frame under every address: transactions, bodies, and the switches on which the browser tests rely.
+
 import { describe, expect, vi } from 'vitest';
 import { outcome, registeredClient, sampleClient, test, uploadProgress, type Client } from './test_client';
 

@@ -1,4 +1,5 @@
 // Puts the learning server together and makes it listen.
+
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 import compression from '@fastify/compress';

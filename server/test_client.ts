@@ -1,4 +1,5 @@
 // For the server's own tests: a fresh server for each test, and devices that talk to it over HTTP with a cookie.
+
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';

@@ -1,4 +1,5 @@
 // Accounts in the store, and their identities at the two course services.
+
 import { randomUUID } from 'node:crypto';
 import { isMobileNumber } from '../../src/accounts/sign_in/password_rule';
 import { CONTENT_SOURCES, type ContentSource } from '../../src/core/session/account_session';

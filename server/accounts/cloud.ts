@@ -1,6 +1,7 @@
 // Cloud documents: learning records that live in a device's storage, mirrored for the account's other devices.
 // A device offers its whole set and names no revisions, so the server remembers which revisions each device holds.
 // An offer that would overwrite one which the device hasn't got is held back until the learner chooses a side.
+
 import { isDeepStrictEqual } from 'node:util';
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';

@@ -1,5 +1,6 @@
 // Deleting an account in steps: every course identity is verified (prepared), then the deletion starts for good.
 // It stays pending, with the account locked, until the course services have confirmed it.
+
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';

@@ -1,5 +1,6 @@
 // Two devices run the app's own code, from its storage to its transport, against a server process. The network loses,
 // repeats, delays and reorders; pages are closed and the process is killed on the way. `FAULT_SEED` plays another story.
+
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { compileFunction } from 'node:vm';

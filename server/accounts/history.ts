@@ -1,4 +1,5 @@
 // The read-only history of an account: what each of its learners has stored, course by course.
+
 import { readJournalKey, VOCABULARY_COURSE } from '../../src/accounts/journal/journal_rules';
 import { timeLabel2 } from '../../src/core/labels';
 import { asNumber, asRecord, asText } from '../../src/core/outside';

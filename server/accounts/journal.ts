@@ -1,5 +1,6 @@
 // The learning journal: notes and marks, each a field with a revision. An edit counts only on the revision that it
 // was made on, and an edit that arrives twice is applied once.
+
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import {

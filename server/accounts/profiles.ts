@@ -1,4 +1,5 @@
 // The learners of an account, and the profile of each of them and of the account's owner.
+
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import { AVATAR_CHOICES } from '../../src/accounts/profile/avatar_table';

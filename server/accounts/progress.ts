@@ -1,5 +1,6 @@
 // Course progress. The current interface names the revision on which each change was made; the legacy one sends
 // whole entries, of which the later one wins.
+
 import { isDeepStrictEqual } from 'node:util';
 import * as v from 'valibot';
 import {

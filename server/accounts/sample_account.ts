@@ -1,4 +1,5 @@
 // The account that exists from the first start, so that a newcomer can look around at once.
+
 import { journalKey } from '../../src/accounts/journal/journal_rules';
 import { lessonCueKey } from '../../src/study/lesson/anchors';
 import { RESTING_TIME } from '../assessment/adaptation';

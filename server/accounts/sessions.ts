@@ -1,4 +1,5 @@
 // Opening and ending the session that a cookie stands for.
+
 import { randomBytes } from 'node:crypto';
 import type { FastifyReply } from 'fastify';
 import { claimedSessionId, digest, sessionCookie, type Session } from '../core/guard';

@@ -1,4 +1,5 @@
 // The records that two devices edit: progress, journal, profile and plan.
+
 import { describe, expect } from 'vitest';
 import {
   addChild,

@@ -1,5 +1,6 @@
 // Which questions come next. In each domain four single questions search for the learner's band. A full group tests
 // that band, and a second one repeats it, or goes a band down when the first was not passed.
+
 import { DAY } from '../../src/core/beijing_days';
 import { assessmentDomains, TOP_BAND, type AssessmentDomain } from '../../src/core/learning/assessment_result';
 import { shuffled } from '../../src/core/lists';

@@ -1,4 +1,5 @@
 // The course of an attempt: its start, and what each action of the learner does to the current question.
+
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import { HEARD_SHARE } from '../../src/assessment/start/attempt';

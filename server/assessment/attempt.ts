@@ -1,4 +1,5 @@
 // An attempt at the start assessment as the server keeps it, and what can be counted in it.
+
 import type { LearnerProfile } from '../../src/accounts/profile/learner_profile';
 import type { AssessmentDomain, AssessmentResult } from '../../src/core/learning/assessment_result';
 import { recordsOfKind, type Owner } from '../core/records';

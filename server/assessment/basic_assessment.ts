@@ -1,5 +1,6 @@
 // The basic reading assessment of the learners space. It came before the start assessment, so none begins any more;
 // one that was begun can be finished and read.
+
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import { notFound, Refusal } from '../core/failures';

@@ -1,4 +1,5 @@
 // The result of a finished attempt. It claims a band only where two groups bear it out, and says so where they don't.
+
 import {
   TOP_BAND,
   type AssessmentDomain,

@@ -1,4 +1,5 @@
 // A folder of spoken questions as `npm run content` makes it: one MP3 file for each, and a list of their lengths.
+
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { lazy } from '../../src/core/lazy';

@@ -1,4 +1,5 @@
 // A finished attempt for the sample account, taken by the same rules as any other.
+
 import type { Owner } from '../core/records';
 import type { Store } from '../core/store';
 import { actOn, beginAttempt } from './answering';

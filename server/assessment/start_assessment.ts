@@ -1,5 +1,6 @@
 // The addresses of the start assessment. Of an open attempt only the current question leaves the server, without its
 // key and without the words of its recording.
+
 import * as v from 'valibot';
 import { profileComplete } from '../../src/accounts/profile/profile_tables';
 import type { AssessmentQuestion } from '../../src/assessment/start/attempt';

@@ -1,4 +1,5 @@
 // For tests: a learner who takes the start assessment over HTTP, and finds the right answers by their text.
+
 import { randomUUID } from 'node:crypto';
 import { expect } from 'vitest';
 import { readAttempt, type AssessmentQuestion } from '../../src/assessment/start/attempt';

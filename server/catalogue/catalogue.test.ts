@@ -1,4 +1,5 @@
 // The catalogue, the legacy list and the magazine service, asked over HTTP.
+
 import { describe, expect, onTestFinished, vi } from 'vitest';
 import type { CatalogPayload, Course } from '../../src/catalogue/course';
 import { discoveryCourses, discoveryGroups } from '../../src/catalogue/discovery/discovery_rules';

@@ -1,4 +1,5 @@
 // The edition's catalogue and its covers, which every visitor may read.
+
 import type { FastifyReply } from 'fastify';
 import { notFound } from '../core/failures';
 import { sendFile } from '../core/files';

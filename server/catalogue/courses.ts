@@ -1,4 +1,5 @@
 // An episode as the app's two course lists describe it.
+
 import type { Course } from '../../src/catalogue/course';
 import { coverFile, documentFile, hasMedia, subtitleFile, type Episode } from './episode';
 import { isReleased, releaseOf } from './episodes';

@@ -1,4 +1,5 @@
 // What a member may save of an episode or a magazine issue, and the tickets, each of which opens one file once.
+
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';

@@ -1,4 +1,5 @@
 // An episode as `npm run content` describes it in sample/episodes.json, and the names of its files beside that list.
+
 import { fileURLToPath } from 'node:url';
 
 export const sampleFolder = fileURLToPath(new URL('sample', import.meta.url));

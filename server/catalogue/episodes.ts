@@ -1,5 +1,6 @@
 // The episodes that this server holds, and when each came out. Days are counted back from today in China, so the
 // sample never grows old.
+
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beijingDay, beijingDayStart, DAY } from '../../src/core/beijing_days';

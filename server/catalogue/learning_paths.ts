@@ -1,5 +1,6 @@
 // The learning paths. Each gathers the episodes of its programmes, so a new episode joins its path by itself.
 // Their titles are those that a personal plan gives them.
+
 import { requireSession } from '../core/guard';
 import type { RouteFamily } from '../core/services';
 import { playableEpisodes } from './episodes';

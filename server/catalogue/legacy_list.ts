@@ -1,4 +1,5 @@
 // The legacy course list, which holds the episodes of the learn source, and their files under /media/.
+
 import { notFound } from '../core/failures';
 import { sendFile } from '../core/files';
 import { requireSession } from '../core/guard';

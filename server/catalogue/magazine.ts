@@ -1,4 +1,5 @@
 // The magazine service: its issues, which every visitor may read, and for members their readings, films and PDFs.
+
 import { notFound } from '../core/failures';
 import { sendFile } from '../core/files';
 import { requireSession } from '../core/guard';

@@ -1,4 +1,5 @@
 // Transcripts, downloads and magazine issues, asked over HTTP.
+
 import { describe, expect } from 'vitest';
 import { createClient, outcome, registeredClient, sampleClient, test, type Client } from '../test_client';
 import { TICKETS_A_DAY } from './downloads';

@@ -1,4 +1,5 @@
 // An episode's goals, questions, words and notes, in the two forms that the app's two players read.
+
 import type { Episode } from './episode';
 
 const comprehension = ({ questions, notes }: Episode) =>

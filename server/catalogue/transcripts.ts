@@ -1,4 +1,5 @@
 // The transcripts. Every episode of the learn source has one: its sentences in both languages, as text and as PDF.
+
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { notFound } from '../core/failures';

@@ -1,4 +1,5 @@
 // The errors are those that the store gives on a tiny disk and on files without the right to write.
+
 import { expect, test } from 'vitest';
 import { dataFolderTrouble } from './failures';
 

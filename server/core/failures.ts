@@ -1,4 +1,5 @@
 // Every failure leaves the server as `{ error, code }`: a Chinese text for the learner and a code for the app.
+
 import type { FastifyError, FastifyReply } from 'fastify';
 
 /** Thrown by a route to refuse a request. `details` are further fields of the reply, such as `retryAfter`. */

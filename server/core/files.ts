@@ -1,4 +1,5 @@
 // Files from a folder, with their types, byte ranges and validators. No path can lead out of the folder.
+
 import type { FastifyReply } from 'fastify';
 
 const cacheRules = {

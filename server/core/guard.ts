@@ -1,5 +1,6 @@
 // Who is asking. The account comes from the session cookie alone; ids in headers and addresses are only ever checked
 // against it.
+
 import { createHash } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import { learningOwnerId } from '../../src/core/session/learner_scope';

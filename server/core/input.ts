@@ -1,4 +1,5 @@
 // What a request brings, checked before a route sees it. Fields that a schema doesn't know are dropped.
+
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import { isRecord } from '../../src/core/outside';

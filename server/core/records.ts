@@ -1,4 +1,5 @@
 // JSON records of one kind that belong to a learner, each under a key. No call can reach another learner's.
+
 import type { Store } from './store';
 
 /** Whose records are meant. The learner id is empty for the account's owner. */

@@ -1,4 +1,5 @@
 // What every family of addresses is given to work with.
+
 import type { FastifyInstance } from 'fastify';
 import type { SmsCodes } from '../accounts/sign_in/sms_codes';
 import type { Store } from './store';

@@ -1,4 +1,5 @@
 // The server's one SQLite file. Work is synchronous, so no other request can run in the middle of a transaction.
+
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'libsql';

@@ -1,5 +1,6 @@
 // What a test can do to a server that it started: disturb single answers, see what arrived, and move the clock.
 // No address leads here, and a server that was not started for tests installs none of it.
+
 import type { IncomingHttpHeaders } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { FastifyInstance, FastifyRequest } from 'fastify';

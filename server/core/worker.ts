@@ -1,4 +1,5 @@
 // Work that would block the server, done one job at a time in a thread that starts with the first job.
+
 import { parentPort, Worker } from 'node:worker_threads';
 import { createLifetime } from '../../src/core/lifetime';
 import { Refusal } from './failures';

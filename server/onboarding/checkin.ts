@@ -1,4 +1,5 @@
 // The daily check-in. Study time is counted here, by this server's clock, from the reports that the app sends.
+
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';

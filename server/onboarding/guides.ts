@@ -1,4 +1,5 @@
 // The user manual, and what the tour expects of the official site where a deployment names none.
+
 import { fileURLToPath } from 'node:url';
 import { html, markupText } from '../../src/core/markup';
 import { ANDROID_DOWNLOAD_PATH, androidGuidePDF, APPLE_MANUAL_PATH } from '../../src/onboarding/tour/addresses';

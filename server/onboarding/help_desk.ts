@@ -1,4 +1,5 @@
 // The other end of the inbox, for whoever runs the server: reading questions, answering them, posting notices.
+
 import type { SiteNotification } from '../../src/onboarding/inbox/messages';
 import { accountOwner } from '../core/records';
 import type { Store } from '../core/store';

@@ -1,7 +1,9 @@
 // An account's notifications, and its conversations with whoever runs this server.
+
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
+import { sum } from '../../src/core/numbers';
 import type { SiteNotification, SupportMessage } from '../../src/onboarding/inbox/messages';
 import { BODY_LENGTH, SUBJECT_LENGTH, supportCategories } from '../../src/onboarding/inbox/support_categories';
 import { notFound, Refusal } from '../core/failures';
@@ -76,7 +78,7 @@ const conversationsReply = (records: Records<Conversation>) => {
   }));
   return {
     conversations: listed.sort((one, other) => other.updatedAt.localeCompare(one.updatedAt)),
-    unreadCount: listed.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+    unreadCount: sum(listed.map(({ unreadCount }) => unreadCount)),
   };
 };
 

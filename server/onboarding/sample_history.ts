@@ -1,4 +1,5 @@
 // What the sample account has in its check-in calendar and its inbox.
+
 import { beijingDay, DAY } from '../../src/core/beijing_days';
 import type { Owner } from '../core/records';
 import type { Store } from '../core/store';

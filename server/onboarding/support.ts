@@ -1,4 +1,5 @@
 // The support configuration, which every visitor may read.
+
 import type { RouteFamily } from '../core/services';
 
 export const supportRoutes: RouteFamily = (app, { developmentLogin }) => {

@@ -1,4 +1,5 @@
 // For tests: study time without the wait.
+
 import type { RunningServer } from '../start';
 
 /** Reports as a studying page does, each 15 s of the server's clock after the last. */

@@ -1,4 +1,5 @@
 // Which accounts have completed the guided tour, and on which client.
+
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import * as v from 'valibot';

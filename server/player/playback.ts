@@ -1,4 +1,5 @@
 // The learn page's leases. Its requests name only the course, so the device that asks says which lease is meant.
+
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import { requireEpisode } from '../catalogue/episodes';

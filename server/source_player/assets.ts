@@ -1,5 +1,6 @@
 // The addresses of an episode's files at its source. An asset is named by the episode's id, followed by "--" and a
 // track for subtitles, or by "--" and a random mark for media that has moved.
+
 import { randomBytes } from 'node:crypto';
 import { mediaFile, subtitleFile, tracks, type Episode } from '../catalogue/episode';
 

@@ -1,5 +1,6 @@
 // Playback leases: one for each authorisation, kept alive by heartbeats. They limit how many devices of an account
 // play at once, and they are the log of how long was listened.
+
 import { randomUUID } from 'node:crypto';
 import { DAY } from '../../src/core/beijing_days';
 import type { ContentSource } from '../../src/core/session/account_session';

@@ -1,4 +1,5 @@
 // A learner's play queue. The device that sends last decides; two lists are never merged.
+
 import * as v from 'valibot';
 import { preferenceChoices } from '../../src/core/storage/preferences';
 import { requireLearner } from '../core/guard';

@@ -1,4 +1,5 @@
 // The course service over HTTP: who may play, what an authorisation holds, and the life of a lease.
+
 import { describe, expect } from 'vitest';
 import { playableEpisodes } from '../catalogue/episodes';
 import { createClient, outcome, registeredClient, sampleClient, test, verifiedClient } from '../test_client';

@@ -1,4 +1,5 @@
 // The course service of each source: the connection, the authorisation of an episode, its lease and its files.
+
 import type { FastifyInstance } from 'fastify';
 import * as v from 'valibot';
 import { CONTENT_SOURCES, type ContentSource } from '../../src/core/session/account_session';

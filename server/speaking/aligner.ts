@@ -1,5 +1,6 @@
 // The scorer's thread. It decodes a recording twice: against the words that should have been read, and against any
 // sequence of sounds. The engine blocks for seconds and claims uncaught exceptions, so only a worker loads this file.
+
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import createEngine, { type Decoder, type Segment } from 'soundswallower';

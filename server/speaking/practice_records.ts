@@ -1,5 +1,7 @@
 // A learner's attempts at each sentence and word: how many, the best score and the latest.
+
 import type { PronunciationRecord, PronunciationSummary } from '../../src/core/learning/pronunciation';
+import { sum } from '../../src/core/numbers';
 import { courseId } from '../catalogue/courses';
 import type { Episode } from '../catalogue/episode';
 import { recordsOfKind, type Owner } from '../core/records';
@@ -44,7 +46,7 @@ export const practiceHistory = (store: Store, owner: Owner) => {
     .entries()
     .map(([, record]) => record)
     .sort((one, other) => other.lastPracticedAt.localeCompare(one.lastPracticedAt));
-  const total = (field: 'attempts' | 'bestScore') => records.reduce((sum, record) => sum + record[field], 0);
+  const total = (field: 'attempts' | 'bestScore') => sum(records.map((record) => record[field]));
   const summary: PronunciationSummary = {
     practicedSentences: records.filter(({ kind }) => kind === 'sentence').length,
     totalAttempts: total('attempts'),

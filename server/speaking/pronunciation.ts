@@ -1,4 +1,5 @@
 // Scoring a spoken sentence or word, for each source and for the legacy courses, and the history of a learner's scores.
+
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import type { PracticeKind } from '../../src/core/learning/pronunciation';

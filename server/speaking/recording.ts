@@ -1,4 +1,5 @@
 // A recording as it arrives for scoring: whether it is the WAV that was agreed on, and whether anybody speaks in it.
+
 import { Refusal } from '../core/failures';
 
 export const sampleRate = 16_000;

@@ -1,4 +1,5 @@
 // What the people of the sample account have practised aloud.
+
 import { playableEpisodes } from '../catalogue/episodes';
 import type { Owner } from '../core/records';
 import type { Services } from '../core/services';

@@ -1,4 +1,5 @@
 // Scores a recording against its text, offline, by forced alignment in a worker. No recording is kept.
+
 import type { PracticeKind, PronunciationResult } from '../../src/core/learning/pronunciation';
 import { Refusal } from '../core/failures';
 import { createWorker, type JobWorker } from '../core/worker';

@@ -1,5 +1,6 @@
 // From an alignment to scores. A sound's gap is how much worse it fits than the best free sounds at the same time. The
 // factors were fitted to experts' marks for Mandarin-speaking learners. Stress and intonation are not measured.
+
 import type { PracticeKind, PronunciationResult, ScoredWord } from '../../src/core/learning/pronunciation';
 import { clamp, sum } from '../../src/core/numbers';
 import type { Alignment, Sound } from './aligner';

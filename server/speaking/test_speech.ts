@@ -1,4 +1,5 @@
 // Recordings for tests and benchmarks, spoken by the server's own voice, so that none has to be kept in the project.
+
 import { encodeAssessmentWav } from '../../src/speaking/recording/assessment_audio';
 import { samplesOfWav, speakText } from '../words/voice';
 import { sampleRate } from './recording';

@@ -1,4 +1,5 @@
 // How often an account may ask the AI in a day. Only answers count, and the day ends at midnight in China.
+
 import type { FastifyRequest } from 'fastify';
 import { beijingDay, beijingDayStart, DAY } from '../../src/core/beijing_days';
 import { Refusal } from '../core/failures';

@@ -1,4 +1,5 @@
 // The addresses that lead to the AI: its status, the assistant's chat, and the coach of each course service.
+
 import * as v from 'valibot';
 import { CONTENT_SOURCES } from '../../src/core/session/account_session';
 import { COACH_PROVIDER } from '../../src/study/tools/coach_client';

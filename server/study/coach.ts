@@ -1,5 +1,6 @@
 // What the coach asks the model about a sentence or an answer, and what it makes of the reply. Subtitles and questions
 // come from our own catalogue, and the model only names row numbers, so every quotation is real.
+
 import * as v from 'valibot';
 import { hasKey, parseJson } from '../../src/core/outside';
 import { lastCueStarted } from '../../src/player/cue_lists';

@@ -1,5 +1,6 @@
 // The language model behind the assistant and the coach: any service with the usual "chat completions" address, named
 // by the operator in the environment. Without one nothing answers in its place.
+
 import * as v from 'valibot';
 import { asNumber } from '../../src/core/outside';
 import { COACH_PROVIDER } from '../../src/study/tools/coach_client';

@@ -1,4 +1,5 @@
 // For tests: a stand-in for the AI provider on the loopback address, named in the environment until the test ends.
+
 import { once } from 'node:events';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';

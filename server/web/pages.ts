@@ -1,4 +1,5 @@
 // The built front end: its four pages, its two scripts and the assets that are not built in.
+
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FastifyReply } from 'fastify';

@@ -1,4 +1,5 @@
 // Turns a text or a run of phones into a short MP3 clip. The server runs this in a worker.
+
 import { Mp3Encoder } from '@breezystack/lamejs';
 import { samplesOfWav, speakPhones, speakText, voiceSampleRate } from './voice';
 

@@ -1,4 +1,5 @@
 // Pronunciation clips, spoken when they are first asked for.
+
 import { notFound, Refusal } from '../core/failures';
 import { requireSession } from '../core/guard';
 import type { RouteFamily } from '../core/services';

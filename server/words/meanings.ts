@@ -1,4 +1,5 @@
 // What the server knows about a word by itself. Our own tables go first, and the open dictionary knows the rest.
+
 import { readFileSync } from 'node:fs';
 import { lazy } from '../../src/core/lazy';
 import { authoredCoreWord, authoredEntry } from '../../src/words/authored_words';

@@ -1,4 +1,5 @@
 // The card of a word before it is saved, from each of the ways in which a learner comes upon one.
+
 import { authoredCoreWord, VIDEO_WORD_PACKS } from '../../src/words/authored_words';
 import { CORE_WORDS } from '../../src/words/content/core_words';
 import { packOfCourse, type VideoWord } from '../../src/words/video_packs';

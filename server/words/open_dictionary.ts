@@ -1,5 +1,6 @@
 // The open English–Chinese dictionary, searched in its own file and tidied for a learner. Its package must never be
 // imported: that takes a quarter of a minute and 600 MB.
+
 import { parse } from 'csv-parse/sync';
 import { findLines } from './sorted_file';
 

@@ -1,5 +1,6 @@
 // How a word sounds in American English, by the pronouncing dictionary: its phones, its syllables, and the clips that
 // the voice can make of them.
+
 import { phoneIds } from '../../src/words/clips';
 import type { PronunciationVariant } from '../../src/words/word_card';
 import type { ClipOrder } from './clip_maker';

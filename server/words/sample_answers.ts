@@ -1,4 +1,5 @@
 // What the journal holds of a sample word that has been practised: the same records as real answers leave.
+
 import { wordReviewKey } from '../../src/accounts/journal/journal_reviews';
 import type { QuestionMode } from '../../src/accounts/journal/word_values';
 import { dayKey, nextPractice, practiceKey } from '../../src/vocabulary/rules/practice_records';

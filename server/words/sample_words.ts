@@ -1,4 +1,5 @@
 // The words that the people of the sample account have kept from their episodes.
+
 import { courseId } from '../catalogue/courses';
 import { playableEpisodes } from '../catalogue/episodes';
 import type { Owner } from '../core/records';

@@ -1,5 +1,6 @@
 // What a word means in the sentence where it was tapped: the phrase that it belongs to, and the meaning that the
 // authors of the episode gave it. Nothing here is guessed.
+
 import { VIDEO_WORD_PACKS } from '../../src/words/authored_words';
 import { packOfCourse } from '../../src/words/video_packs';
 import type { WordPhrase } from '../../src/words/word_card';

@@ -1,4 +1,5 @@
 // Finds lines in a large sorted text file by bisecting it in place: nothing is loaded and no index is kept.
+
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 
 /** Holds any two lines. */

@@ -1,5 +1,6 @@
 // The server's English voice, a speech synthesiser compiled to WebAssembly. Each call blocks its thread for some
 // 50 ms, so the server calls it from workers only.
+
 import { readFileSync } from 'node:fs';
 // Node's own WASI crashes the process after a few hundred runs.
 import { File, OpenFile, PreopenDirectory, WASI } from '@bjorn3/browser_wasi_shim';

@@ -1,4 +1,5 @@
 // The word-card service: looking a word up, and a learner's saved cards. Saving a word again never makes a second card.
+
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { WordCard, WordCardSource } from '../../src/words/word_card';

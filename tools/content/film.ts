@@ -1,5 +1,6 @@
 // Turns a drawing and a sound into a film. The camera wanders slowly, and each group of the drawing that carries
 // data-move makes the movement of that name.
+
 import { execFile } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';

@@ -1,4 +1,5 @@
 // The PDFs of an episode, put together from three pages: the text in both languages, words and notes, and questions.
+
 import type { Browser } from 'playwright-core';
 import type { DocumentKind, Episode } from '../../server/catalogue/episode';
 import { html, type Markup } from '../../src/core/markup';

@@ -1,6 +1,7 @@
 // `npm run content`: brings server/catalogue/sample/ up to episodes.txt and drawings/. The result is committed, so
 // only someone who changes the content needs the programs that this calls. An episode is spoken and filmed again
 // only when its sentences or files have changed, or when it is named: `npm run content -- <id>...`.
+
 import { spawnSync } from 'node:child_process';
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';

@@ -1,4 +1,5 @@
 // The reader of the content file, and whether the committed sample was made from the file as it is now.
+
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { heldEpisodes } from '../../server/catalogue/episodes';

@@ -1,4 +1,5 @@
 // Reads episodes.txt, whose head explains its form. A mistake in it is reported with the episode that holds it.
+
 import * as v from 'valibot';
 import { episodeMarks, type Episode } from '../../server/catalogue/episode';
 

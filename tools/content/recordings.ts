@@ -1,4 +1,5 @@
 // The built-in recordings of single words. Only those that are missing are made: delete a file to have it spoken anew.
+
 import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { makeClip } from '../../server/words/clip_maker';

@@ -1,4 +1,5 @@
 // Speaks an episode sentence by sentence, so that the time of every sentence is known to the sample.
+
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';

@@ -1,4 +1,5 @@
 // Speaks the questions of a test, each into an MP3 file of its own. Only what has changed is spoken again.
+
 import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';

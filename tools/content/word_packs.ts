@@ -1,4 +1,5 @@
 // Ties the words of word_packs.txt to the subtitles of their episodes, and writes the table that the app carries.
+
 import { readFileSync, writeFileSync } from 'node:fs';
 import { courseId, editionCourse } from '../../server/catalogue/courses';
 import type { Episode } from '../../server/catalogue/episode';

@@ -1,5 +1,6 @@
 // What the operator does from the command line. An account name can't receive an SMS, so such an account is made
 // here, and each of its devices is admitted here by the code that its sign-in screen shows.
+
 import { randomBytes } from 'node:crypto';
 import { isLoginIdentifier, isMobileNumber } from '../../../src/accounts/sign_in/password_rule';
 import type { Store } from '../../core/store';

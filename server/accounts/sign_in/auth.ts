@@ -1,4 +1,5 @@
 // The addresses under /api/auth/: who is signed in, signing out, and the account actions of the legacy interface.
+
 import type { FastifyReply } from 'fastify';
 import { requireLearner, requireSession } from '../../core/guard';
 import { emptyBody, readBody } from '../../core/input';

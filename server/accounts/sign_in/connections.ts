@@ -1,4 +1,5 @@
 // Which course identities a signed-in device may use. The source service asks here before it plays anything.
+
 import type { FastifyRequest } from 'fastify';
 import { CONTENT_SOURCES, type ContentSource } from '../../../src/core/session/account_session';
 import { Refusal } from '../../core/failures';

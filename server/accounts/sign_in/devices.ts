@@ -1,4 +1,5 @@
 // The devices of an account: which are known, and how a new one gets one of the few places.
+
 import type { FastifyRequest } from 'fastify';
 import { Refusal } from '../../core/failures';
 import { digest } from '../../core/guard';

@@ -1,4 +1,5 @@
 // Passwords are kept only as salted scrypt hashes.
+
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 
 // Hashing blocks for some tens of milliseconds. In return nothing can change between a check and what it permits.

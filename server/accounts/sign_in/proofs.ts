@@ -1,5 +1,6 @@
 // The ways to prove that an account is one's own, shared by the current and the legacy sign-in addresses.
 // Each takes what to do with the proved account, and spends the SMS code only when that succeeded.
+
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import { isMobileNumber, isStrongPassword, strongPasswordHint } from '../../../src/accounts/sign_in/password_rule';

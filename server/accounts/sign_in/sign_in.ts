@@ -1,4 +1,5 @@
 // The account actions of the current interface: signing in, registering, codes, and connecting a course service.
+
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import { CONTENT_SOURCES, type ContentSource } from '../../../src/core/session/account_session';

@@ -1,5 +1,6 @@
 // SMS codes: one at a time for a number and purpose, short-lived, and void after a few wrong tries. They live in
 // memory only, so the store never holds one.
+
 import { randomInt } from 'node:crypto';
 import type { ContentSource } from '../../../src/core/session/account_session';
 import { Refusal } from '../../core/failures';

@@ -1,4 +1,5 @@
 // The question bank of the start assessment: five bands of twelve questions in each of two domains.
+
 import { fileURLToPath } from 'node:url';
 import type { AssessmentDomain } from '../../../src/core/learning/assessment_result';
 import { servedRecordings } from '../recordings';

@@ -1,4 +1,5 @@
 // The listening questions of bands 0 to 2. After a change of what is said, run `npm run content`.
+
 import { rms, slt, type ListeningItem } from './item';
 
 export const lowerListening: readonly ListeningItem[] = [

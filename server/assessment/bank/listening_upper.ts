@@ -1,4 +1,5 @@
 // The listening questions of bands 3 and 4. After a change of what is said, run `npm run content`.
+
 import { awb, rms, slt, type ListeningItem } from './item';
 
 export const upperListening: readonly ListeningItem[] = [

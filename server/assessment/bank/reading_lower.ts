@@ -1,4 +1,5 @@
 // The reading questions of bands 0 to 2.
+
 import type { ReadingItem } from './item';
 
 export const lowerReading: readonly ReadingItem[] = [

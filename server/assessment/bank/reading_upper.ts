@@ -1,4 +1,5 @@
 // The reading questions of bands 3 and 4.
+
 import type { ReadingItem } from './item';
 
 export const upperReading: readonly ReadingItem[] = [

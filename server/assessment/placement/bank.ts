@@ -1,4 +1,5 @@
 // The questions of the listening placement. After a change of what is said, run `npm run content`.
+
 import { fileURLToPath } from 'node:url';
 import type { ListeningLevel } from '../../../src/core/learning/placement_records';
 import type { SkillId } from '../../../src/plans/personal/course_fit';

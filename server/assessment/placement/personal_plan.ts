@@ -1,5 +1,6 @@
 // A learner's personal plan and placement result. The plan is built here from the learner's choices, or uploaded by a
 // device that has changed it; of two uploaded copies, the later one is kept.
+
 import * as v from 'valibot';
 import { personalProfileTimestamp } from '../../../src/core/learning/personal_plan';
 import {

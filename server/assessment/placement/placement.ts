@@ -1,5 +1,6 @@
 // The addresses of the listening placement. Neither the key nor the words of a recording leave the server, and no
 // reply before the result says whether an answer was right.
+
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';

@@ -1,5 +1,6 @@
 // From the answers of a placement to its level. Each level makes a pattern of right and wrong answers more or less
 // likely; the likeliest level is the result, and its share of the likelihood is the confidence.
+
 import { BANK_VERSION } from '../../../src/assessment/placement/bank';
 import {
   LISTENING_LEVELS,

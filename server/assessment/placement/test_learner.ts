@@ -1,4 +1,5 @@
 // For tests: a learner who knows the placement's answers up to a level.
+
 import type { ListeningBankItem } from '../../../src/assessment/placement/bank';
 import { LISTENING_LEVELS, type ListeningLevel } from '../../../src/core/learning/placement_records';
 import type { Client } from '../../test_client';

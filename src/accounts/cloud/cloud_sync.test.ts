@@ -1,4 +1,5 @@
 // Two devices of one account, against the real server.
+
 import { expect } from 'vitest';
 import type { RunningServer } from '../../../server/start';
 import { sampleClient, test } from '../../../server/test_client';

@@ -2,6 +2,7 @@
 // removed to make room.
 
 import { openDB, type DBSchema, type IDBPDatabase, type IDBPTransaction } from 'idb';
+import { sum } from '../../core/numbers';
 import { failureMessage, isCancelled } from '../../core/session/transport';
 import { CANNOT_OPEN, LEFT_UNCHANGED, PRIVATE_WORKS_DATABASE } from '../../core/storage/private_works';
 import { difficultCueKey } from '../../player/cue_keys';
@@ -166,7 +167,7 @@ export const createPrivateWorkStore = () => {
     const bytes = await blob.arrayBuffer();
     await transact('readwrite', async (transaction) => {
       const others = (await transaction.objectStore('sizes').getAll()).filter(({ id }) => id !== filed.id);
-      const total = others.reduce((sum, { size }) => sum + size, blob.size);
+      const total = blob.size + sum(others.map(({ size }) => size));
       if (others.length >= MOST_WORKS || total > PRIVATE_WORK_LIMIT) {
         throw new Error('本机作品空间已满（最多 100 MB / 300 句），请先删除不需要的录音。');
       }

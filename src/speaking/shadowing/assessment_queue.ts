@@ -2,6 +2,7 @@
 
 import { readPronunciationReply, type PronunciationResult } from '../../core/learning/pronunciation';
 import { createLifetime } from '../../core/lifetime';
+import { sum } from '../../core/numbers';
 import { asNumber, asRecord } from '../../core/outside';
 import { failureMessage, failureStatus, isCancelled } from '../../core/session/transport';
 import type { PracticeAttempt } from './attempts';
@@ -96,7 +97,7 @@ export const createAssessmentQueue = (
   return {
     add: (attempt, audio) => {
       if (lifetime.ended) return;
-      const bytes = items.reduce((sum, item) => sum + item.audio.size, audio.size);
+      const bytes = audio.size + sum(items.map((item) => item.audio.size));
       if (bytes > maxBytes) return mark(attempt, { status: 'unscored', error: '待评分较多，本句未评分，可稍后重练。' });
       items.push({ attempt, audio, retried: false });
       mark(attempt, { status: 'pending' });

@@ -1,4 +1,5 @@
 // The rules that practice relies on, checked over all built-in words.
+
 import { existsSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { translationOf } from '../../player/cue_lists';
