@@ -217,6 +217,9 @@ export const createPlayer = (root: HTMLElement, video: HTMLVideoElement, options
 export const isPractising = ({ state }: Player): boolean =>
   state.selectedRow !== undefined || state.loop !== undefined || state.lineEnd !== undefined;
 
+/** The learner goes through the episode sentence by sentence, each played alone. */
+export const stepsBySentence = ({ state }: Player): boolean => state.mode === 'listen' && state.listensBySentence;
+
 /** Another screen has asked for a stretch of the episode, which says nothing about it either. */
 export const playsExcerpt = ({ options }: Pick<Player, 'options'>): boolean =>
   options.endAt !== undefined || options.returnToPlan === true || options.wordPracticeContext !== undefined;

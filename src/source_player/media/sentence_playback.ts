@@ -4,7 +4,7 @@ import { createSlot, gather } from '../../core/lifetime';
 import { cueAt, lastCueStarted, pastEchoes } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import type { Stretch } from '../../player/watched_cues';
-import type { Player } from '../player_record';
+import { stepsBySentence, type Player } from '../player_record';
 import type { Positions } from '../session/positions';
 import type { MediaEngine } from './engine';
 import type { Scrubbing } from './scrubbing';
@@ -45,7 +45,6 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     state.inlineCue?.kind === 'shadow'
       ? state.inlineCue.index
       : (state.selectedRow ?? state.lent?.row ?? playingIndex());
-  const stepsBySentence = () => state.mode === 'listen' && state.listensBySentence;
 
   /** At either end of the rows it is the row itself. */
   const neighbourOf = (index: number, step: number): number => {
@@ -154,7 +153,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     const index = neighbourOf(state.selectedRow ?? rowStartedBy(time()), step);
     const cue = rows()[index];
     leavePractice();
-    if (cue && (state.mode === 'read' || stepsBySentence())) void listenLine(index);
+    if (cue && (state.mode === 'read' || stepsBySentence(player))) void listenLine(index);
     else void engine.seekTo(cue?.start ?? time() + step * STEP_WITHOUT_CUES);
   };
 
@@ -163,7 +162,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     const place = scrubbing.queuedTime() ?? positions.resumePlaybackTime();
     const index = practiceIndex();
     leavePractice();
-    if (stepsBySentence() && rows()[index]) void listenLine(index);
+    if (stepsBySentence(player) && rows()[index]) void listenLine(index);
     else void engine.seekTo(place);
   };
 
@@ -172,7 +171,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     if (!cue && !state.loop) return signals.complaint.announce(NOTHING_TO_REPEAT);
     signals.mediaReclaimed.announce();
     state.loop = state.loop ? undefined : cue;
-    state.lineEnd = !state.loop && stepsBySentence() ? cue?.end : undefined;
+    state.lineEnd = !state.loop && stepsBySentence(player) ? cue?.end : undefined;
     signals.changed.announce();
   };
 

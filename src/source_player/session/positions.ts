@@ -10,7 +10,7 @@ import {
 import { saveSoon } from '../../core/lifetime';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { HAS_METADATA, HAS_PICTURE, hasDuration } from '../../player/media_waits';
-import { playsExcerpt, type Player } from '../player_record';
+import { playsExcerpt, stepsBySentence, type Player } from '../player_record';
 
 const SAVE_INTERVAL = 5000;
 const SMALLEST_MOVE = 0.5;
@@ -48,7 +48,8 @@ export const createPositions = (player: Player) => {
   let standsAtPractice = false;
 
   const notePractice = () => {
-    standsAtPractice = state.lineEnd !== undefined || state.loop !== undefined || state.lent !== undefined;
+    const playsOneLine = state.lineEnd !== undefined && !stepsBySentence(player);
+    standsAtPractice = playsOneLine || state.loop !== undefined || state.lent !== undefined;
   };
 
   const savedTime = (): number => {

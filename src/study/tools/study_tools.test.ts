@@ -59,6 +59,17 @@ test('a subtitle file that fails to arrive costs no answer, and can be asked for
   expect(partOf(root, '[data-source-subtitles-retry]').hidden).toBe(false);
 });
 
+test('whoever listens sentence by sentence goes on later from the sentence reached', async () => {
+  const { click, happen, player, saveCloudPosition } = await study([DANCE, HUM], { mode: 'listen' });
+  happen('timeupdate', { currentTime: 1.5 });
+  click('[data-study-listening-mode="sentence"]');
+  click('[data-source-next]');
+  await settle();
+  happen('timeupdate', { currentTime: 5.99 });
+  await player();
+  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 5.99, mode: 'listen' });
+});
+
 test('damaged work is kept as JSON before it is written over', async () => {
   localStorage.setItem(KEY, '{"answers":{"main":"half');
   await study([DANCE]);
