@@ -18,6 +18,7 @@ import { readActionPlan, type PlanOwner } from './plan_storage';
 export interface TodayPlanSummary {
   completed: number;
   total: number;
+  courseIds: readonly string[];
   /** Of the next open task, while the catalogue holds it. */
   course?: Course;
 }
@@ -57,5 +58,5 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
   if (plan.courseIds.length === 0) return undefined;
   const { completed, total } = planProgress(plan);
   const next = nextPlanTask(plan, { courses: planCourses(v3Catalog), profile: v3Profile?.profile });
-  return { completed, total, course: next ? catalogCourse(next.courseId) : undefined };
+  return { completed, total, courseIds: plan.courseIds, course: next ? catalogCourse(next.courseId) : undefined };
 };

@@ -4,6 +4,7 @@ import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
+import { addProgress, COURSE, minutesAgo } from '../support/records';
 import { hashOf } from '../support/screen';
 
 const SATURN = 'science-saturn-rings';
@@ -54,6 +55,20 @@ test('the shortcut of the home page begins the round at its sentences', async ({
   await phone.waitForSelector('.is-practice');
   const sentenceTop = async () => (await phone.locator('[data-journal-open]').boundingBox())?.y;
   await expect.poll(sentenceTop).toBeLessThan(phone.viewportSize()!.height - 100);
+});
+
+test('an episode that was played to its end leads to the page where it is completed', async ({
+  openDevice,
+  server,
+}) => {
+  addProgress(server, { [COURSE]: { time: 30, duration: 30, updatedAt: minutesAgo(1) } });
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'course-records');
+  await phone.click('[data-learning-disclosure=ongoing] summary');
+  const record = phone.locator(`[data-learning-record="${COURSE}"]`);
+  await record.getByText('已播完').waitFor();
+  await record.getByText('去完成本课').click();
+  await phone.locator('.lm-mastery').getByText('100%').waitFor();
 });
 
 test('a link to the archive opens it, also after a visit that left it closed', async ({ openDevice }) => {
