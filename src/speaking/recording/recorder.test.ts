@@ -84,6 +84,8 @@ describe('recording', () => {
     await tap('replay');
     expect(pauseStory).toHaveBeenCalledOnce();
     expect(text('status')).toBe('正在播放你的录音…');
+    await tap('assess');
+    expect(text('status')).toBe('录音已就绪。可以立即回放，再对照原声。');
   });
 
   test.for<[RecorderOptions['maxSeconds'], number]>([

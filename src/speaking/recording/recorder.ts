@@ -14,7 +14,7 @@ import { assessmentServiceFailure, GAP_LIFETIME } from '../scoring/assessment_fa
 import { recordingReference, sameRecordingReference, type RecordingReference } from '../scoring/reference';
 import type { Assess } from '../scoring/source_assessment';
 import { drawRecorder, takeAudio, type RecorderState } from './recorder_view';
-import { createTakeCapture, isCapturing, type RecorderTake } from './take_capture';
+import { createTakeCapture, isCapturing, TAKE_READY, type RecorderTake } from './take_capture';
 
 export interface RecorderOptions {
   kind?: PracticeKind;
@@ -79,6 +79,8 @@ const createTakePlayer = (root: HTMLElement, audio: HTMLAudioElement, showStatus
     },
     pause: () => {
       plays += 1;
+      // Whoever needs the quiet has its own line; this one would go on saying that the take is playing.
+      if (!audio.paused) showStatus(TAKE_READY);
       audio.pause();
     },
   };

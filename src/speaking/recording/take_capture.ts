@@ -14,6 +14,7 @@ const TICK = 250;
 const DEFAULT_SECONDS = 20;
 const NO_MICROPHONE = '当前设备暂不支持录音，可先听原声跟读。';
 
+export const TAKE_READY = '录音已就绪。可以立即回放，再对照原声。';
 export const INVITATION = '先听，再录音。录完可立即回听。';
 export const OPENING_MICROPHONE = '正在开启麦克风…';
 
@@ -112,7 +113,7 @@ export const createTakeCapture = (options: CaptureOptions) => {
       const blob = new Blob(chunks, { type: recorder.mimeType || chosenType || 'audio/webm' });
       const durationMs = Math.round((running.stoppedAt ?? performance.now()) - startedAt);
       if (blob.size > 0) take = Object.freeze({ blob, durationMs, reference, takeId: `take-${(takes += 1)}` });
-      rest(take ? '录音已就绪。可以立即回放，再对照原声。' : '未收到录音，请检查麦克风后重试。');
+      rest(take ? TAKE_READY : '未收到录音，请检查麦克风后重试。');
       onFinished(take);
     };
     recorder.start(TICK);
