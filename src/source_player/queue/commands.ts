@@ -166,6 +166,6 @@ export const listenToPlaylist = (app: HTMLElement): void => {
   listen(app, 'dblclick', handlePlaylistDoubleClick);
   listen(window, 'storage', followOtherTabs);
   listen(document, 'visibilitychange', settleWithOtherDevices);
-  listen(window, 'online', settleWithOtherDevices);
+  listen(window, 'online focus', settleWithOtherDevices);
   listen(document, 'pointerdown', closeModeMenuBeside, { passive: true });
 };

@@ -152,6 +152,18 @@ test("an edit made without a connection outlives the page, and takes nothing fro
   expect(queueBeforeEdit()).toBeUndefined();
 });
 
+test('the tap that brings a window back edits the list that another device has made meanwhile', async () => {
+  const { reply, send } = lateReply();
+  const sent = serve(playlist(['a']), reply, {});
+  await syncPlaylistState();
+  const refresh = refreshPlaylistState();
+  edit('new', 'a');
+  send(playlist(['b', 'a']));
+  await refresh;
+  await settle();
+  expect([state.playlistQueue, sent()]).toEqual([['b', 'new', 'a'], [['b', 'new', 'a']]]);
+});
+
 test('a page that is put away sends its edit at once, and again one that has failed', async () => {
   const sent = serve(playlist(['a']), refusal(500), {});
   await syncPlaylistState();

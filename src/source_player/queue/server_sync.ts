@@ -125,6 +125,16 @@ const settle = (before: PlaylistPayload, now: PlaylistPayload, stored: PlaylistP
   return { queue, index, mode: latest('mode'), panelOpen: latest('panelOpen'), profileOpen: latest('profileOpen') };
 };
 
+/** Says whether the queue in the state has changed. What differs from `before` is sent. */
+const takeOver = (before: PlaylistPayload, stored: PlaylistPayload): boolean => {
+  const now = playlistPayload();
+  applyPlaylistPayload(settle(before, now, stored));
+  forgetEdit();
+  storedSignature = playlistSignature(stored);
+  schedulePlaylistSync();
+  return playlistSignature() !== playlistSignature(now);
+};
+
 /** Says whether the queue in the state has changed; the caller saves. What differs from `before` was edited meanwhile. */
 export const syncPlaylistState = async (before = playlistPayload()): Promise<boolean> => {
   if (!state.authed) return false;
@@ -137,14 +147,9 @@ export const syncPlaylistState = async (before = playlistPayload()): Promise<boo
   if (stillCounts() && stored.queue.length === 0 && before.queue.length > 0) stored = await send(playlistPayload());
   if (!stillCounts()) return false;
 
-  const now = playlistPayload();
-  applyPlaylistPayload(settle(before, now, stored));
-  forgetEdit();
-  storedSignature = playlistSignature(stored);
   serverReady = true;
   unsettled = undefined;
-  schedulePlaylistSync();
-  return playlistSignature() !== playlistSignature(now);
+  return takeOver(before, stored);
 };
 
 /**
@@ -155,15 +160,13 @@ export const refreshPlaylistState = async (): Promise<boolean> => {
   const pushHasFailed = serverReady && !pushInFlight && !storedSignature;
   if (unsettled || pushHasFailed) return syncPlaylistState(unsettled);
   schedulePlaylistSync();
+  const before = playlistPayload();
   const known = storedSignature;
-  const isSettled = () => serverReady && !pushInFlight && !hasUnsentChange() && storedSignature === known;
-  if (!isSettled()) return false;
+  const noPushCame = () => serverReady && !pushInFlight && storedSignature === known;
+  if (!noPushCame() || hasUnsentChange()) return false;
   const stillCounts = turns.join();
   const stored = readPayload(requireJson(await apiJson(ADDRESS)).playlist);
-  if (!stillCounts() || !isSettled()) return false;
-  applyPlaylistPayload(stored);
-  storedSignature = playlistSignature(stored);
-  return storedSignature !== known;
+  return stillCounts() && noPushCame() && takeOver(before, stored);
 };
 
 /** For a page that is about to be left. Fails when the server does not take the queue. */
