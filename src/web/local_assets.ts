@@ -40,12 +40,23 @@ const showPicture = (selector: string, path: string): void => {
   if (address) document.querySelector(selector)?.setAttribute('src', address);
 };
 
+/** Chromium 83 never lets go of a picture whose loading was put off, nor of the whole screen that it stood on. */
+const dropWaitingPictures = (removed: Node): void => {
+  if (removed.isConnected || !(removed instanceof Element)) return;
+  for (const image of removed.querySelectorAll<HTMLImageElement>('img[loading]')) {
+    if (!image.complete) image.removeAttribute('src');
+  }
+};
+
 const hydrateChanges = (changes: readonly MutationRecord[]): void => {
-  for (const { type, target } of changes) if (type === 'attributes') hydrateLocalImages(target as Element);
+  for (const { type, target, removedNodes } of changes) {
+    if (type === 'attributes') hydrateLocalImages(target as Element);
+    removedNodes.forEach(dropWaitingPictures);
+  }
   addedElements(changes).forEach(hydrateLocalImages);
 };
 
-/** Runs on every page before its program, and watches the images for the life of the page. */
+/** Runs on every page before its program, and watches its images, as they come and as they go, for the page's life. */
 export const installBuiltInAssets = (): void => {
   showPicture('#v3-initial-launch .v3-launch-classic', 'assets/v3/cream/logo.png');
   showPicture('#app > header > img', 'assets/brand/zerin-english-academy-logo.png');
