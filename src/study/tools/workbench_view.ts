@@ -79,8 +79,8 @@ export const cueTab = (desk: StudyDesk, row: StudyRow, cueIndex: number): Markup
     <p data-workbench-status role="status">笔记自动保存到当前学习者；不会自动上传录音。</p>`;
 };
 
-export const noCueTab = (): Markup =>
-  html`<p role="status">字幕尚未就绪。载入后可打开当前句工具，不会生成虚构的句子。</p>`;
+export const noCueTab = (): Markup => html`
+  <div class="v3-empty"><p role="status">字幕尚未就绪。载入后可打开当前句工具，不会生成虚构的句子。</p></div>`;
 
 export const notesTab = ({ keeper, materials }: StudyDesk): Markup => {
   const keys = new Set(materials.rows.map(difficultCueKey));
