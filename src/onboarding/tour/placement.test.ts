@@ -27,9 +27,10 @@ test('a target outside the viewport is not lit', () => {
 
 test.for([
   { what: 'in view stays', target: box(200, 44), top: undefined },
+  { what: 'in view but covered goes to the centre', target: box(600, 44), isCovered: true, top: 400 },
   { what: 'below the fold goes to the centre', target: box(1500, 44), top: 400 },
   { what: 'too high for a card beside the centre goes up', target: box(270, 300), top: 228 },
   { what: 'higher than the screen shows its beginning', target: box(-400, 2000), top: 90 },
-])('a target that is $what', ({ target, top }) => {
-  expect(wantedTop(target, card, phone)).toBe(top);
+])('a target that is $what', ({ target, isCovered, top }) => {
+  expect(wantedTop(target, card, phone, isCovered)).toBe(top);
 });

@@ -51,8 +51,8 @@ const leavesRoom = (top: number, bottom: number, card: Size, viewport: Size): bo
  * Where the top of a target should be scrolled to, or nothing when it is well where it is. That is the centre, unless
  * the card would cover the target there: then it goes up as far as needed, and at most to the header.
  */
-export const wantedTop = ({ top, bottom }: Box, card: Size, viewport: Size): number | undefined => {
-  const isInView = top >= TOP_BAR && bottom <= viewport.height - BOTTOM_BAR;
+export const wantedTop = ({ top, bottom }: Box, card: Size, viewport: Size, isCovered = false): number | undefined => {
+  const isInView = !isCovered && top >= TOP_BAR && bottom <= viewport.height - BOTTOM_BAR;
   if (isInView && leavesRoom(top, bottom, card, viewport)) return undefined;
   const height = bottom - top;
   const centre = (viewport.height - height) / 2;

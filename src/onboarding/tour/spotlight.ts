@@ -19,11 +19,24 @@ const moveTo = (element: HTMLElement, { x, y }: Point): void => {
   element.style.transform = `translate(${x}px, ${y}px)`;
 };
 
-const bringIntoView = (target: HTMLElement, card: Size, viewport: Size): void => {
-  const top = wantedTop(target.getBoundingClientRect(), card, viewport);
+/** The small player or the player's dock may lie on it. */
+const isCovered = (target: HTMLElement, overlay: HTMLElement): boolean => {
+  const { left, right, top, bottom } = target.getBoundingClientRect();
+  const uppermost = document
+    .elementsFromPoint((left + right) / 2, (top + bottom) / 2)
+    .find((element) => !overlay.contains(element));
+  return uppermost !== undefined && !uppermost.contains(target) && !target.contains(uppermost);
+};
+
+const bringIntoView = (target: HTMLElement, card: Size, viewport: Size, covered: boolean): void => {
+  const top = wantedTop(target.getBoundingClientRect(), card, viewport, covered);
   if (top === undefined) return;
-  // The first also moves the lists that scroll by themselves, such as a transcript.
+  // A list that scrolls by itself, such as a transcript, is moved first, and so far that the card has room beside it.
   target.scrollIntoView({ block: target.offsetHeight > viewport.height / 2 ? 'start' : 'center', behavior: 'instant' });
+  for (let holder = target.parentElement; holder; holder = holder.parentElement) {
+    const rise = target.getBoundingClientRect().top - Math.max(top, holder.getBoundingClientRect().top);
+    if (rise > 0) holder.scrollTop += rise;
+  }
   scrollToHeight(target, top);
 };
 
@@ -42,7 +55,7 @@ export const createSpotlight = (overlay: HTMLElement) => {
     const viewport = { width: document.documentElement.clientWidth, height: window.innerHeight };
     const cardSize = { width: card.offsetWidth, height: card.offsetHeight };
     if (!target) moveTo(card, centredCard(cardSize, viewport));
-    else if (isNew) bringIntoView(target, cardSize, viewport);
+    else if (isNew) bringIntoView(target, cardSize, viewport, isCovered(target, overlay));
 
     const placement = target && placeAround(target.getBoundingClientRect(), cardSize, viewport);
     show(placement !== undefined);

@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { firstLoginSteps } from '../../../src/onboarding/tour/authored_steps';
+import { screenSizes } from '../../../tools/devices';
 import { visit, type Device } from '../support/harness';
 import { expectStep, goOn, noteSpeech, registerOn, test } from '../support/tour';
 
@@ -20,11 +21,12 @@ const sightOf = (device: Device, targets: string[]) =>
 test.for([
   { size: 'phone', givesFacts: true },
   { size: 'desktop', givesFacts: true },
-  { size: 'phone', givesFacts: false },
+  { size: 'phone', givesFacts: false, viewport: { width: 360, height: 640 } },
 ] as const)(
   'a new learner is shown and told every step on a $size (has given his facts: $givesFacts)',
-  async ({ size, givesFacts }, { openDevice, server }) => {
+  async ({ size, givesFacts, viewport = screenSizes[size] }, { openDevice, server }) => {
     const device = await openDevice({ size, initScript: noteSpeech });
+    await device.setViewportSize(viewport);
     await registerOn(device, server, { givesFacts });
     await visit(device, 'home');
     await expect.poll(() => device.innerText('[data-guide-play]')).toBe('暂停视频');
