@@ -35,6 +35,7 @@ let closing = Promise.resolve();
 const markFloating = (layer: HTMLElement, floating: boolean): void => {
   layer.classList.toggle('is-floating', floating);
   document.body.classList.toggle('v3-has-floating-player', floating);
+  document.documentElement.toggleAttribute('data-floating-player', floating);
 };
 
 /** Settles when the last player's lease has been given back. Whoever starts other media waits for that. */

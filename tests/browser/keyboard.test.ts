@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { test, visit } from './support/harness';
 import { openLearnPage } from './support/learn';
+import { lighthouse, playsOn } from './support/player';
 import { focusIsOn, viewOf, waitForText } from './support/screen';
 
 test('a new screen begins at its heading, also after a late redraw, and leaves a used control alone', async ({
@@ -42,4 +43,20 @@ test('when the first hints of the learn page are closed, the keyboard goes on at
   await openLearnPage(phone);
   await phone.press('[data-action=dismissPlayerGuide]', 'Enter');
   await focusIsOn(phone, '.play-main');
+});
+
+test('the controls of a page come out from behind the small player', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, `watch/${lighthouse.id}`);
+  await playsOn(phone);
+  await phone.evaluate(() => void (location.hash = 'library'));
+  await phone.waitForSelector('.is-floating video');
+  await phone.focus('.v3-course .v3-cover');
+  for (let step = 0; step < 8; step++) {
+    await phone.keyboard.press('Tab');
+    const [control, player] = await phone.evaluate(() =>
+      [document.activeElement!, document.querySelector('.v3-player-stage')!].map((one) => one.getBoundingClientRect()),
+    );
+    expect(control!.bottom).toBeLessThanOrEqual(player!.top);
+  }
 });
