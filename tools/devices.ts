@@ -7,6 +7,7 @@ import { sampleAccount } from '../server/accounts/sample_account';
 export type Device = Page;
 
 export const screenSizes = {
+  small: { width: 360, height: 640 },
   phone: { width: 390, height: 844 },
   tablet: { width: 820, height: 1180 },
   desktop: { width: 1280, height: 800 },

@@ -1,5 +1,7 @@
-// Takes pictures of screens in Chromium 83, in three sizes and both themes.
+// Takes pictures of screens in Chromium 83, in four sizes and both themes.
 // A screen is a hash route of the main page, such as "library", or an address, such as "/assessment.html".
+// Its other states come by taps on what has a text, and by requests that fail: `my-playlist --tap 多选`,
+// `words --fail '**/api/word-cards'`.
 
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -7,7 +9,8 @@ import { createDevice, screenSizes, visit, type Device } from './devices';
 import { withPreview } from './preview';
 import { runAsCommand } from './project';
 
-const usage = 'Usage: npm run pictures -- <screen>... [--signed-in] [--full-page] --out <folder>';
+const usage =
+  'Usage: npm run pictures -- <screen>... [--signed-in] [--full-page] [--tap <text>]... [--fail <address>]... --out <folder>';
 
 const sizes = Object.keys(screenSizes) as (keyof typeof screenSizes)[];
 const themes = ['C', 'D'] as const;
@@ -28,9 +31,15 @@ const fileNameOf = (screen: string): string => screen.match(/\w+/g)?.join('-') ?
 await runAsCommand(import.meta.url, async () => {
   const { values, positionals: screens } = parseArgs({
     allowPositionals: true,
-    options: { out: { type: 'string' }, 'signed-in': { type: 'boolean' }, 'full-page': { type: 'boolean' } },
+    options: {
+      out: { type: 'string' },
+      'signed-in': { type: 'boolean' },
+      'full-page': { type: 'boolean' },
+      tap: { type: 'string', multiple: true, default: [] },
+      fail: { type: 'string', multiple: true, default: [] },
+    },
   });
-  const { out, 'signed-in': signedIn, 'full-page': fullPage } = values;
+  const { out, 'signed-in': signedIn, 'full-page': fullPage, tap, fail } = values;
   if (!out || screens.length === 0) throw new Error(usage);
 
   await withPreview(async ({ browser, origin }) => {
@@ -39,7 +48,9 @@ await runAsCommand(import.meta.url, async () => {
         themes.map(async (theme) => {
           const device = await createDevice(browser, origin, { size, theme, signedIn });
           device.on('pageerror', (error) => console.error(`${screen}: ${error.stack}`));
+          for (const address of fail) await device.route(address, (route) => route.fulfill({ status: 503 }));
           await show(device, screen);
+          for (const text of tap) await device.click(`text="${text}"`);
           if (fullPage) await growToPage(device, screenSizes[size].width);
           const path = join(out, `${fileNameOf(screen)}-${size}-${theme}.png`);
           await device.screenshot({ path });
