@@ -29,11 +29,21 @@ export const slowProcessor = async (device: Device): Promise<void> => {
 };
 
 /**
+ * For the tool that drives the browser, Chromium notes which lines have asked for each request, and unpacks the text of
+ * the whole script to find them. On a slow processor that takes 80 ms, which no learner waits for. So this runs in the
+ * page before its script, and lets every request leave from a stack without lines of ours.
+ */
+export const hideCallersOfRequests = (): void => {
+  const send = window.fetch;
+  window.fetch = (...details) => Promise.resolve().then(() => send(...details));
+};
+
+/**
  * Opens the app's home page, signed in, with the exports of `in_page/<name>.ts` in the global `bench`.
  * The file is bundled as the product is, and may import from src/ and from packages.
  */
 export const openBenchPage = async ({ browser, origin }: Preview, name: string): Promise<Device> => {
-  const device = await createDevice(browser, origin, { signedIn: true });
+  const device = await createDevice(browser, origin, { signedIn: true, initScript: hideCallersOfRequests });
   await visit(device, 'home');
   await addModule(device, `tools/bench/in_page/${name}.ts`, 'bench');
   return device;

@@ -8,7 +8,7 @@ import { startServer } from '../../server/start';
 import { packScript } from '../build';
 import { createDevice, type Device } from '../devices';
 import { inAscii } from '../front_end_script';
-import { slowProcessor, type Measurement, type Row } from './measurement';
+import { hideCallersOfRequests, slowProcessor, type Measurement, type Row } from './measurement';
 import { median } from './timing';
 
 const rounds = 5;
@@ -66,6 +66,7 @@ const delayAnswers = (device: Device, latency: number) =>
 
 const startOnce = async (browser: Browser, origin: string, { slowed, latency, reload }: Partial<Start> = {}) => {
   const device = await createDevice(browser, origin, { signedIn: true, initScript: watchForFirstView });
+  await device.addInitScript(hideCallersOfRequests);
   const firstView = () => device.evaluate(() => window.firstView);
   if (reload) await device.goto('/#home').then(firstView);
   if (slowed) await slowProcessor(device);
