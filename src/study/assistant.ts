@@ -1,7 +1,7 @@
 // The page on which the learner talks with the AI about English. The conversation lives in memory only.
 
 import { readAiStatus } from '../accounts/account_syncs';
-import { legacyCourseTitle } from '../catalogue/cards/course_title';
+import { knownCourseTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { currentCourse } from '../catalogue/legacy_library';
 import type { ClickRule, Commands } from '../core/clicks';
@@ -86,7 +86,7 @@ const starterButton = ([id, { label, detail }]: [string, { label: string; detail
 
 const courseSection = (course: Course, { currentSentence }: AiChatContext): Markup => html`
   <details class="lt-assistant-course">
-    <summary>当前课程 · ${legacyCourseTitle(course)}</summary>
+    <summary>当前课程 · ${knownCourseTitle(course)}</summary>
     ${currentSentence ? html`<p lang="en">${currentSentence}</p>` : html`<small>可粘贴原句提问，未加载的字幕不会作为课程原文发送。</small>`}
     <button type="button" data-route="learn" data-course="${course.id}" data-resume="true">回到课程 →</button>
   </details>`;

@@ -1,6 +1,6 @@
 // "文档学习区": the audio courses with their reading material, to search and filter, and the document that was read last.
 
-import { legacyCourseTitle } from '../../catalogue/cards/course_title';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { byPublishDate, groupBy } from '../../catalogue/discovery/browse';
 import { progressPercent } from '../../catalogue/legacy_library';
@@ -26,7 +26,7 @@ const profileDocumentCourses = (): Course[] =>
     .sort((one, other) => byPublishDate(one, other) || (other.sortWeight ?? 0) - (one.sortWeight ?? 0));
 
 const searchText = (course: Course): string =>
-  [course.title, legacyCourseTitle(course), programmeOf(course), course.publishDate, course.summaryZh || course.summary]
+  [course.title, knownCourseTitle(course), programmeOf(course), course.publishDate, course.summaryZh || course.summary]
     .join(' ')
     .toLowerCase();
 
@@ -71,7 +71,7 @@ const renderProfileDocumentCard = (course: Course): Markup => {
     <article class="profile-document-card" data-document-course="${course.id}">
       <div>
         ${cover(course)}
-        <div><p>${origin(course)}</p><h3>${legacyCourseTitle(course)}</h3><p>${progressLine(course)}</p></div>
+        <div><p>${origin(course)}</p><h3>${knownCourseTitle(course)}</h3><p>${progressLine(course)}</p></div>
       </div>
       <ul class="profile-document-tags">
         <li>双语文稿</li>
@@ -108,7 +108,7 @@ const lastReading = (courses: Course[]): MarkupValue => {
     html`
       <div class="profile-document-recent">
         <small>最近阅读 · ${documentPanelLabel(visit.panel)}</small>
-        <h3>${legacyCourseTitle(course)}</h3>
+        <h3>${knownCourseTitle(course)}</h3>
         <p>${origin(course)}</p>
         <button type="button" class="v3-secondary" ${toDocument(course, visit.panel)}>继续阅读</button>
       </div>`

@@ -1,6 +1,6 @@
 // The detailed page of the account and its records. The legacy interface shows it in place of the personal centre.
 
-import { legacyCourseTitle } from '../../catalogue/cards/course_title';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { discoveryScope } from '../../catalogue/discovery/discovery_rules';
 import { latestProgressCourse, progressPercent } from '../../catalogue/legacy_library';
@@ -112,7 +112,7 @@ const pathCard = (): Markup => {
 
 const lastCourse = (course: Course) => html`
   <small>最近学习</small>
-  <h3>${legacyCourseTitle(course)}</h3>
+  <h3>${knownCourseTitle(course)}</h3>
   <p>上次看到 ${progressPercent(course)}% · ${timeLabel2(courseProgress(course)?.time)}</p>
   <button type="button" class="v3-secondary" data-route="learn" data-course="${course.id}" data-resume="true">
     继续学习

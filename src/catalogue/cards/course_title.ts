@@ -13,8 +13,12 @@ const WIDE_CHARACTER = /[\u2e80-\u9fff\uf900-\ufaff\uff01-\uff60\u{10000}-\u{10f
 
 export const fullCourseTitle = ({ titleZh, title = '' }: Partial<Course>): string => titleZh?.trim() || title;
 
-/** The legacy list has the original titles alone. The current interface's catalogue names the same episodes in Chinese. */
-export const legacyCourseTitle = (course: Course): string => fullCourseTitle(catalogCourse(course.id) ?? course);
+/**
+ * For records that hold an episode's original title alone, such as the legacy list and the word cards: the catalogue of
+ * the current interface names the same episodes in Chinese.
+ */
+export const knownCourseTitle = ({ id = '', title = '' }: Partial<Course>): string =>
+  fullCourseTitle(catalogCourse(id) ?? {}) || title;
 
 export const bothCourseTitles = ({ titleZh, title }: Course): string =>
   [...new Set([titleZh, title])].filter(Boolean).join(' / ');

@@ -9,7 +9,7 @@ import { catButtonClass, catButtonContent } from '../../core/shell/control_icons
 import { appShell } from '../../core/shell/frame';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
-import { legacyCourseTitle } from '../cards/course_title';
+import { knownCourseTitle } from '../cards/course_title';
 import { isContinuousReadingPilot } from './pilots';
 import type { Course } from '../course';
 import { byPublishDate } from '../discovery/browse';
@@ -50,7 +50,7 @@ const seriesButton = ({ id, label }: { id: string; label: string }): Markup => h
 const readyCard = (course: Course): Markup => html`
   <article class="cr-library-card">
     <small>${joinMeta([continuousSeries(course)?.label, course.publishDate])}</small>
-    <h2>${legacyCourseTitle(course)}</h2>
+    <h2>${knownCourseTitle(course)}</h2>
     <p>先听原句，再录音；可以随时暂停或返回普通学习。</p>
     <button type="button" data-cr-prepare-course="${course.id}">进入连续跟读 →</button>
   </article>`;
@@ -71,7 +71,7 @@ const pendingList = (courses: Course[]): Markup => html`
     <p>这些课程的连续跟读配套仍在准备，不影响视频与字幕学习。</p>
     ${courses.map(
       (course) =>
-        html`<div><span>${legacyCourseTitle(course)}</span><button type="button" data-route="learn" data-course="${course.id}">普通学习</button></div>`,
+        html`<div><span>${knownCourseTitle(course)}</span><button type="button" data-route="learn" data-course="${course.id}">普通学习</button></div>`,
     )}
   </details>`;
 

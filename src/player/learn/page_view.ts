@@ -1,6 +1,6 @@
 // The markup of the learn page. What follows the playback is written into it afterwards, in place.
 
-import { legacyCourseTitle } from '../../catalogue/cards/course_title';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { currentCourse } from '../../catalogue/legacy_library';
 import { mediaUrl, preferredPlaybackUrl } from '../../catalogue/media_address';
@@ -39,7 +39,7 @@ const heading = (course: Course, ports: LearnPorts): Markup => {
   return html`
     <header class="study-top">
       <button type="button" ${wayBack}>${renderV4Icon('back')}</button>
-      <h1>${legacyCourseTitle(course)}</h1>
+      <h1>${knownCourseTitle(course)}</h1>
       <button type="button" data-route="home">首页</button>
     </header>`;
 };

@@ -1,6 +1,6 @@
 // The sheet of the three lesson tasks. It borrows the page's lower panel, and gives everything back as it found it.
 
-import { legacyCourseTitle } from '../../catalogue/cards/course_title';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { showAttribute, showText } from '../../core/controls';
 import { findAll, findByAttribute, focusQuietly, partOf } from '../../core/elements';
@@ -43,7 +43,7 @@ const showsTask = (): boolean => Object.values(lessonDialogModes).some(({ panel 
 const dialogView = (course: Course): Markup => html`
   <dialog class="lt-dialog" aria-labelledby="lt-dialog-title">
     <header>
-      <small>本集学习工作台</small><h2 id="lt-dialog-title"></h2><p>${legacyCourseTitle(course)}</p>
+      <small>本集学习工作台</small><h2 id="lt-dialog-title"></h2><p>${knownCourseTitle(course)}</p>
       <button type="button" data-lesson-close aria-label="关闭学习对话框" autofocus>×</button>
     </header>
     <nav aria-label="切换学习任务">

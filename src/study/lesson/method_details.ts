@@ -1,6 +1,6 @@
 // What the steps without a task show below the picture: the goals, the review, and the episodes to read along with.
 
-import { legacyCourseTitle } from '../../catalogue/cards/course_title';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import type { Course } from '../../catalogue/course';
 import { focusQuietly } from '../../core/elements';
@@ -29,7 +29,7 @@ const pilotsView = (): Markup => {
     <p>只对已开放的试点节目提供连续跟读，进入课程后点击“开始连续跟读”。</p>
     ${pilots.map(
       (course) =>
-        html`<button type="button" data-route="learn" data-course="${course.id}">${legacyCourseTitle(course) || course.channel} →</button>`,
+        html`<button type="button" data-route="learn" data-course="${course.id}">${knownCourseTitle(course) || course.channel} →</button>`,
     )}
     ${pilots.length === 0 && html`<p>当前课程列表没有可用试点节目，请返回精听库刷新后重试。</p>`}`;
 };
@@ -37,7 +37,7 @@ const pilotsView = (): Markup => {
 const goalsView = (course: Course): Markup => {
   const goals = asTexts(course.studyGuide?.learningGoals);
   return html`
-    <h3>本集目标 · ${legacyCourseTitle(course)}</h3>
+    <h3>本集目标 · ${knownCourseTitle(course)}</h3>
     <p>${courseSummaries(course).zh}</p>
     <ul>${(goals.length > 0 ? goals : USUAL_GOALS).map((goal) => html`<li>${goal}</li>`)}</ul>`;
 };

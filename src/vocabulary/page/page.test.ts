@@ -160,6 +160,13 @@ test('a note and a mark are kept together, and the own meaning is the one that i
   expect(page.data.fields[wordReviewKey(cardOf('keeper'))]?.value).toMatchObject({ interval: 0 });
 });
 
+test('a word names its episode in Chinese where the catalogue can', async () => {
+  state.v3Catalog = [{ id: 'film', title: 'Tides', titleZh: '潮汐的故事' }];
+  const page = openWordPage({ cards: [cardOf('tide', { courseId: 'film', courseTitle: 'Tides' })] });
+  await page.press('word-list', 'detail');
+  expect(page.text('.vw-origin')).toMatch(/^潮汐的故事/);
+});
+
 test('each of the first three sentences leads to its film, unless the set could not be stored', async () => {
   const sources = [1, 2, 3, 4].map((start) => ({ courseId: 'film', start }));
   const page = openWordPage({ cards: [cardOf('tide', { courseId: 'film', start: 1, sources })] });

@@ -1,5 +1,6 @@
 // One word as it is taught: sound, meaning, sentences and the way to their film, and the learner's own note on it.
 
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { WordSkillRecord } from '../../accounts/journal/word_values';
 import { firstOfEach } from '../../core/lists';
 import { boxText, html, type Markup, type MarkupValue } from '../../core/markup';
@@ -38,7 +39,7 @@ const teachingExample = ({ id, exampleSentence, exampleTranslation }: SavedCard)
     </blockquote>`;
 
 const ownSentence = (card: SavedCard): MarkupValue => {
-  const { id, sentence, translation, courseTitle } = card;
+  const { id, sentence, translation, courseId, courseTitle } = card;
   if (!sentence || sentence === card.exampleSentence) return '';
   const quotation = html`
     <blockquote>
@@ -46,7 +47,7 @@ const ownSentence = (card: SavedCard): MarkupValue => {
     </blockquote>`;
   // A word that was added by hand keeps its lent example also after it was met in a film.
   return filmSources(card)[0] === card
-    ? fold(`视频里的原句 · ${courseTitle || '来源课程'}`, quotation)
+    ? fold(`视频里的原句 · ${knownCourseTitle({ id: courseId, title: courseTitle }) || '来源课程'}`, quotation)
     : [caption('练习例句'), quotation];
 };
 

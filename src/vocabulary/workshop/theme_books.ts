@@ -1,5 +1,6 @@
 // Choosing the word book that the tools work on, and adding one of the eight theme books.
 
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
 import { hasKey } from '../../core/outside';
@@ -34,7 +35,9 @@ export const savedBookSelector = (words: Collection): Markup => {
   }
   for (const { courseId, courseTitle, channel } of words.rows.flatMap(({ card }) => sightingsOf(card))) {
     const kind = courseId === CORE_COURSE ? '基础' : '视频';
-    if (courseId) books.set(courseBook(courseId), `${kind} · ${courseTitle || channel || '视频词本'}`);
+    if (!courseId || books.has(courseBook(courseId))) continue;
+    const title = knownCourseTitle({ id: courseId, title: courseTitle });
+    books.set(courseBook(courseId), `${kind} · ${title || channel || '视频词本'}`);
   }
   return html`
     <label class="v3-field"><span>已存词本</span><select data-ws-book>${selectOptions([...books], current)}</select></label>`;
