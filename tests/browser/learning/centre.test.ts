@@ -61,7 +61,8 @@ test('an episode that was played to its end leads to the page where it is comple
   openDevice,
   server,
 }) => {
-  addProgress(server, { [COURSE]: { time: 30, duration: 30, updatedAt: minutesAgo(1) } });
+  const played = { [COURSE]: { time: 30, duration: 30, updatedAt: minutesAgo(1) } };
+  addProgress(server, played, '/api/auth/me');
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'course-records');
   await phone.click('[data-learning-disclosure=ongoing] summary');
