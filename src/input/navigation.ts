@@ -9,13 +9,16 @@ import type { ClickRule } from '../core/clicks';
 import { asNumber, isOneOf } from '../core/outside';
 import { trySaveLocal } from '../core/storage/persistence';
 import { go } from '../core/routing/router';
-import { isSignInView } from '../core/routing/routes';
+import { isSignInView, type View } from '../core/routing/routes';
 import { state } from '../core/state';
 import { rememberLearningReturn } from '../learning_home/centre/centre_state';
 import { replayShownCourse } from '../player/learn/commands';
 import { enterCourse } from '../source_player/episode_entry';
 import { preparePlaylistCourse } from '../source_player/queue/play_queue';
 import { vocabularyFeature } from '../vocabulary/word_page';
+
+/** Whoever corrects the learner's facts on the way into one of these goes on with it afterwards. */
+const viewsBeforeFacts: View[] = ['learning', 'words', 'assessment-entry'];
 
 /** "0" is a start; an empty attribute is none. */
 const optionalNumber = (text: string | undefined): number | null => (text ? asNumber(text) : null);
@@ -60,9 +63,7 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
 
   abandonCourseEntry();
   if (v3Enabled() && view === 'login' && !isSigningIn()) prepareOwnSignIn();
-  if (view === 'learner-info' && (state.view === 'learning' || state.view === 'words')) {
-    state.v3ProfileReturn = state.view;
-  }
+  if (view === 'learner-info') state.v3ProfileReturn = viewsBeforeFacts.find((asking) => asking === state.view);
   if (v3Enabled() && (view === 'words' || view === 'learning')) {
     vocabularyFeature().enter(control.dataset.wordMode || 'home');
   }

@@ -216,6 +216,15 @@ test('a profile changed on another device is not overwritten unseen', async ({ o
   await hashOf(phone).toBe('#home');
 });
 
+test('whoever corrects his facts before an assessment goes on with the assessment', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'assessment-entry');
+  await press(phone, '修改资料 ›');
+  await fillProfile(phone, '新名字');
+  await press(phone, '确认并保存');
+  await hashOf(phone).toBe('#assessment-entry');
+});
+
 test('a profile whose answer comes after its page was left counts all the same', async ({ openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'learner-info');
