@@ -90,7 +90,11 @@ export const learningHomeWiring = {
     listen(app, 'toggle', ({ target }) => fillArchive(target), { capture: true });
     listen(app, 'change', followExperienceChoice);
     listen(app, 'input compositionend', handleHistorySearch);
-    signals.progressRead.listen(() => (v3Enabled() ? updateToday(drawHome) : renderWhenIdle(['home'])));
+    signals.progressRead.listen(() => {
+      if (v3Enabled()) updateToday(drawHome);
+      // The list of played episodes follows the progress by itself.
+      if (!isPlaybackHistoryPage()) renderWhenIdle([v3Enabled() ? 'course-records' : 'home']);
+    });
     listen(window, 'online', () => someRecordsAreUnavailable() && refreshReviewData(true));
   },
 } satisfies Wiring;

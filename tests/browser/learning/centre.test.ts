@@ -57,12 +57,11 @@ test('the shortcut of the home page begins the round at its sentences', async ({
   await expect.poll(sentenceTop).toBeLessThan(phone.viewportSize()!.height - 100);
 });
 
-test('an episode that was played to its end leads to the page where it is completed', async ({
+test('an episode that another device has played to its end leads to the page where it is completed', async ({
   openDevice,
   server,
 }) => {
-  const played = { [COURSE]: { time: 30, duration: 30, updatedAt: minutesAgo(1) } };
-  addProgress(server, played, '/api/auth/me');
+  addProgress(server, { [COURSE]: { time: 30, duration: 30, updatedAt: minutesAgo(1) } });
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'course-records');
   await phone.click('[data-learning-disclosure=ongoing] summary');

@@ -14,10 +14,10 @@ export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 6
 
 export const PROGRESS = 'GET /api/learning/progress';
 
-/** As if another device had played these. The start of a page reads the progress with the account, and then again. */
-export const addProgress = (server: RunningServer, entries: object, address = PROGRESS): void =>
+/** As if another device had played these. */
+export const addProgress = (server: RunningServer, entries: object): void =>
   server.switches.change<{ progress: object }>(
-    address,
+    PROGRESS,
     (answer) => ({ ...answer, progress: { ...answer.progress, ...entries } }),
     Infinity,
   );
