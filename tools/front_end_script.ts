@@ -58,24 +58,32 @@ const withoutIndentation = (): Plugin => ({
 
 /**
  * At load, Chromium skips over the body of a `function` inside another one, but reads that of an arrow function in full.
- * So the modules' longer functions change their form; for short ones, the word would weigh more than it saves.
+ * So the modules' longer functions change their form; for short ones, the words would weigh more than they save.
  */
 const withSkippedFunctions = (): Plugin => ({
   name: 'functions that are skipped at load',
   renderChunk: (code, { fileName }) => {
     const text = new RolldownMagicString(code);
-    const declarations = parseSync(fileName, code).program.body.flatMap((statement) =>
-      statement.type === 'VariableDeclaration' ? statement.declarations : [],
-    );
-    for (const { init } of declarations) {
-      if (init?.type !== 'ArrowFunctionExpression' || init.body.type !== 'BlockStatement') continue;
-      const { start, end, async, body } = init;
-      // These words mean something else in a `function`.
-      if (end - start < 600 || /\b(this|arguments|new\.target)\b/.test(code.slice(start, end))) continue;
-      text.appendLeft(async ? code.indexOf('(', start) : start, 'function');
-      const arrow = code.lastIndexOf('=>', body.start);
-      text.remove(arrow, arrow + 2);
-    }
+    let depth = 0;
+    const enter = () => void (depth += 1);
+    const leave = () => void (depth -= 1);
+    new Visitor({
+      ArrowFunctionExpression: ({ start, end, async, body }) => {
+        enter();
+        // These words mean something else in a `function`.
+        if (depth > 1 || end - start < 150 || /\b(this|arguments|new\.target)\b/.test(code.slice(start, end))) return;
+        text.appendLeft(async ? code.indexOf('(', start) : start, 'function');
+        const arrow = code.lastIndexOf('=>', body.start);
+        const returns = body.type !== 'BlockStatement';
+        text.overwrite(arrow, arrow + 2, returns ? '{ return' : ' ');
+        if (returns) text.appendRight(end, '}');
+      },
+      'ArrowFunctionExpression:exit': leave,
+      FunctionExpression: enter,
+      'FunctionExpression:exit': leave,
+      FunctionDeclaration: enter,
+      'FunctionDeclaration:exit': leave,
+    }).visit(parseSync(fileName, code).program);
     return { code: text };
   },
 });
