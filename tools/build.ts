@@ -55,11 +55,13 @@ const manifestOf = (script: Buffer) => {
 export const packBrotli = (text: string | Buffer): Buffer =>
   brotliCompressSync(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } });
 
+export const packGzip = (text: string | Buffer): Buffer => gzipSync(text, { level: constants.Z_BEST_COMPRESSION });
+
 /** The server sends one of these copies to whoever takes it, in place of packing the script for each request. */
 export const packScript = (folder: string): void => {
   const file = join(folder, 'frontend.js');
   writeFileSync(`${file}.br`, packBrotli(readFileSync(file)));
-  writeFileSync(`${file}.gz`, gzipSync(readFileSync(file)));
+  writeFileSync(`${file}.gz`, packGzip(readFileSync(file)));
 };
 
 /** A module of its own, which the script loads on first use. */

@@ -1,7 +1,7 @@
 // Gathers what travels inside the front-end script besides code: style texts, pictures and the icon sprite.
 
 import { readFileSync } from 'node:fs';
-import { extname, join, relative, resolve } from 'node:path';
+import { join, relative, resolve } from 'node:path';
 import * as esbuild from 'esbuild';
 import { builtInPictures } from '../src/web/picture_list';
 import { pageSheets } from '../src/web/style_list';
@@ -13,12 +13,10 @@ export const oldestChromium = 83;
 export const assetFolder = inProject('src/web/assets');
 export const styleFolder = inProject('src/web/styles');
 
-const mediaTypes: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png', '.webp': 'image/webp' };
-
-export const dataAddressOf = (file: string): string => {
-  const type = mediaTypes[extname(file)];
-  if (!type) throw new Error(`${file} is not a kind of picture that can be built in.`);
-  return `data:${type};base64,${readFileSync(resolve(assetFolder, file), 'base64')}`;
+/** A drawing travels as its own text, which packs to half of what its data address would. */
+export const drawingIn = (file: string): string => {
+  if (!file.endsWith('.svg')) throw new Error(`${file} is not a drawing, so it can't be built in.`);
+  return readFileSync(resolve(assetFolder, file), 'utf8').trim();
 };
 
 /**
@@ -32,15 +30,13 @@ const drawingsByAssetPath = (pictures: Record<string, string>): esbuild.Plugin =
       if (kind !== 'url-token') return undefined;
       if (!path.includes('../assets/')) return { path, external: true };
       const file = posixPath(relative(assetFolder, resolve(resolveDir, path)));
-      pictures[`assets/v3/${file}`] ??= dataAddressOf(file);
+      pictures[`assets/v3/${file}`] ??= drawingIn(file);
       return { path: `assets/v3/${file}`, external: true };
     }),
 });
 
 export const gatherBuiltIn = async () => {
-  const pictures = Object.fromEntries(
-    Object.entries(builtInPictures).map(([path, file]) => [path, dataAddressOf(file)]),
-  );
+  const pictures = Object.fromEntries(Object.entries(builtInPictures).map(([path, file]) => [path, drawingIn(file)]));
   const { outputFiles, metafile } = await esbuild.build({
     entryPoints: [...new Set(Object.values(pageSheets).flat())].map((name) => `./${name}.css`),
     outdir: 'bundled',

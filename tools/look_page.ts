@@ -1,7 +1,8 @@
 // Makes the developers' page of all tokens, shared components and drawings, in both themes side by side.
 
 import { html, markupText, type Markup, type MarkupValue } from '../src/core/markup';
-import { assetFolder, dataAddressOf, type BuiltIn } from './built_in';
+import { dataAddressOf } from '../src/web/picture_list';
+import { assetFolder, drawingIn, type BuiltIn } from './built_in';
 import { filesBelow } from './project';
 
 const layout = `
@@ -95,7 +96,7 @@ const components = html`
 const drawings = () =>
   filesBelow(assetFolder, '.svg')
     .filter((file) => file !== 'icon-sprite.svg')
-    .map((file) => tile(file, html`<img src="${dataAddressOf(file)}" alt="">`));
+    .map((file) => tile(file, html`<img src="${dataAddressOf(drawingIn(file))}" alt="">`));
 
 /** A theme is a switch on the root element, so each needs a document of its own. */
 const themeFrame = (theme: string, styleText: string, content: MarkupValue) => {
@@ -106,7 +107,9 @@ const themeFrame = (theme: string, styleText: string, content: MarkupValue) => {
 };
 
 export const lookPage = ({ sheets: { tokens = '', base, components: shared }, pictures }: BuiltIn): string => {
-  const styleText = [tokens, base, shared, layout].join('').replace(/assets\/v3\/[^)]+/g, (path) => pictures[path]!);
+  const styleText = [tokens, base, shared, layout]
+    .join('')
+    .replace(/assets\/v3\/[^)]+/g, (path) => dataAddressOf(pictures[path]!));
   const contentOf = (theme: string) => [
     section('Components', 'stack', components),
     tokenSections(tokens, theme),

@@ -1,6 +1,6 @@
 // What tools/build.ts writes into the front-end script.
 
-/** Asset path to data address, from picture_list.ts and from the drawings that the sheets refer to. */
+/** Asset path to drawing, from picture_list.ts and from the drawings that the sheets refer to. */
 declare const BUILT_IN_PICTURES: Readonly<Record<string, string>>;
 
 /** Sheet name to style text, for every name of style_list.ts. */

@@ -2,6 +2,7 @@
 
 import { addedElements } from '../core/elements';
 import { parseAddress } from '../core/outside';
+import { dataAddressOf } from './picture_list';
 
 declare global {
   interface Window {
@@ -10,7 +11,9 @@ declare global {
   }
 }
 
-const localAssetURLs = new Map(Object.entries(BUILT_IN_PICTURES));
+const localAssetURLs = new Map(
+  Object.entries(BUILT_IN_PICTURES).map(([path, drawing]) => [path, dataAddressOf(drawing)]),
+);
 
 const builtInAddress = (source: string): string | undefined => {
   const url = parseAddress(source, location.href);

@@ -42,3 +42,5 @@ export const builtInPictures: Readonly<Record<string, string>> = {
   'assets/v3/library-frames/slow.webp': 'group-slow.svg',
   'assets/v3/library-frames/drama.webp': 'group-drama.svg',
 };
+
+export const dataAddressOf = (drawing: string): string => `data:image/svg+xml;base64,${btoa(drawing)}`;

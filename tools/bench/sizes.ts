@@ -2,12 +2,11 @@
 
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { gzipSync } from 'node:zlib';
-import { packBrotli } from '../build';
+import { packBrotli, packGzip } from '../build';
 import { gatherBuiltIn } from '../built_in';
 import { budget, type Row } from './measurement';
 
-const sizeOf = (text: string) => ({ raw: Buffer.byteLength(text) / 1000, packed: gzipSync(text).length / 1000 });
+const sizeOf = (text: string) => ({ raw: Buffer.byteLength(text) / 1000, packed: packGzip(text).length / 1000 });
 
 const row = (what: string, ours: number, limit?: number): Row => ({
   what,
@@ -19,7 +18,7 @@ const row = (what: string, ours: number, limit?: number): Row => ({
 export const measureSizes = async ({ webFolder }: { webFolder: string }): Promise<Row[]> => {
   const builtIn = await gatherBuiltIn();
   const script = readFileSync(join(webFolder, 'frontend.js'), 'utf8');
-  const withoutPictures = script.replace(/data:image\/[\w+]+;base64,[\w+/=]+/g, '');
+  const withoutPictures = Object.values(builtIn.pictures).reduce((text, drawing) => text.replace(drawing, ''), script);
   const codeAndStyle = sizeOf(withoutPictures);
   const style = sizeOf(Object.values(builtIn.sheets).join(''));
   const pictures = sizeOf(Object.values(builtIn.pictures).join(''));
