@@ -3,7 +3,7 @@
 import { closestTo, findAll, focusIsLost, focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, setMarkup } from '../../core/markup';
-import { showAppDialog } from '../../core/shell/messages';
+import { showAppDialog } from '../../core/shell/dialogs';
 import { asNumber, type JsonRecord } from '../../core/outside';
 import { failureCode, failureMessage } from '../../core/session/transport';
 import { NO_ANSWER, type PageRequest } from '../page_requests';

@@ -4,7 +4,7 @@ import { closestTo, focusQuietly } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
 import { trapModalFocus } from '../../core/shell/focus';
-import { showAppDialog } from '../../core/shell/messages';
+import { showAppDialog } from '../../core/shell/dialogs';
 
 export const sheetHead = (titleId: string, title: string): Markup => html`
   <header>

@@ -3,7 +3,7 @@
 import { closestTo, findAll } from '../../core/elements';
 import { durationLabel, joinMeta } from '../../core/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
-import { openAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/dialogs';
 import { state } from '../../core/state';
 import type { Course } from '../course';
 import { renderCourseGuidance } from './course_guidance';

@@ -3,7 +3,7 @@
 import { focusQuietly, partOf } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
 import { trapModalFocus } from '../../core/shell/focus';
-import { showAppDialog } from '../../core/shell/messages';
+import { showAppDialog } from '../../core/shell/dialogs';
 
 /** On the body, while the reader covers the page. */
 const COVERING = 'document-reader-expanded';

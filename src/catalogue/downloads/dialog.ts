@@ -10,7 +10,7 @@ import { html, setMarkup, type Markup, type MarkupValue } from '../../core/marku
 import { asText, hasKey, type JsonRecord } from '../../core/outside';
 import { deviceHeaders } from '../../core/session/device';
 import { failureMessage } from '../../core/session/transport';
-import { openAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/dialogs';
 import { state } from '../../core/state';
 import type { Course } from '../course';
 import { currentCourse } from '../legacy_library';

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { showAppDialog, showToast } from './messages';
+import { showAppDialog } from './dialogs';
+import { showToast } from './messages';
 
 test('a message lies on the dialog that is open, and outlasts it', () => {
   const dialog = document.body.appendChild(document.createElement('dialog'));

@@ -1,8 +1,8 @@
-// The toast and the modal dialog, through which most news reaches the learner.
+// The toast, a short message that goes by itself.
 
-import { findAll, focusQuietly } from '../elements';
+import { findAll } from '../elements';
 import { createLifetime, createSlot } from '../lifetime';
-import { elementFrom, html, type Markup } from '../markup';
+import { elementFrom, html } from '../markup';
 import { tabStorage, tryStore } from '../storage/storage';
 
 const TOAST_SHOWN = 1600;
@@ -42,64 +42,4 @@ export const showKeptToast = (): void => {
   };
   lifetime.listen(document, 'visibilitychange', tell);
   tell();
-};
-
-// Older iOS web views know no modal dialogs. The style sheet gives the marked element its place and backdrop.
-const imitateModalDialog = (dialog: HTMLDialogElement): void => {
-  dialog.classList.add('qlw-dialog-fallback');
-  Object.defineProperty(dialog, 'open', { get: () => dialog.hasAttribute('open') });
-  const shown = createSlot();
-  dialog.showModal = () => {
-    const lifetime = createLifetime();
-    shown.hold(lifetime.end);
-    dialog.setAttribute('open', '');
-    lifetime.listen(document, 'keydown', (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close();
-    });
-  };
-  dialog.close = () => {
-    if (!dialog.open) return;
-    shown.clear();
-    dialog.removeAttribute('open');
-    dialog.dispatchEvent(new Event('close'));
-  };
-};
-
-/** An imitated dialog moves to the app's root, unless it `staysInPlace` for listeners of the widget around it. */
-export const showAppDialog = (dialog: HTMLDialogElement, { staysInPlace = false } = {}): void => {
-  if (typeof dialog.showModal !== 'function') {
-    if (!staysInPlace) (dialog.closest('#app') ?? document.body).appendChild(dialog);
-    imitateModalDialog(dialog);
-  }
-  dialog.setAttribute('aria-modal', 'true');
-  dialog.showModal();
-};
-
-interface OpenedDialogOptions {
-  host?: HTMLElement;
-  /** Gets the focus back. */
-  opener?: Element | null;
-  staysInPlace?: boolean;
-}
-
-/** For a dialog that no view draws. It goes with the lifetime that is returned, which Escape and a route change end. */
-export const openAppDialog = (markup: Markup, options: OpenedDialogOptions = {}) => {
-  const { host = document.body, opener = document.activeElement, staysInPlace } = options;
-  const lifetime = createLifetime();
-  const dialog = host.appendChild(elementFrom<HTMLDialogElement>(markup));
-  lifetime.listen(dialog, 'cancel close', lifetime.end);
-  lifetime.listen(window, 'hashchange pagehide', lifetime.end);
-  lifetime.add(() => {
-    if (dialog.open) dialog.close();
-    dialog.remove();
-    if (opener instanceof HTMLElement) focusQuietly(opener);
-  });
-  showAppDialog(dialog, { staysInPlace });
-  return { dialog, lifetime };
-};
-
-/** The backdrop belongs to the dialog's element, and only lies outside its box. */
-export const isOnBackdrop = (dialog: HTMLElement, { target, clientX: x, clientY: y }: MouseEvent): boolean => {
-  const { left, right, top, bottom } = dialog.getBoundingClientRect();
-  return target === dialog && (x < left || x > right || y < top || y > bottom);
 };

@@ -16,7 +16,7 @@ import {
   fetchJsonPayload,
   uncachedRequest,
 } from '../../core/session/transport';
-import { openAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/dialogs';
 import { state } from '../../core/state';
 import { calendarModel, shiftMonth } from './calendar';
 import { celebrationMarkup, enrollmentDialog, JOIN_LABEL, rulesDialog } from './dialog_views';

@@ -4,7 +4,7 @@ import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import { timeLabel2 } from '../../core/labels';
 import { elementFrom, html, setMarkup } from '../../core/markup';
-import { isOnBackdrop, showAppDialog } from '../../core/shell/messages';
+import { isOnBackdrop, showAppDialog } from '../../core/shell/dialogs';
 import { stopEnglishAudio } from '../../words/speech';
 import type { MediaEngine } from '../media/engine';
 import type { InlineCue, Player } from '../player_record';

@@ -3,7 +3,7 @@
 import { partOf } from '../../core/elements';
 import type { Dispose } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
-import { openAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/dialogs';
 
 interface PreviewOptions {
   video: HTMLMediaElement;

@@ -9,7 +9,7 @@ import { html, type Markup } from '../../core/markup';
 import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { trapModalFocus } from '../../core/shell/focus';
 import { renderV4Icon } from '../../core/shell/icons';
-import { openAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/dialogs';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { audioOutputIssue } from '../../words/speech';
 import type { RecordingReference } from '../scoring/reference';

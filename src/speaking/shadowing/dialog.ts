@@ -5,7 +5,7 @@ import { createLifetime } from '../../core/lifetime';
 import { classes, elementFrom, html, type Markup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { hasKey } from '../../core/outside';
-import { showAppDialog } from '../../core/shell/messages';
+import { showAppDialog } from '../../core/shell/dialogs';
 import type { ContinuousReadingStage } from './session';
 
 /** By the value of `data-cr`. */

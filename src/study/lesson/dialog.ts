@@ -8,7 +8,7 @@ import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../core/markup';
 import { hasKey } from '../../core/outside';
 import { trapModalFocus } from '../../core/shell/focus';
-import { isOnBackdrop, showAppDialog } from '../../core/shell/messages';
+import { isOnBackdrop, showAppDialog } from '../../core/shell/dialogs';
 import { state } from '../../core/state';
 import { refreshStudyPanel } from '../../player/learn/lower_panel';
 import { shownPage, type LearnPage } from '../../player/learn/shown_page';

@@ -3,7 +3,7 @@
 import { createSlot, type Lifetime } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
-import { openAppDialog } from '../../core/shell/messages';
+import { openAppDialog } from '../../core/shell/dialogs';
 
 export const closeButton = (mark: string, label: string): Markup =>
   html`<button type="button" ${mark} aria-label="${label}">${renderV4Icon('close')}</button>`;
