@@ -135,9 +135,7 @@ export const renderLearningCourses = (
 ): MarkupValue => {
   const plan = storedPlan().personalPlan;
   const { ongoing, completed, primary } = buildLearningCourses(courses, progress, tasks ?? plan);
-  const nextPlanned = ongoing.find(
-    ({ planned, ended, courseId }) => planned && !ended && courseId !== primary?.courseId,
-  );
+  const nextPlanned = ongoing.find(({ planned, courseId }) => planned && courseId !== primary?.courseId);
   return html`
     <section class="lc-courses">
       ${primary ? resumeCard(primary) : invitation(catalogError, completed.length > 0)}
