@@ -18,7 +18,6 @@ import { readActionPlan, type PlanOwner } from './plan_storage';
 export interface TodayPlanSummary {
   completed: number;
   total: number;
-  courseIds: readonly string[];
   /** Of the next open task, while the catalogue holds it. */
   course?: Course;
 }
@@ -58,5 +57,5 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
   if (plan.courseIds.length === 0) return undefined;
   const { completed, total } = planProgress(plan);
   const next = nextPlanTask(plan, { courses: planCourses(v3Catalog), profile: v3Profile?.profile });
-  return { completed, total, courseIds: plan.courseIds, course: next ? catalogCourse(next.courseId) : undefined };
+  return { completed, total, course: next ? catalogCourse(next.courseId) : undefined };
 };
