@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { expect } from 'vitest';
 import { buildAssessmentRecommendations } from '../../src/assessment/recommendations/engine';
 import type { AssessmentResult } from '../../src/core/learning/assessment_result';
-import { clamp } from '../../src/core/numbers';
 import { practiceStartingPoint } from '../../src/plans/starting_point';
 import { editionCourse } from '../catalogue/courses';
 import { playableEpisodes } from '../catalogue/episodes';
@@ -50,7 +49,7 @@ test.for(['beginner', 'unsure', 'intermediate', 'summit'])(
           ceilingReached: band === 4,
         });
       }
-      expect(practiceStartingPoint(result).target).toBe(clamp(band, 0, 3));
+      expect(practiceStartingPoint(result).target).toBe(band < 0 ? null : Math.min(band, 3));
     }
   },
 );

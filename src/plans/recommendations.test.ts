@@ -32,9 +32,7 @@ test.for<[string, AssessmentResult | undefined, number | null]>([
   ['fewer answers than valid ones', resultAt(2, { answered: 7 }), null],
   ['a short bank and an earlier result', retaining(resultAt(3, short)), 1],
   ['an earlier result from the future', retaining(resultAt(3, short), '2999-01-01T00:00:00Z'), 3],
-  ['a complete but weak result', retaining(resultAt(3, { evidenceStatus: 'conflicting-evidence' })), null],
-  ['answers below the range', retaining(resultAt(3, { evidenceStatus: 'below-task-range', correct: 0 })), 0],
-  ['few answers below the range', resultAt(3, { evidenceStatus: 'below-task-range', valid: 7 }), null],
+  ['a complete but weak result', retaining(resultAt(3, { evidenceStatus: 'below-task-range' })), null],
 ])('the target for %s', ([, result, target]) => {
   expect(practiceStartingPoint(result).target).toBe(target);
 });

@@ -54,13 +54,6 @@ const measured = (domain: AssessmentDomainResult | undefined): boolean =>
 export const eligibleRecommendationResult = (result: OptionalResult): result is AssessmentResult =>
   assessmentDomains.every((domain) => measured(result?.domains[domain]));
 
-/** Enough answers, and too few of them right for the lowest band. That says where to begin, though it measures no band. */
-const isBelowRange = (domain: AssessmentDomainResult | undefined): boolean =>
-  hasValidAnswers(domain, 8) && domain.evidenceStatus === 'below-task-range' && !lacksBandCoverage(domain);
-
-const beginsWithBasics = (result: OptionalResult): boolean =>
-  assessmentDomains.every((name) => measured(result?.domains[name]) || isBelowRange(result?.domains[name]));
-
 /** An earlier result stands in only where the bank ran out of questions. A complete but weak result is not overruled. */
 export const recommendationEvidence = (result: OptionalResult, now = Date.now()): EvidenceChoice => {
   const earlier = retainedAssessment(result, now);
@@ -72,10 +65,6 @@ export const recommendationEvidence = (result: OptionalResult, now = Date.now())
 
 export const practiceStartingPoint = (newest: OptionalResult): PracticeStartingPoint => {
   const { result, retained } = recommendationEvidence(newest);
-  if (!eligibleRecommendationResult(result) && beginsWithBasics(result)) {
-    const reason = `本次作答建议先做基础练习，从${demandLabels[0]}开始；先用短片段试学，再按反馈调整。`;
-    return { target: 0, status: 'evidence-supported', support: 'guided', reason };
-  }
   if (!eligibleRecommendationResult(result)) {
     const reason = '本次证据不足，暂不确定推荐难度。这不代表英语基础较弱；可以自主选课试学，已有记录仍然保留。';
     return { target: null, status: 'needs-evidence', support: 'guided', reason };
