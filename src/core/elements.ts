@@ -34,13 +34,18 @@ export const focusQuietly = (element: HTMLElement | null | undefined): void => e
 /** A control that is disabled, hidden or removed lets the focus fall to the body. */
 export const focusIsLost = (): boolean => document.activeElement === document.body;
 
+/** For a part of the page that is no control: the Tab key goes on from there. */
+export const focusSection = (section: HTMLElement | null | undefined): void => {
+  if (section) section.tabIndex = -1;
+  focusQuietly(section);
+};
+
 /** Brings a part of the page to the top of the screen and gives it the focus. A disclosure opens for that. */
 export const revealSection = (section: HTMLElement | null): void => {
   if (!section) return;
   const disclosure = section.closest('details');
   if (disclosure) disclosure.open = true;
-  section.tabIndex = -1;
-  focusQuietly(section);
+  focusSection(section);
   section.scrollIntoView({ block: 'start' });
 };
 

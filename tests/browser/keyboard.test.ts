@@ -60,3 +60,30 @@ test('the controls of a page come out from behind the small player', async ({ op
     expect(control!.bottom).toBeLessThanOrEqual(player!.top);
   }
 });
+
+const ISSUE = 'bcn-magazine-issue-7';
+const WORD = '[data-source-shadow-line] [data-source-word-token="What"]';
+
+test.for([
+  ['a search', 'library', '[data-v3-search-form] [type="submit"]', '资源库', '.v3-course .v3-cover'],
+  ['a sound check', 'assessment-entry', '[data-assessment-sound]', '试听已结束', '[data-assessment-sound]'],
+  [
+    'another step',
+    `watch/${ISSUE}/think`,
+    '.v3-link[data-source-mode]',
+    '本期主旨',
+    '[data-source-panel="understand"]',
+  ],
+  ['a word card', `watch/${ISSUE}/read`, WORD, '听单词发音', '[data-source-word]', WORD],
+  ['a question on the next page', 'continuous', '[data-cr-prepare-course]', '确认开始跟读', '[data-cr="begin"]', 'h1'],
+] as const)('%s that the keyboard asks for leads it on, and Escape back', async (row, { openDevice }) => {
+  const [, route, control, text, next, back] = row;
+  const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+  await visit(desktop, route);
+  await desktop.press(control, 'Enter');
+  await waitForText(desktop, text);
+  await focusIsOn(desktop, next);
+  if (!back) return;
+  await desktop.keyboard.press('Escape');
+  await focusIsOn(desktop, back);
+});

@@ -2,6 +2,7 @@
 
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
 import { profileSummary } from '../../accounts/profile/profile_tables';
+import { disableControls } from '../../core/controls';
 import { fullMomentLabel } from '../../core/device_days';
 import { partOf } from '../../core/elements';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
@@ -121,7 +122,7 @@ export const startAssessmentIntroView = (profile: LearnerProfile | null, intro: 
 export const playSoundCheckClip = async (button: HTMLButtonElement, player: RecordingPlayer): Promise<void> => {
   const line = partOf(button.parentElement!, '[data-assessment-sound-status]');
   const show = (text: string) => (line.textContent = text);
-  button.disabled = true;
+  const enable = disableControls(button.parentElement!);
   show('正在加载试听原声…');
   const { audio, lifetime, started } = player.play(SOUND_CHECK_CLIP, () => show('正在重新载入试听原声…'));
   try {
@@ -131,5 +132,5 @@ export const playSoundCheckClip = async (button: HTMLButtonElement, player: Reco
   } catch {
     show('试听暂时无法播放，请点击重试。');
   }
-  button.disabled = false;
+  enable();
 };

@@ -218,6 +218,7 @@ const discoverySearchSubmit = (event: Event): void => {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   keepTypedSearch();
   render();
+  focusQuietly(document.querySelector<HTMLElement>('.v3-course .v3-cover, .v3-empty button'));
 };
 
 /** These listeners live as long as the page. The click has to meet the app's click chain first. */

@@ -1,7 +1,7 @@
 // Where the focus goes on a new screen and after the focused control's markup was replaced, and how the Tab key is kept
 // inside an overlay.
 
-import { findAll, focusQuietly } from '../elements';
+import { findAll, focusSection } from '../elements';
 import { nextFrame } from '../lifetime';
 
 const FOCUSABLE = 'button, a[href], input, textarea, select, summary, [tabindex]:not([tabindex="-1"])';
@@ -51,8 +51,7 @@ const SCREEN_TITLES = ['h1', '.v3-page-title', '.v3-personal-header'];
 /** A screen reader says where the learner has come to, and the Tab key goes on from there. */
 export const focusScreenTitle = (): void => {
   const title = SCREEN_TITLES.flatMap((selector) => findAll(document, `#app ${selector}`)).find(isRendered);
-  if (title) title.tabIndex = -1;
-  focusQuietly(title);
+  focusSection(title);
 };
 
 /** Returns how to give the focus back, if a title has it, once its screen has been redrawn. */

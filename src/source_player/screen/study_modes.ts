@@ -3,7 +3,7 @@
 
 import { answerClicks } from '../../core/clicks';
 import { showAttribute } from '../../core/controls';
-import { findAll, findByAttribute } from '../../core/elements';
+import { findAll, findByAttribute, focusSection } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
 import { createSlot } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
@@ -101,7 +101,11 @@ export const mountStudyModes = (player: Player, parts: Parts) => {
   const showPanel = (name: string) => {
     if (name !== 'transcript') inlineCue.close();
     root.dataset.activePanel = name;
-    for (const panel of findAll(root, '[data-source-panel]')) panel.hidden = panel.dataset.sourcePanel !== name;
+    const panels = findAll(root, '[data-source-panel]');
+    const left = panels.find((panel) => panel.contains(document.activeElement));
+    for (const panel of panels) panel.hidden = panel.dataset.sourcePanel !== name;
+    // The control that was pressed goes with its panel.
+    if (left?.hidden) focusSection(panels.find((panel) => !panel.hidden));
     for (const tab of tabs) showAttribute(tab, 'aria-selected', tab.dataset.sourceTab === name);
     signals.layoutChanged.announce();
   };

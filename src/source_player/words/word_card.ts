@@ -2,7 +2,7 @@
 // word was tapped there.
 
 import { answerClicks } from '../../core/clicks';
-import { closestTo, focusQuietly, partOf } from '../../core/elements';
+import { closestTo, focusIsLost, focusQuietly, partOf } from '../../core/elements';
 import { createTurns, rememberOwner } from '../../core/late_answers';
 import { elementFrom, html, setMarkup, type Markup } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
@@ -134,10 +134,12 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
       details.message('已加入单词本。');
       learnButton.hidden = false;
       learnButton.scrollIntoView({ block: 'nearest' });
+      if (focusIsLost()) focusQuietly(learnButton);
     } catch (failure) {
       if (!isShown()) return;
       details.message(failureMessage(failure, '未能保存，请重试。'));
       saveButton.disabled = saveBegun = false;
+      if (focusIsLost()) focusQuietly(saveButton);
     } finally {
       saving = undefined;
     }
@@ -172,6 +174,8 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
     }
     engine.silence();
     card.show(word);
+    // The word may have gone with its panel.
+    if (!isFromRow) focusQuietly(element);
     // The card is taller than its panel, which may still be scrolled to the buttons of the word before.
     if (!isFromRow) for (const part of [element, term]) part.scrollIntoView({ block: 'nearest' });
     if (isFromList) card.speak();
@@ -195,6 +199,10 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
     if (wanted && token) void openWord(token);
   });
   answerClicks(element, lifetime, { '[data-source-word-close]': close });
+  lifetime.listen(element, 'keydown', (event: KeyboardEvent) => {
+    // Within the dialog of a row, the key closes that.
+    if (event.key === 'Escape' && !state.inlineCue) close();
+  });
 
   signals.inlineCueOpened.listen(({ kind, index }, content) => {
     if (kind !== 'word') return;

@@ -1,11 +1,12 @@
 // The one modal dialog in which a question, the practice view or the report is shown.
 
-import { closestTo, findAll, findByAttribute, focusQuietly } from '../../core/elements';
+import { closestTo, findAll, findByAttribute, focusIsLost, focusQuietly } from '../../core/elements';
 import { createLifetime } from '../../core/lifetime';
 import { classes, elementFrom, html, type Markup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { hasKey } from '../../core/outside';
 import { showAppDialog } from '../../core/shell/dialogs';
+import { focusScreenTitle } from '../../core/shell/focus';
 import type { ContinuousReadingStage } from './session';
 
 /** By the value of `data-cr`. */
@@ -57,6 +58,8 @@ export const openShadowingDialog = ({ actions, onEscape, inPlayer }: DialogOptio
     dialog.close();
     dialog.remove();
     if (opener instanceof HTMLElement && opener.isConnected) focusQuietly(opener);
+    // The way in was on the screen before, which has led here.
+    if (focusIsLost()) focusScreenTitle();
   });
   showAppDialog(document.body.appendChild(dialog));
 
