@@ -2,7 +2,7 @@
 
 import { publishedContent, type Course } from '../../catalogue/course';
 import { courseDifficulty } from '../../catalogue/difficulty';
-import { groupBy } from '../../catalogue/discovery/browse';
+import { byPublishDate, groupBy } from '../../catalogue/discovery/browse';
 import { summitCourse } from '../../catalogue/edition_scope';
 import { courseMediaIssue } from '../../catalogue/media_issues';
 import { beijingDay } from '../../core/beijing_days';
@@ -102,8 +102,7 @@ export const routeMembers = (
   return [...new Map(members.map((course) => [course.id, course])).values()];
 };
 
-const newestFirst = (one: Course, other: Course): number =>
-  (other.publishDate ?? '').localeCompare(one.publishDate ?? '') || one.id.localeCompare(other.id);
+const newestFirst = (one: Course, other: Course): number => byPublishDate(one, other) || one.id.localeCompare(other.id);
 
 /** The programmes take turns, the easiest first, each with its newest course that has not been dealt yet. */
 export const routeCandidates = (catalog: readonly Course[], route: RouteDefinition, audience?: Audience): Course[] => {
