@@ -50,11 +50,11 @@ const settingRow = ({ name, field, label, group }: SettingRow): Markup => {
 };
 
 const renderSubtitleSettings = (): Markup => html`
-  <section class="subtitle-settings" aria-label="字幕设置">
-    <div class="subtitle-settings-head drag-handle">
+  <section class="subtitle-settings v3-caption-dialog" aria-label="字幕设置">
+    <header class="subtitle-settings-head drag-handle">
       <strong>⋮⋮ 画面字幕（可拖动）</strong>
       <button type="button" data-action="toggleSubtitleSettings">收起</button>
-    </div>
+    </header>
     <p class="subtitle-scope-note">仅控制视频画面内字幕，不影响跟随列表。原片自带的字幕无法隐藏。</p>
     ${rows.map(settingRow)}
   </section>`;
