@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { pointerOn } from '../../../tools/devices';
+import { pointerOn, screenSizes } from '../../../tools/devices';
 import { test, visit, type Device } from '../support/harness';
 import { jumpInMedia, openLearnPage, playLearnPage, pressTool } from '../support/learn';
 import { comesToRest, lighthouse } from '../support/player';
@@ -112,7 +112,14 @@ test('the look of the subtitles is chosen in a sheet that can be pushed aside, a
   await mouse.press({ x: handle.x + 5, y: handle.y + 5 });
   await mouse.move({ x: 0, y: 840 });
   await mouse.release();
-  expect(await phone.locator('.subtitle-settings').boundingBox()).toMatchObject({ x: 0, y: 744 });
+  const sheet = phone.locator('.subtitle-settings');
+  expect(await sheet.boundingBox()).toMatchObject({ x: 0, y: 744 });
+
+  // A phone that is turned has the whole sheet back on its screen.
+  await phone.setViewportSize({ width: 740, height: 360 });
+  await expect.poll(() => sheet.evaluate((box) => box.getBoundingClientRect().bottom)).toBeLessThan(360);
+  expect((await sheet.boundingBox())!.y).toBeGreaterThanOrEqual(0);
+  await phone.setViewportSize(screenSizes.phone);
 
   await phone.reload();
   await phone.waitForSelector('#learningVideo[src] track', { state: 'attached' });

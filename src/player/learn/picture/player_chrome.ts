@@ -27,7 +27,7 @@ export const showPlayerChrome = (page: LearnPage): void => {
 };
 
 /** Where a mouse, a pen or the first finger is. */
-export const pointOf = (event: Event): { clientX: number; clientY: number } => {
+const pointOf = (event: Event): { clientX: number; clientY: number } => {
   const { touches, changedTouches } = event as Partial<TouchEvent>;
   return touches?.[0] ?? changedTouches?.[0] ?? (event as MouseEvent);
 };

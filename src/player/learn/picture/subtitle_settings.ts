@@ -1,22 +1,22 @@
 // The small sheet in which the learner chooses how subtitles look. It can be pushed aside, and closes by itself.
 
 import type { ClickRule } from '../../../core/clicks';
-import { closestTo, findAll, focusQuietly, partOf } from '../../../core/elements';
-import { createLifetime, createSlot, type Lifetime } from '../../../core/lifetime';
+import { findAll, focusQuietly, partOf } from '../../../core/elements';
+import { createLifetime, createSlot } from '../../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../../core/markup';
-import { clamp } from '../../../core/numbers';
 import { hasKey } from '../../../core/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
+import { letPushAside } from '../../controls/pushing_aside';
 import { onPage, shownPage, type LearnPage } from '../shown_page';
 import { captionOptions, type CaptionField, type CaptionOption } from './caption_preferences';
 import { prepareNativeFullscreenTrack } from './native_track';
-import { pointOf, showPlayerChrome } from './player_chrome';
+import { showPlayerChrome } from './player_chrome';
 import { refreshVideoSubtitle } from './subtitle_overlay';
 
 const AUTO_CLOSE = 12_000;
-/** Pixels of the sheet that stay on the screen, with its handle. */
-const LEAST_VISIBLE = 100;
+/** The handle and a little more. */
+const VISIBLE_HEIGHT = 100;
 
 interface SettingRow {
   /** Of its click rule, and with "data-" before it of its buttons' attribute. */
@@ -59,43 +59,16 @@ const renderSubtitleSettings = (): Markup => html`
     ${rows.map(settingRow)}
   </section>`;
 
-const dragSheet = (sheet: HTMLElement, press: Event, drag: Lifetime): void => {
-  const from = pointOf(press);
-  const { left, top, width } = sheet.getBoundingClientRect();
-  const place = (property: string, wanted: number, most: number) =>
-    sheet.style.setProperty(property, `${clamp(wanted, 0, most)}px`, 'important');
-  const move = (event: Event) => {
-    const { clientX, clientY } = pointOf(event);
-    if (event.cancelable) event.preventDefault();
-    place('left', left + clientX - from.clientX, window.innerWidth - width);
-    place('top', top + clientY - from.clientY, window.innerHeight - LEAST_VISIBLE);
-    Object.assign(sheet.style, { right: 'auto', bottom: 'auto' });
-  };
-  press.preventDefault();
-  sheet.style.setProperty('touch-action', 'none', 'important');
-  drag.add(() => sheet.style.removeProperty('touch-action'));
-  drag.listen(document, 'mousemove touchmove', move, { passive: false });
-  drag.listen(document, 'mouseup touchend touchcancel', drag.end);
-};
-
 const scheduleSubtitleSettingsAutoClose = ({ lifetime }: LearnPage): void =>
   autoClose.hold(lifetime.after(AUTO_CLOSE, closeSubtitleSettings));
 
 const showSheet = (page: LearnPage) => {
   const lifetime = createLifetime();
   const sheet = page.player.appendChild(elementFrom(renderSubtitleSettings()));
-  const dragging = createSlot();
-  const startDrag = (press: Event) => {
-    if (closestTo(press, 'button')) return;
-    const drag = createLifetime();
-    dragging.hold(drag.end);
-    dragSheet(sheet, press, drag);
-  };
-  lifetime.listen(partOf(sheet, '.drag-handle'), 'mousedown touchstart', startDrag, { passive: false });
+  letPushAside(sheet, partOf(sheet, '.drag-handle'), lifetime, { visibleHeight: VISIBLE_HEIGHT });
   lifetime.listen(sheet, 'pointermove', () => scheduleSubtitleSettingsAutoClose(page));
   scheduleSubtitleSettingsAutoClose(page);
   lifetime.add(() => {
-    dragging.clear();
     autoClose.clear();
     sheet.remove();
   });
