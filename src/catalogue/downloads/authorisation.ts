@@ -3,7 +3,8 @@
 
 import { asRecord, asText, isOneOf, isText, parseAddress, type JsonRecord } from '../../core/outside';
 import type { DeviceHeaders } from '../../core/session/device';
-import { ApiError, failureCode, failureStatus, uncachedRequest } from '../../core/session/transport';
+import { plainBuildTag, plainFailure, plainName } from '../../core/session/problem_facts';
+import { ApiError, uncachedRequest } from '../../core/session/transport';
 import type { Course } from '../course';
 
 export const TICKET_ADDRESS = '/api/downloads/ticket';
@@ -127,18 +128,12 @@ export const requestDownloadTicket = async (
   return ticket;
 };
 
-/** For a screenshot that goes to support, so it holds only plain names and never a server's own text. */
-export const downloadProblemInfo = (course: Course, failure: unknown, phase: unknown, buildTag = '') => {
-  const plain = (name = '') => (/^[\w:-]{1,200}$/.test(name) ? name : 'UNKNOWN');
-  const status = failureStatus(failure);
-  const code = failureCode(failure);
-  return {
-    phase: isOneOf(PHASES, phase) ? phase : 'unknown',
-    sourceSystem: plain(course.sourceSystem),
-    sourceId: plain(course.sourceId),
-    appCourseId: plain(course.id),
-    status: Number.isInteger(status) && status >= 100 && status <= 599 ? status : null,
-    code: /^[A-Z][A-Z\d_]{0,79}$/.test(code) ? code : 'DOWNLOAD_UNCLASSIFIED',
-    frontend: buildTag.replace(/[^\w.-]/g, '').slice(0, 80),
-  };
-};
+/** Learners send pictures of this record to support. */
+export const downloadProblemInfo = (course: Course, failure: unknown, phase: unknown, buildTag?: string) => ({
+  phase: isOneOf(PHASES, phase) ? phase : 'unknown',
+  sourceSystem: plainName(course.sourceSystem),
+  sourceId: plainName(course.sourceId),
+  appCourseId: plainName(course.id),
+  ...plainFailure(failure, 'DOWNLOAD_UNCLASSIFIED'),
+  frontend: plainBuildTag(buildTag),
+});

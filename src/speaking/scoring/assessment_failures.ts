@@ -4,13 +4,12 @@ import type { Course } from '../../catalogue/course';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { asRecord, asText, isOneOf } from '../../core/outside';
 import { CONTENT_SOURCES } from '../../core/session/account_session';
+import { plainBuildTag, plainFailure, plainName, UNKNOWN } from '../../core/session/problem_facts';
 import { failureCode, failureStatus } from '../../core/session/transport';
 import { isCueIndex } from './reference';
 
 /** How long scoring stays switched off after the service has said that it does not offer it. */
 export const GAP_LIFETIME = 5 * 60_000;
-
-const UNKNOWN = 'UNKNOWN';
 
 export type ScoredCourse = Partial<Pick<Course, 'id' | 'sourceSystem' | 'sourceId'>>;
 
@@ -57,26 +56,21 @@ interface FailedRequest {
   frontend?: string;
 }
 
-const plainId = (id = ''): string => (/^[\w:-]{1,200}$/.test(id) ? id : UNKNOWN);
-
-/** Learners send pictures of this record around, so it holds only fields that were checked against a pattern. */
+/** Learners send pictures of this record to support. */
 export const assessmentProblemInfo = (request: FailedRequest = {}) => {
-  const { course = {}, kind = 'sentence', learner, cueIndex, error, frontend = '' } = request;
-  const status = failureStatus(error);
-  const code = failureCode(error);
+  const { course = {}, kind = 'sentence', learner, cueIndex, error, frontend } = request;
   return {
     phase: 'assessment',
     sourceSystem: isOneOf(CONTENT_SOURCES, course.sourceSystem) ? course.sourceSystem : UNKNOWN,
-    appCourseId: plainId(course.id),
-    sourceId: plainId(course.sourceId),
+    appCourseId: plainName(course.id),
+    sourceId: plainName(course.sourceId),
     endpoint: scoringAddress(course, kind) ?? UNKNOWN,
     kind,
     cueIndex: isCueIndex(cueIndex) ? cueIndex : null,
     learnerScope: learner ? 'selected' : 'primary',
-    status: Number.isInteger(status) && status >= 100 && status <= 599 ? status : null,
-    code: /^[A-Z][A-Z0-9_]{0,79}$/.test(code) ? code : 'ASSESSMENT_UNCLASSIFIED',
+    ...plainFailure(error, 'ASSESSMENT_UNCLASSIFIED'),
     providerCall: 'NOT_VERIFIED',
-    frontend: frontend.replace(/[^\w.-]/g, '').slice(0, 80),
+    frontend: plainBuildTag(frontend),
   };
 };
 
