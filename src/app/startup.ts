@@ -10,7 +10,7 @@ import { afterPaint } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
 import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
-import { showKeptToast, showToast } from '../core/shell/messages';
+import { keepToast, showKeptToast, showToast } from '../core/shell/messages';
 import { asRecord, asText, type JsonRecord } from '../core/outside';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
 import { forgetSession, loadLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
@@ -18,31 +18,18 @@ import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
 import { render } from '../core/signals';
 import { state } from '../core/state';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
-import { apiJson, failureCode, failureStatus, fetchJsonPayload, requireJson } from '../core/session/transport';
+import { failureCode, fetchJsonPayload } from '../core/session/transport';
 import { introduceScreen, readRoute } from '../input/route_change';
 import { refreshReviewData } from '../learning_home/centre/review_refresh';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
 import { loadWordTables } from '../words/word_tables';
 import { catalogFreshness } from './fresh_catalogue';
+import { checkSession, SESSION_ADDRESS } from './session_check';
 import { showLoading } from './startup_views';
 import type { Surfaces } from './surfaces';
 
-const SESSION_ADDRESS = '/api/auth/me';
 const STARTUP_ERROR = '请检查网络后重试。服务器暂时无法确认账号状态时，不会清除登录和学习记录。';
-
-type SessionCheck = { is: 'verified'; reply: JsonRecord } | { is: 'signed-out' | 'learner-gone' };
-
-/** Throws when the server gave no clear answer, which must never be taken for a sign-out. */
-const checkSession = async (request = () => apiJson(SESSION_ADDRESS)): Promise<SessionCheck> => {
-  try {
-    const reply = requireJson(await request());
-    return reply.user ? { is: 'verified', reply } : { is: 'signed-out' };
-  } catch (failure) {
-    if (![401, 403].includes(failureStatus(failure))) throw failure;
-    return { is: failureCode(failure) === 'LEARNER_SCOPE_REJECTED' ? 'learner-gone' : 'signed-out' };
-  }
-};
 
 const accountOutlivedLearner = async (): Promise<boolean> => {
   if (!v3Enabled() || !browserLearnerId()) return false;
@@ -74,6 +61,7 @@ const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
       loadAfresh(learnerUrl(`${location.search}#learner-info`, ''));
       return false;
     } else {
+      if (state.authed) keepToast('登录已失效，请重新登录。');
       forgetSession();
     }
   } catch (failure) {

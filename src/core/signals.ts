@@ -36,6 +36,8 @@ export const signals = {
   sourceAccountsRead: createSignal(),
   /** The page is about to be replaced by the cloud-workspace or the account-deletion page. */
   leavingPage: createSignal<[to: 'cloud' | 'deletion']>(),
+  /** The server has refused a request for want of a sign-in: to the account, or only to a content source. */
+  signInRefused: createSignal(),
   /** The site state and the owner's snapshot have been written. */
   savedOnDevice: createSignal(),
   /** A change of owner could not be stored whole. What was stored before is still there. */

@@ -2,6 +2,7 @@
 
 import { asText, hasChinese, isRecord, type JsonRecord } from '../core/outside';
 import { ApiError, isCancelled } from '../core/session/transport';
+import { signals } from '../core/signals';
 
 const UNREACHABLE = '课程服务暂时无法连接，请稍后重试。已有学习记录会保留。';
 const MALFORMED = '课程服务返回异常，请稍后重试。已有学习记录会保留。';
@@ -11,6 +12,7 @@ export const sourceResponseData = async (reply: Pick<Response, 'ok' | 'status' |
   const broken = (message: string) =>
     new ApiError(message, { code: 'SOURCE_RESPONSE_INVALID', status: reply.ok ? 502 : reply.status });
 
+  if (reply.status === 401) signals.signInRefused.announce();
   const body: unknown = await reply.json().catch((failure: unknown) => {
     throw isCancelled(failure) ? failure : broken(UNREACHABLE);
   });

@@ -43,12 +43,14 @@ export const isCancelled = (failure: unknown): boolean => asRecord(failure).name
 export const cancellation = (message = '请求已取消'): Error =>
   Object.assign(new Error(message), { name: 'AbortError' });
 
-const replyFailure = (status: number, body: JsonRecord) =>
-  new ApiError(asText(body.error) || UNEXPLAINED_FAILURE, {
+const replyFailure = (status: number, body: JsonRecord) => {
+  if (status === 401) signals.signInRefused.announce();
+  return new ApiError(asText(body.error) || UNEXPLAINED_FAILURE, {
     code: asText(body.code),
     status,
     retryAfter: asNumber(body.retryAfter),
   });
+};
 
 /** Sends a request and reads its reply within one time limit; a limit of 0 means none. */
 export const fetchWithin = async <Result>(
