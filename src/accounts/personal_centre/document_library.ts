@@ -2,14 +2,13 @@
 
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
-import { byPublishDate, groupBy } from '../../catalogue/discovery/browse';
+import { byPublishDate, bySize, countBy } from '../../catalogue/discovery/browse';
 import { progressPercent } from '../../catalogue/legacy_library';
 import { mediaUrl } from '../../catalogue/media_address';
 import type { ClickRule, Commands } from '../../core/clicks';
 import { closestTo, partOf } from '../../core/elements';
 import { joinMeta, minutesLabel, timeLabel2 } from '../../core/labels';
 import { courseProgress } from '../../core/learning/courses';
-import { compareChinese } from '../../core/lists';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { state } from '../../core/state';
@@ -33,9 +32,7 @@ const searchText = (course: Course): string =>
 const profileDocumentModel = () => {
   const courses = profileDocumentCourses();
   const query = state.profileDocumentQuery.trim().toLowerCase();
-  const programmeCounts = [...groupBy(courses, programmeOf)]
-    .map(([name, members]) => ({ name, count: members.length }))
-    .sort((one, other) => other.count - one.count || compareChinese(one.name, other.name));
+  const programmeCounts = countBy(courses, programmeOf).sort(bySize);
   const filtered = courses.filter(
     (course) =>
       ['all', programmeOf(course)].includes(state.profileDocumentProgramme) && searchText(course).includes(query),

@@ -70,6 +70,18 @@ export const groupBy = <Item>(items: readonly Item[], keyOf: (item: Item) => str
   return groups;
 };
 
+interface Counted {
+  name: string;
+  count: number;
+}
+
+export const countBy = (courses: readonly Course[], nameOf: (course: Course) => string): Counted[] =>
+  [...groupBy(courses, nameOf)].map(([name, members]) => ({ name, count: members.length }));
+
+/** The largest first. */
+export const bySize = (one: Counted, other: Counted): number =>
+  other.count - one.count || compareChinese(one.name, other.name);
+
 /** The newest course of every category, then the second newest of each, and so on. */
 const dealByCategory = (courses: readonly Course[]): Course[] => {
   const categories = groupBy(courses, (course) => `${course.sourceSystem}:${course.category || course.channel || ''}`);

@@ -1,10 +1,9 @@
 // How the library sorts courses into content groups, programmes and levels, and what its filters select and count.
 
 import { remembered } from '../../core/lazy';
-import { compareChinese } from '../../core/lists';
 import { state } from '../../core/state';
 import { isSlowLesson } from '../../core/learning/study_steps';
-import { groupBy, matchesBrowseQuery, orderBrowseCourses, type BrowseSort } from './browse';
+import { bySize, groupBy, matchesBrowseQuery, orderBrowseCourses, type BrowseSort } from './browse';
 import { publishedContent, type Course } from '../course';
 import { discoveryLevel } from '../difficulty';
 import { summitCourse, summitFilters, type SectionId } from '../edition_scope';
@@ -205,7 +204,7 @@ export const discoveryPrograms = (catalog: readonly Course[], filters?: Discover
     name,
     count: members.get(name)?.length ?? 0,
   }));
-  return placeKidsNews(programs.sort((one, other) => other.count - one.count || compareChinese(one.name, other.name)));
+  return placeKidsNews(programs.sort(bySize));
 };
 
 export const resetDiscoveryGroup = (filters: DiscoveryFilters, group: string): DiscoveryFilters => ({

@@ -8,7 +8,7 @@ import { compareChinese } from '../../core/lists';
 import { hasKey } from '../../core/outside';
 import { state } from '../../core/state';
 import type { Course } from '../course';
-import { byPublishDate, groupBy } from '../discovery/browse';
+import { byPublishDate, bySize, countBy, groupBy } from '../discovery/browse';
 import { allTopicsLabel, categoryOrder, courseCategory, sortCourses } from '../legacy_library';
 import { topicLabel } from '../topics';
 
@@ -128,14 +128,9 @@ export const visibleLibraryCourses = (): Course[] => {
   return state.libraryGroup === 'today' ? courses.filter((course) => libraryDateKey(course) === today) : courses;
 };
 
-const countBy = (courses: readonly Course[], nameOf: (course: Course) => string) =>
-  [...groupBy(courses, nameOf)].map(([name, members]) => ({ name, count: members.length }));
-
 /** The largest first. */
 export const libraryChannels = (courses: readonly Course[]) =>
-  countBy(courses, (course) => channelOf(course) || NO_CHANNEL).sort(
-    (one, other) => other.count - one.count || compareChinese(one.name, other.name),
-  );
+  countBy(courses, (course) => channelOf(course) || NO_CHANNEL).sort(bySize);
 
 /** The sources' own categories, in the order in which they first appear. */
 export const libraryCategories = (courses: readonly Course[]) =>
