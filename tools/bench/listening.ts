@@ -3,7 +3,7 @@
 import { createDevice, pointerOn, visit, type Device, type DeviceOptions } from '../devices';
 import type { Preview } from '../preview';
 import { budget, slowProcessor, type Measurement } from './measurement';
-import { readMemory } from './playback';
+import { memoryGained, readMemory } from './memory';
 import { median } from './timing';
 
 const FILMS = ['news-rooftop-bees', 'science-why-whales-sing'];
@@ -117,17 +117,12 @@ export const measureNight: Measurement = async (preview) => {
   const after = await readAfter(STORIES_A_NIGHT);
   await device.context().close();
   return [
+    ...memoryGained('the stories of eight hours', before, after, 500),
     {
-      what: 'memory gained over the stories of eight hours',
-      unit: 'kB',
-      ours: after.heap - before.heap,
-      ...budget(500),
+      what: 'timers after those',
+      unit: 'timers',
+      ours: after.timers,
+      against: { name: 'before', value: before.timers },
     },
-    ...(['nodes', 'listeners', 'timers'] as const).map((unit) => ({
-      what: `${unit} after that night`,
-      unit,
-      ours: after[unit],
-      against: { name: 'before', value: before[unit] },
-    })),
   ];
 };

@@ -3,8 +3,8 @@
 import { visit, type Device } from '../devices';
 import { plainPdf } from '../plain_pdf';
 import type { Preview } from '../preview';
-import { budget, openBenchPage, type Measurement, type Row } from './measurement';
-import { readMemory } from './playback';
+import { openBenchPage, type Measurement, type Row } from './measurement';
+import { memoryGained, readMemory } from './memory';
 import { median } from './timing';
 
 const COURSE = 'story-last-keeper';
@@ -67,10 +67,7 @@ const memoryOfPaging = async (preview: Preview): Promise<Row[]> => {
   await device.evaluate(`bench.pageThrough(${PAGES}, 'previous')`);
   const after = await readMemory(tools);
   await device.context().close();
-  return [
-    { what: `memory gained over ${PAGES} PDF pages`, unit: 'kB', ours: after.heap - before.heap, ...budget(500) },
-    { what: 'nodes after those', unit: 'nodes', ours: after.nodes, against: { name: 'before', value: before.nodes } },
-  ];
+  return memoryGained(`${PAGES} PDF pages`, before, after, 500);
 };
 
 export const measureReading: Measurement = async (preview) => {
