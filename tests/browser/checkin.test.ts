@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { sampleAccount } from '../../server/accounts/sample_account';
 import { studyFor, waitForNoon } from '../../server/onboarding/test_study';
-import { fillSignIn, member, press, registerMember } from './support/accounts';
+import { fillSignIn, knownDevice, member, press, registerMember } from './support/accounts';
 import { signIn, test, visit, type Device } from './support/harness';
 import { skipTime, watch } from './support/player';
 
@@ -10,7 +10,7 @@ const actionOf = (device: Device) => () => device.innerText('.qw-checkin-action'
 test('a newcomer is invited, studies, signs the day and is cheered', async ({ openDevice, server }) => {
   waitForNoon(server);
   await registerMember(server, ['Phone']);
-  const phone = await openDevice({ storage: { quillonDeviceId: 'device-0' } });
+  const phone = await openDevice({ storage: knownDevice });
   await signIn(phone, member);
   await visit(phone, 'home');
   await phone.click('[data-membership-entry] button');
@@ -79,7 +79,7 @@ test('what fails after its dialog was closed is told on the page, where a keyboa
 }) => {
   waitForNoon(server);
   await registerMember(server, ['Laptop']);
-  const laptop = await openDevice({ storage: { quillonDeviceId: 'device-0' }, size: 'desktop' });
+  const laptop = await openDevice({ storage: knownDevice, size: 'desktop' });
   await signIn(laptop, member);
   const pressed = new Promise<() => void>((resolve) =>
     laptop.route('**/membership/join', (route) => resolve(() => void route.abort()), { times: 1 }),

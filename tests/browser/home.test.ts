@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { screenSizes } from '../../tools/devices';
-import { member, press, registerMember } from './support/accounts';
+import { knownDevice, member, press, registerMember } from './support/accounts';
 import { browserNames, signIn, test, visit, type Device } from './support/harness';
 import { goTo, lighthouse, playsOn } from './support/player';
 import { addProgress } from './support/records';
@@ -40,7 +40,7 @@ test.for(browserNames)('the course of the day goes on where it was left, in %s',
 
 test('a new account starts from nothing, and finds its first episode again', async ({ openDevice, server }) => {
   await registerMember(server, ['Phone']);
-  const phone = await openDevice({ storage: { quillonDeviceId: 'device-0' } });
+  const phone = await openDevice({ storage: knownDevice });
   await signIn(phone, member);
   await visit(phone, 'home');
   await expect.poll(textOf(phone, '[data-editorial-greeting] > p')).toBe('连续学习 0 天 · 本周完成 0 课');

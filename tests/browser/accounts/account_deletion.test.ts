@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import type { RunningServer } from '../../../server/start';
-import { member, press, registerMember, signedInPhone } from '../support/accounts';
+import { knownDevice, member, press, registerMember, signedInPhone } from '../support/accounts';
 import { accountIdOf, storedTexts, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
 import { BEDTIME_AUDIO, startBedtime } from '../support/listening';
@@ -71,7 +71,7 @@ test('a deletion takes the account from both tabs and the server, and spares ano
   server,
 }) => {
   await registerMember(server, ['phone']);
-  const phone = await openDevice({ storage: { quillonDeviceId: 'device-0' } });
+  const phone = await openDevice({ storage: knownDevice });
   await signIn(phone, member);
   await visit(phone, 'home');
   const otherId = await accountIdOf(phone);

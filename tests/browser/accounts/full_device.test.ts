@@ -3,7 +3,7 @@
 import { expect } from 'vitest';
 import { STORAGE_FULL_MESSAGE } from '../../../src/core/storage/storage';
 import { planTextKeys } from '../../../src/core/storage/storage_keys';
-import { member, press, registerMember } from '../support/accounts';
+import { knownDevice, member, press, registerMember } from '../support/accounts';
 import { accountIdOf, fillStorage, storedValue, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
 
@@ -37,7 +37,7 @@ test('a draft outlasts a sign-out and a sign-in without room, and comes back wit
 
 test('a tab left open notices another account whose site state found no room', async ({ openDevice, server }) => {
   await registerMember(server, ['first']);
-  const left = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+  const left = await openDevice({ signedIn: true, storage: knownDevice });
   await visit(left, 'profile');
   const firstSnapshot = await snapshotKey(left);
   const other = await left.context().newPage();

@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
-import { member, press, registerMember } from '../support/accounts';
+import { knownDevice, member, press, registerMember } from '../support/accounts';
 import { accountIdOf, storedValue, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
 import { learnerOn } from '../support/learner';
@@ -25,7 +25,7 @@ const reloadAs = async (device: Device, account?: typeof member) => {
 
 test('work not yet sent at a sign-out waits for its owner, unseen by the next', async ({ openDevice, server }) => {
   await registerMember(server, ['first']);
-  const phone = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+  const phone = await openDevice({ signedIn: true, storage: knownDevice });
   const learner = await startOn(phone);
   server.switches.fail(/^POST \/api\/learning\//, { times: Infinity });
   await learner.play(COURSE, { time: 21, updatedAt: minutesAgo(1) });
@@ -52,7 +52,7 @@ test.for(['/#home', '/?v3=0#about'])(
   'a stale tab on %s cannot write into another account',
   async (address, { openDevice, server }) => {
     await registerMember(server, ['first']);
-    const phone = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+    const phone = await openDevice({ signedIn: true, storage: knownDevice });
     const learner = await startOn(phone);
     await phone.goto(address);
     await expect.poll(learner.statuses).toMatchObject({ journal: journalStatusTexts.synced });
@@ -94,7 +94,7 @@ test("a tab left open follows another tab into its account, says so, and takes n
   server,
 }) => {
   await registerMember(server, ['first']);
-  const left = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+  const left = await openDevice({ signedIn: true, storage: knownDevice });
   await visit(left, 'profile');
   const firstSnapshot = `quillonAccountStateV1:${await accountIdOf(left)}`;
   const other = await left.context().newPage();

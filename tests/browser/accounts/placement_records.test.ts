@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { planTextKeys } from '../../../src/core/storage/storage_keys';
-import { member, registerMember } from '../support/accounts';
+import { knownDevice, member, registerMember } from '../support/accounts';
 import { openWorkspace, SYNCED } from '../support/cloud_workspace';
 import { storedValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
@@ -26,7 +26,7 @@ test('a test begun straight after a synchronisation outlasts the next start', as
 
 test('a test left open gives its draft to no other account', async ({ openDevice, server }) => {
   await registerMember(server, ['first']);
-  const left = await openDevice({ signedIn: true, storage: { quillonDeviceId: 'device-0' } });
+  const left = await openDevice({ signedIn: true, storage: knownDevice });
   await visit(left, 'home');
   await beginPlacement(left);
   const other = await left.context().newPage();

@@ -3,7 +3,7 @@
 import { expect } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import type { RunningServer } from '../../../server/start';
-import { member, press, registerMember, signedInPhone } from '../support/accounts';
+import { knownDevice, member, press, registerMember, signedInPhone } from '../support/accounts';
 import { signIn, test, visit } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
 import { unfold } from '../support/personal_centre';
@@ -82,7 +82,7 @@ test('in the legacy interface an account sets a password, and is then closed wit
 }) => {
   await registerMember(server, ['Phone']);
   changeUser(server, { authSource: undefined, hasPassword: false });
-  const phone = await openDevice({ storage: { quillonDeviceId: 'device-0' } });
+  const phone = await openDevice({ storage: knownDevice });
   await signIn(phone, member);
   await visitLegacy(phone, 'profile');
   await textOf(phone, '.profile-state').toBe('尚未设置');
@@ -112,7 +112,7 @@ test('in the legacy interface an account sets a password, and is then closed wit
 
 test('a learner without records is offered a first course', async ({ openDevice, server }) => {
   await registerMember(server, ['Phone']);
-  const phone = await openDevice({ storage: { quillonDeviceId: 'device-0' } });
+  const phone = await openDevice({ storage: knownDevice });
   await signIn(phone, member);
   await visit(phone, 'profile-archive');
   await press(phone, '开始短体验 →');

@@ -6,6 +6,9 @@ import type { Device } from './harness';
 /** Has no account until a test gives it one. Unlike the sample account it is asked for a code on a new device. */
 export const member = { phone: '13900000001', password: 'first-password-1' };
 
+/** The storage of the first device that `registerMember` names: one on which `member` needs no code to sign in. */
+export const knownDevice = { quillonDeviceId: 'device-0' };
+
 /** Registers `member` on the first of the named devices, and signs in on each of the others. */
 export const registerMember = async (server: RunningServer, deviceNames: string[]): Promise<void> => {
   for (const [index, name] of deviceNames.entries()) {

@@ -28,6 +28,8 @@ export { browserNames } from '../../../tools/browsers';
 export { signIn, visit, type Device } from '../../../tools/devices';
 
 interface Fixtures {
+  /** A WAV that the microphone plays, in place of its beeps. */
+  microphoneFile: string | undefined;
   browserNamed: (name: BrowserName) => Promise<Browser>;
   /** Off but for the tour's own tests. */
   showsTour: boolean;
@@ -52,10 +54,12 @@ const collectErrors = (context: BrowserContext, errors: string[]): void => {
 // Vitest reads a fixture's needs from its first parameter, so that has to be a pattern even when it is empty.
 /* oxlint-disable no-empty-pattern */
 export const test = base.extend<Fixtures>({
+  microphoneFile: [undefined, { scope: 'file' }],
+
   browserNamed: [
-    async ({}, use) => {
+    async ({ microphoneFile }, use) => {
       const launched: Partial<Record<BrowserName, Promise<Browser>>> = {};
-      await use((name) => (launched[name] ??= launchBrowser(name)));
+      await use((name) => (launched[name] ??= launchBrowser(name, microphoneFile)));
       for (const browser of Object.values(launched)) await (await browser).close();
     },
     { scope: 'file' },

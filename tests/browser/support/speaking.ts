@@ -3,14 +3,11 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Browser } from 'playwright-core';
 import { silence, spokenWav, wavOf } from '../../../server/speaking/test_speech';
-import { launchBrowser, type BrowserName } from '../../../tools/browsers';
 import { test as base, type Device } from './harness';
 
 interface Fixtures {
   microphoneFile: string;
-  browserNamed: (name: BrowserName) => Promise<Browser>;
   /** What the microphone hears each time it is opened from now on. The empty text is silence. */
   say: (text: string) => Promise<void>;
 }
@@ -22,15 +19,6 @@ export const test = base.extend<Fixtures>({
       const folder = mkdtempSync(join(tmpdir(), 'microphone-'));
       await use(join(folder, 'voice.wav'));
       rmSync(folder, { recursive: true });
-    },
-    { scope: 'file' },
-  ],
-
-  browserNamed: [
-    async ({ microphoneFile }, use) => {
-      const launched: Partial<Record<BrowserName, Promise<Browser>>> = {};
-      await use((name) => (launched[name] ??= launchBrowser(name, microphoneFile)));
-      for (const browser of Object.values(launched)) await (await browser).close();
     },
     { scope: 'file' },
   ],

@@ -1,7 +1,7 @@
 // A word's whole way: from a film into the word book, through a set, back to its sentence, and into the next day.
 
 import { expect } from 'vitest';
-import { member, press, registerMember } from '../support/accounts';
+import { knownDevice, member, press, registerMember } from '../support/accounts';
 import { signIn, test, visit } from '../support/harness';
 import { comesToRest, lighthouse, mediaTime, pause, playsOn, restAtRow, watch } from '../support/player';
 import { answerUpTo, savedCards, synchronised, workshop } from '../support/word_practice';
@@ -16,7 +16,7 @@ test('a new learner keeps a word of a film, learns it, hears it there again, and
   server,
 }) => {
   await registerMember(server, ['Phone']);
-  const phone = await openDevice({ storage: { quillonDeviceId: 'device-0' } });
+  const phone = await openDevice({ storage: knownDevice });
   await signIn(phone, member);
   await watch(phone);
   await pause(phone);
