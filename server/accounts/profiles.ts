@@ -16,7 +16,7 @@ import {
 import { assessmentStanding } from '../assessment/attempt';
 import { Refusal } from '../core/failures';
 import { requireLearner, requireSession } from '../core/guard';
-import { readBody, revision } from '../core/input';
+import { readBody, REPEATED_WITHIN, revision } from '../core/input';
 import { recordsOfKind, type Owner } from '../core/records';
 import type { RouteFamily } from '../core/services';
 import type { Store } from '../core/store';
@@ -82,8 +82,6 @@ export const addLearner = (
     changeProfile(store, { accountId, learnerId: id }, profile);
     return { id, name: profile.name, kind };
   });
-
-const REPEATED_WITHIN = 10 * 60_000;
 
 /** Whoever gets no answer sends the form again, and would have the same child twice. */
 const isSentAgain = (stored: Profile | undefined, { confirmedAt, ...basics }: ReturnType<typeof confirmedProfile>) =>

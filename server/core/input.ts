@@ -46,3 +46,6 @@ export const headerText = (request: FastifyRequest, name: string): string => {
   const value = request.headers[name];
   return typeof value === 'string' ? value : '';
 };
+
+/** Whoever gets no answer sends the same form again; after this time, the same words are meant anew. */
+export const REPEATED_WITHIN = 10 * 60_000;

@@ -8,7 +8,7 @@ import type { SiteNotification, SupportMessage } from '../../src/onboarding/inbo
 import { BODY_LENGTH, SUBJECT_LENGTH, supportCategories } from '../../src/onboarding/inbox/support_categories';
 import { notFound, Refusal } from '../core/failures';
 import { requireSession } from '../core/guard';
-import { identifier, readBody, text } from '../core/input';
+import { identifier, readBody, REPEATED_WITHIN, text } from '../core/input';
 import { accountOwner, recordsOfKind, type Owner, type Records } from '../core/records';
 import type { RouteFamily } from '../core/services';
 import type { Store } from '../core/store';
@@ -52,8 +52,6 @@ export const withMessage = (
   ...(sender === 'admin' ? { unreadCount: conversation.unreadCount + 1 } : { status: 'open', unreadCount: 0 }),
   messages: [...conversation.messages, { sender, body, createdAt: new Date(now).toISOString() }],
 });
-
-const REPEATED_WITHIN = 10 * 60_000;
 
 /** Whoever gets no answer sends the same words again, and some browsers do so by themselves. */
 const isRepeated = ({ messages }: Conversation, body: string, now: number): boolean => {
