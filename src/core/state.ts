@@ -371,6 +371,8 @@ const practice = (): PracticeState => ({
 /** The start values of the account's messages, and of what is being written to the administrator. */
 export const emptyInbox = () => ({
   notifications: [] as SiteNotification[],
+  /** An empty list means nothing before the server has sent it once. */
+  notificationsKnown: false,
   announcementUnreadCount: 0,
   /** Announcements and support messages together. */
   notificationUnreadCount: 0,
@@ -378,6 +380,7 @@ export const emptyInbox = () => ({
   notificationError: '',
   inboxMode: 'notifications' as 'notifications' | 'support',
   supportConversations: [] as SupportConversation[],
+  conversationsKnown: false,
   supportUnreadCount: 0,
   supportError: '',
   supportNotice: '',

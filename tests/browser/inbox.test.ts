@@ -3,6 +3,7 @@ import { answerConversation, postNotice } from '../../server/onboarding/help_des
 import { press } from './support/accounts';
 import { test, visit } from './support/harness';
 import { visitLegacy } from './support/legacy_interface';
+import { textOf } from './support/screen';
 
 test('notices are counted, run no markup or script, and are marked read before their link is followed', async ({
   openDevice,
@@ -25,6 +26,24 @@ test('notices are counted, run no markup or script, and are marked read before t
   await press(desktop, '全部标为已读');
   await expect.poll(() => desktop.innerText('.inbox-list')).toContain('所有通知都已经读过了。');
   expect(await desktop.isHidden('[data-notification-count]')).toBe(true);
+});
+
+test('an inbox that is still on its way, or never came, does not pass for an empty one', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const reading = server.switches.hold('/api/notifications');
+  await visit(phone, 'inbox');
+  await reading.arrived;
+  await textOf(phone, '.inbox-list').toContain('正在读取…');
+  reading.release();
+  await textOf(phone, '.inbox-list').toContain('欢迎来到青梧学堂');
+
+  server.switches.fail('/api/notifications', { times: Infinity });
+  await phone.reload();
+  await phone.waitForSelector('.inbox-error');
+  expect(await phone.locator('.inbox-empty').count()).toBe(0);
 });
 
 test('a question is asked and answered, and no failure or redraw loses a word', async ({ openDevice, server }) => {

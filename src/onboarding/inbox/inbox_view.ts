@@ -25,8 +25,10 @@ const withLineBreaks = (text = ''): MarkupValue =>
 
 const errorLine = (message: string): MarkupValue => message && html`<p class="inbox-error" role="alert">${message}</p>`;
 
-const emptyNote = (title: string, text: string): Markup =>
-  html`<div class="v3-empty inbox-empty"><h3>${title}</h3><p>${text}</p></div>`;
+/** A list that never came is not an empty one. */
+const emptyNote = (known: boolean, title: string, text: string): MarkupValue =>
+  (known || !state.notificationError) &&
+  html`<div class="v3-empty inbox-empty"><h3>${known ? title : '正在读取…'}</h3><p>${text}</p></div>`;
 
 const pressedWhen = (chosen: boolean, className: string): Markup =>
   html`class="${classes(className, chosen && 'active')}" aria-pressed="${String(chosen)}"`;
@@ -85,6 +87,7 @@ const notificationsTab = (): Markup => {
     ? notifications.filter(({ isRead }) => !isRead)
     : [...(tour ? [tour] : []), ...notifications.filter((one) => one !== tour)];
   const nothing = emptyNote(
+    state.notificationsKnown,
     onlyUnread ? '没有未读通知' : '暂时没有站内通知',
     notifications.length > 0 ? '所有通知都已经读过了。' : '新课程、学习计划或账号通知到达后会显示在这里。',
   );
@@ -170,7 +173,9 @@ const conversationCard = (conversation: SupportConversation): Markup => {
 
 const supportTab = (): Markup => {
   const conversations = state.supportConversations;
-  const nothing = emptyNote('还没有咨询记录', '提交问题后，管理员的回复会保存在这里。');
+  const nothing =
+    emptyNote(state.conversationsKnown, '还没有咨询记录', '提交问题后，管理员的回复会保存在这里。') ||
+    errorLine(state.notificationError);
   return html`
     <div class="inbox-support">
       ${composeCard()}

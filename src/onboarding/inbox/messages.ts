@@ -94,13 +94,13 @@ const unreadIn = (payload: JsonRecord): number => Math.max(0, asNumber(payload.u
 export const siteNotificationsOf = (payload: JsonRecord) => {
   const notifications = readNotifications(payload.messages);
   if (!notifications) throw brokenReply();
-  return { notifications, announcementUnreadCount: unreadIn(payload), notificationError: '' };
+  return { notifications, notificationsKnown: true, announcementUnreadCount: unreadIn(payload), notificationError: '' };
 };
 
 export const supportConversationsOf = (payload: JsonRecord) => {
   const supportConversations = readConversations(payload.conversations);
   if (!supportConversations) throw brokenReply();
-  return { supportConversations, supportUnreadCount: unreadIn(payload), supportError: '' };
+  return { supportConversations, conversationsKnown: true, supportUnreadCount: unreadIn(payload), supportError: '' };
 };
 
 type InboxChange = Partial<ReturnType<typeof emptyInbox>>;
