@@ -90,7 +90,8 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   if (mayHaveSession && !(await restoreSession(loadOwnCatalog))) return;
 
   await loadOwnCatalog();
-  if (v3Enabled() && !location.hash && !state.authed) replaceHash('welcome');
+  // Without a name for the first view, a tap on its own tab would add a history entry that looks the same.
+  if (v3Enabled() && !location.hash) replaceHash(state.authed ? 'home' : 'welcome');
   await supportLoaded;
   if (v3Enabled()) offerSignInOnce();
 

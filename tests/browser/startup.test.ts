@@ -128,3 +128,12 @@ test.for([
   await phone.waitForURL(/assessment/);
   expect(new URL(phone.url()).search).toBe(query);
 });
+
+test('a tap on the tab that the bare address has opened adds nothing to the history', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone);
+  const entries = () => phone.evaluate(() => history.length);
+  const before = await entries();
+  await phone.click('.v3-nav [data-route=home]');
+  expect(await entries()).toBe(before);
+});
