@@ -31,7 +31,7 @@ const gameAddress = (course: Course): string | undefined => {
 
 const noGameCard = (): Markup => html`
   <section class="v3-empty">
-    <h2>本集暂无已开放练习</h2>
+    <h1>本集暂无已开放练习</h1>
     <p>原记录保留，可继续浏览其他内容。</p>
     <button type="button" class="v3-secondary" data-route="library">返回发现</button>
   </section>`;

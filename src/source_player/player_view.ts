@@ -25,13 +25,13 @@ interface ViewOptions extends WayBack {
 
 const missingCard = (): Markup => html`
   <article class="v3-card v3-empty">
-    <h2>内容暂不可用</h2>
+    <h1>内容暂不可用</h1>
     <button type="button" class="v3-secondary" data-route="library">返回发现</button>
   </article>`;
 
 const blockedCard = (course: Course, issue: MediaIssue): Markup => html`
   <article class="v3-card v3-empty" role="status">
-    <h2>${issue.title}</h2>
+    <h1>${issue.title}</h1>
     <p>${course.title}</p>
     <p>${issue.message}</p>
     <button type="button" class="v3-secondary" data-route="library">选择其他节目</button>

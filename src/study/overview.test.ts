@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 
 test.for([[undefined], [kidsCourse('song', 'music')]])('%j is not available', ([course]) => {
-  expect(draw(course).querySelector('h3')?.textContent).toBe('内容暂不可用');
+  expect(draw(course).querySelector('h1')?.textContent).toBe('内容暂不可用');
 });
 
 test('there is an entry for each step', () => {

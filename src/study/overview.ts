@@ -19,7 +19,7 @@ import { mascot } from './study_pieces';
 
 const unavailableCard = (): Markup => html`
   <article class="v3-card v3-empty">
-    <h3>内容暂不可用</h3>
+    <h1>内容暂不可用</h1>
     <button type="button" class="v3-secondary" data-route="library">返回资源库</button>
   </article>`;
 

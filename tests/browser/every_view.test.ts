@@ -1,4 +1,5 @@
-// No dead button: every view of both interfaces, as a visitor and signed in, on the narrowest phone that we serve.
+// No dead button and no missing heading: every view of both interfaces, as a visitor and signed in, on the narrowest
+// phone that we serve.
 
 import { expect } from 'vitest';
 import { wirings } from '../../src/app/wiring/all_folders';
@@ -14,13 +15,18 @@ const ruled = wirings
   )
   .join();
 
-/** The ids with which the views that need one are opened. */
+/** The ids with which the views that need one are opened. Nothing is called "gone". */
 const routeIds: Record<string, string[]> = {
-  content: [lighthouse.id],
-  watch: ['watch', 'understand', 'listen', 'read', 'write', 'think'].map((mode) => `${lighthouse.id}/${mode}`),
-  learn: [lighthouse.id],
-  transcript: [lighthouse.id],
-  magazine: ['issue-4', 'issue-5'],
+  content: [lighthouse.id, 'gone'],
+  watch: [
+    'gone',
+    ...['watch', 'understand', 'listen', 'read', 'write', 'think'].map((mode) => `${lighthouse.id}/${mode}`),
+  ],
+  learn: [lighthouse.id, 'gone'],
+  transcript: [lighthouse.id, 'gone'],
+  magazine: ['issue-4', 'issue-5', 'gone'],
+  'level-route': ['starter', 'gone'],
+  path: ['everyday-listening-foundation', 'gone'],
   learning: ['courses', 'review'],
   'course-records': ['', 'playback'],
 };
@@ -46,6 +52,17 @@ const faultsOn = (device: Device): Promise<string[]> =>
     { views, commands, ruled },
   );
 
+/** Says yes to one `h1` and to levels that are never left out on the way down, and shows any others. */
+const headings = async (device: Device): Promise<true | number[]> => {
+  const levels = await device.evaluate(() =>
+    Array.from(document.querySelectorAll('h1, h2, h3, h4, [role="heading"]'))
+      .filter((heading) => heading.getClientRects().length > 0)
+      .map((heading) => Number(heading.getAttribute('aria-level') ?? heading.tagName[1])),
+  );
+  const isWhole = levels.every((level, place) => level <= (levels[place - 1] ?? level) + 1);
+  return (isWhole && levels.filter((level) => level === 1).length === 1) || levels;
+};
+
 test.for([
   ['/', true],
   ['/', false],
@@ -69,6 +86,7 @@ test.for([
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
     }, route);
     await expect.poll(() => asked.size, { message: route }).toBe(0);
+    await expect.poll(() => headings(phone), { message: `headings of ${route}` }).toBe(true);
     for (const fault of await faultsOn(phone)) faults.add(`${route}: ${fault}`);
   }
   expect([...faults]).toEqual([]);

@@ -14,7 +14,8 @@ import type { Wiring } from './wiring';
 
 export const onboardingWiring = {
   views: {
-    checkin: () => v3Frame('每日签到', html`<div data-membership-page="checkin"></div>`, 'profile'),
+    checkin: () =>
+      v3Frame('每日签到', html`<div data-membership-page="checkin"></div>`, 'profile', { titleIsHeading: true }),
     inbox: renderInbox,
     manual: renderUserManual,
     about: renderAbout,

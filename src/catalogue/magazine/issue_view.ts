@@ -5,7 +5,8 @@ import { issueContents, issueNumber, issuePath, type MagazineIssue } from './iss
 
 const narratorLabels = { mix: '播放整期 · 男女合播', male: '男一号', female: '女一号' };
 
-export const issueNotice = (text: string): Markup => html`<p class="bcn-issue-notice" role="status">${text}</p>`;
+export const issueNotice = (text: string): Markup => html`
+  <p class="bcn-issue-notice" role="status"><span role="heading" aria-level="1">${text}</span></p>`;
 
 /** The issue page or the magazine player fills it. */
 export const magazineView = (): Markup =>

@@ -69,7 +69,7 @@ const renderTranscriptCard = (item: TranscriptItem): Markup => {
       <div class="transcript-library-cover">${cardCover(item)}<span>${isPodcast(meta) ? '播客文稿' : '文稿精读'}</span></div>
       <div class="transcript-card-copy">
         <small>${byline(meta)}</small>
-        <h3>${meta.title}</h3>
+        <h2>${meta.title}</h2>
         <p>${transcriptCardDescription(meta)}</p>
         ${renderCourseAudienceLabels(course)}
         <button type="button" ${opensReader}>

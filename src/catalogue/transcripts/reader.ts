@@ -99,7 +99,7 @@ const textPage = (item: TranscriptItem, backRoute = transcriptBackRoute()): Mark
 
 const deadEnd = (message: string): Markup => html`
   <article class="v3-card v3-empty">
-    <h2>${message}</h2>
+    <h1>${message}</h1>
     <button type="button" class="v3-secondary" data-route="transcripts">返回文稿精读</button>
   </article>`;
 

@@ -66,7 +66,7 @@ test('the library grows by 18 cards, and any change of the search begins again',
 
 test.for([
   [{ segmentCount: 0, pdfPath: 'a.pdf' }, '.transcript-hero-open', '打开 PDF 原稿 →'],
-  [{ segmentCount: 0 }, '.v3-empty h2', '这份 PDF 暂时无法打开'],
+  [{ segmentCount: 0 }, '.v3-empty h1', '这份 PDF 暂时无法打开'],
   [{ segmentCount: 3 }, '.v3-empty p', '正在加载双语文本…'],
 ] as const)('the reader opens %j with %s', ([entry, selector, text]) => {
   holdEntries(entry);

@@ -46,7 +46,7 @@ export const restoreFocusDescriptor = (descriptor: FocusDescriptor | null, fallb
 };
 
 /** What names a screen, the best first: some have only the title in their header. */
-const SCREEN_TITLES = ['h1', '.v3-page-title', '.v3-personal-header'];
+const SCREEN_TITLES = ['h1', '.v3-page-title'];
 
 /** A screen reader says where the learner has come to, and the Tab key goes on from there. */
 export const focusScreenTitle = (): void => {

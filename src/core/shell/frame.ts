@@ -19,6 +19,8 @@ export interface FrameOptions {
   vocabulary?: boolean;
   /** Makes it the frame of the personal centre, with this in place of the title. */
   personalIdentity?: Markup;
+  /** For a body without an `h1` of its own. */
+  titleIsHeading?: boolean;
   /** Where the back button leads instead of to the view's tab. */
   backRoute?: string;
   showPageHeader?: boolean;
@@ -98,12 +100,14 @@ const backButton = (active: string, backRoute?: string): Markup => {
     </button>`;
 };
 
-const pageHeading = (title: string, active: string, { discovery, vocabulary, backRoute }: FrameOptions): Markup => {
+const pageHeading = (title: string, active: string, options: FrameOptions): Markup => {
+  const { discovery, vocabulary, titleIsHeading = vocabulary, backRoute } = options;
   if (discovery) return html`<h1 class="v3-page-title">资源库</h1>`;
   if (!vocabulary && active === 'learning' && title === '学习') return html`<h1 class="v3-page-title">${title}</h1>`;
   return html`
     <div class="v3-page-heading">
-      ${backButton(active, backRoute)}<span class="v3-page-title">${vocabulary ? '单词学习' : title}</span>
+      ${backButton(active, backRoute)}
+      <span class="v3-page-title" ${titleIsHeading && html`role="heading" aria-level="1"`}>${vocabulary ? '单词学习' : title}</span>
     </div>`;
 };
 
@@ -115,6 +119,7 @@ const pageHeader = (title: string, active: string, options: FrameOptions): Marku
 
 const personalHeader = (identity: Markup): Markup => html`
   <header class="v3-header v3-personal-header" aria-label="个人中心">
+    <h1>个人中心</h1>
     ${identity}
     <div class="v3-personal-header-tools">${headerTools()}</div>
   </header>`;

@@ -143,5 +143,5 @@ export const renderCourseProgress = (): Markup => {
   const courses = learningRouteCatalog();
   const catalogError = state.v3Error ? '节目目录暂时不可用，请稍后刷新。' : '';
   const body = renderLearningCourses(courses, withDevicePositions(courses, state.progress), catalogError);
-  return v3Frame('课程进度', body, 'learning', { backRoute: 'learning' });
+  return v3Frame('课程进度', body, 'learning', { titleIsHeading: true, backRoute: 'learning' });
 };

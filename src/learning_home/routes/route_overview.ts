@@ -57,7 +57,7 @@ const routeLabel = ({ index }: RouteDefinition): string =>
 const routeCard = (route: RouteDefinition, count = 0): Markup => html`
   <article class="lr-card" data-tone="${route.tone ?? 'mint'}">
     <small>${routeLabel(route)}</small>
-    <h3>${route.title}</h3>
+    <h2>${route.title}</h2>
     <p>${route.description}</p>
     <footer>
       <span>${count} 期可选</span>

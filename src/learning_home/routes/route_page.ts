@@ -66,7 +66,7 @@ const noCourses = (): Markup => html`
 
 const noRoute = (): Markup => html`
   <div class="v3-empty">
-    <h2>这条路线暂不可用</h2>
+    <h1>这条路线暂不可用</h1>
     <p>请选择现有学习路线。</p>
     <button type="button" class="v3-secondary" data-route="learning">返回学习空间</button>
   </div>`;

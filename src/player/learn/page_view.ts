@@ -27,7 +27,7 @@ const isAudio = ({ mediaType }: Course): boolean => mediaType === 'audio';
 
 const missingCourse = (): Markup => html`
   <article class="v3-empty" role="alert">
-    <h2>课程暂不可用</h2>
+    <h1>课程暂不可用</h1>
     <p>此链接对应的课程不存在或暂未加载，原学习记录仍保留。</p>
     <button type="button" class="v3-secondary" data-route="library">返回资源库</button>
   </article>`;

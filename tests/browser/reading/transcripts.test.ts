@@ -22,8 +22,8 @@ test.for(browserNames)(
     await visit(phone, 'transcripts');
     await phone.locator('.transcript-card').first().waitFor();
     await phone.getByRole('searchbox').pressSequentially('LIGHTHOUSE with');
-    await expect.poll(() => phone.locator('.transcript-card h3').allInnerTexts()).toEqual(['没有守塔人的灯塔']);
-    await phone.click('.transcript-card h3');
+    await expect.poll(() => phone.locator('.transcript-card h2').allInnerTexts()).toEqual(['没有守塔人的灯塔']);
+    await phone.click('.transcript-card h2');
     await textOf(phone, '#transcript-segment-1').toMatch(/01\s+For thirty years.*托马斯在这座灯塔/s);
 
     await phone.click('.transcript-reading-settings summary');
@@ -124,7 +124,7 @@ test('a text that fails, or is of the wrong shape, can be asked for again', asyn
   await textOf(phone, '#transcript-segment-1').toContain('Thomas');
 
   await goTo(phone, 'transcript/constructor');
-  await textOf(phone, '.v3-empty h2').toBe('没有找到这篇文稿');
+  await textOf(phone, '.v3-empty h1').toBe('没有找到这篇文稿');
 });
 
 test('an index that fails is told, and comes with the next try', async ({ openDevice, server }) => {
@@ -136,5 +136,5 @@ test('an index that fails is told, and comes with the next try', async ({ openDe
   await textOf(phone, '.v3-notice').toBe('文稿服务正在维护。');
   server.switches.reset();
   await press(phone, '重新加载');
-  await textOf(phone, '.transcript-card h3').toBe('每层楼都有一片森林');
+  await textOf(phone, '.transcript-card h2').toBe('每层楼都有一片森林');
 });
