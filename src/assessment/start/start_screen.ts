@@ -9,11 +9,10 @@ import {
 } from '../../accounts/profile/learner_profile';
 import { answerClicks, onFirstTap, type Commands } from '../../core/clicks';
 import { findAll, focusIsLost, focusQuietly, jumpTo, partOf, revealSection } from '../../core/elements';
-import { createOperationId } from '../../core/ids';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
-import { isRecord, type JsonRecord } from '../../core/outside';
+import { isRecord } from '../../core/outside';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { keepFocusedTitle } from '../../core/shell/focus';
 import { cancellation, failureMessage, failureStatus, type JsonApi } from '../../core/session/transport';
@@ -35,6 +34,7 @@ import { mayStart, playSoundCheckClip, startAssessmentIntroView, WARM_UP_SENTENC
 import { abandonedView, questionView } from './question_view';
 import { createRecordingPlayer } from './recording_player';
 import { assessmentResultReport } from './result_report';
+import { createSubmissions } from './submissions';
 
 export interface AssessmentOptions extends Pick<PlaylistHooks, 'getCourses' | 'getCompletedIds' | 'refreshCourses'> {
   account: string;
@@ -45,11 +45,6 @@ export interface AssessmentOptions extends Pick<PlaylistHooks, 'getCourses' | 'g
   onResult?: (data: LearnerProfileReply) => void;
   onPlaylist?: (courseIds: string[]) => void;
   onClip?: (courseId: string, start: number, end: number) => void;
-}
-
-interface Submission extends JsonRecord {
-  action: string;
-  operationId?: string;
 }
 
 const stepFailure = (failure: unknown): string =>
@@ -70,8 +65,6 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
   const intro: Intro = { confirmed: false, loadError: '' };
   let attempt: AssessmentAttempt | undefined;
   let runningStep: Promise<void> | undefined;
-  /** The last body that was sent, until the server has acknowledged it. */
-  let submission: Submission | undefined;
   let status = '';
   /** The question or report on screen; empty for the intro. */
   let shownPlace = '';
@@ -86,6 +79,7 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
   };
   const request = (body?: object) => ask(learnerAddress('assessment', account, browserLearnerId()), body);
   const read = async (attemptId: string) => readAttempt(await request({ action: 'read', attemptId }));
+  const submissions = createSubmissions(request);
 
   const statusLine = () => partOf(root, '[data-assessment-status]');
   const showStatus = (text: string) => {
@@ -205,7 +199,7 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     statusLine().classList.add('is-error');
     insertMarkup(statusLine(), 'beforeend', [
       html`<button type="button" data-assessment-recover>恢复最新进度</button>`,
-      submission && html`<button type="button" data-assessment-retry>重试刚才的提交</button>`,
+      submissions.unanswered() && html`<button type="button" data-assessment-retry>重试刚才的提交</button>`,
     ]);
     statusLine().scrollIntoView({ block: 'nearest' });
   };
@@ -223,30 +217,19 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     return runningStep;
   };
 
-  /** Pressed again after a lost reply, a step is the same operation, which the server carries out once. */
-  const asOperation = (step: Submission): Submission => {
-    const repeats = JSON.stringify({ ...submission, operationId: undefined }) === JSON.stringify(step);
-    return { ...step, operationId: (repeats && submission?.operationId) || createOperationId() };
-  };
-
-  const submit = async (body: Submission) => {
-    submission = body;
-    const reply = readAttempt(await request(body));
-    submission = undefined;
-    return reply;
-  };
-
   const postAction = async (action: string, fields: object = {}, redraw = true) => {
     const before = attempt;
     if (!before) return;
     const target = { attemptId: before.id, revision: before.revision, questionId: before.question?.id };
-    const reply = await submit(asOperation({ action, ...target, ...fields })).catch(async (failure: unknown) => {
-      // When only the last reply was lost, the report is there all the same.
-      const stored = isAlive() && finishes(action, before) ? await read(before.id).catch(() => undefined) : undefined;
-      if (!isCompleted(stored)) throw failure;
-      submission = undefined;
-      return stored;
-    });
+    const reply = await submissions
+      .submitOperation({ action, ...target, ...fields })
+      .catch(async (failure: unknown) => {
+        // When only the last reply was lost, the report is there all the same.
+        const stored = isAlive() && finishes(action, before) ? await read(before.id).catch(() => undefined) : undefined;
+        if (!isCompleted(stored)) throw failure;
+        submissions.forget();
+        return stored;
+      });
     if (redraw || reply.complete) showAttempt(reply);
     else attempt = reply;
   };
@@ -255,17 +238,15 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     if (!mayStart(intro)) return;
     const open = intro.attempts?.find(isOpen);
     const confirmation = { profileRevision: data.profile?.revision, profileConfirmed: true };
-    const begun = await submit(
-      open
-        ? asOperation({ action: 'restart', attemptId: open.id, revision: open.revision, ...confirmation })
-        : { action: 'start', ...confirmation },
-    );
+    const begun = await (open
+      ? submissions.submitOperation({ action: 'restart', attemptId: open.id, revision: open.revision, ...confirmation })
+      : submissions.submit({ action: 'start', ...confirmation }));
     intro.attempts = intro.attempts?.filter((listed) => listed !== open);
     showAttempt(begun);
   };
 
   const recover = async () => {
-    submission = undefined;
+    submissions.forget();
     if (attempt) showAttempt(await read(attempt.id));
     else await loadOverview();
   };
@@ -301,7 +282,10 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
       return step(control.dataset).finally(() => control.removeAttribute('aria-busy'));
     });
 
-  const retry = asStep(async () => submission && showAttempt(await submit(submission)));
+  const retry = asStep(async () => {
+    const submission = submissions.unanswered();
+    if (submission) showAttempt(await submissions.submit(submission));
+  });
 
   const commands: Commands = {
     '[data-assessment-warmup]': () => playEnglish(WARM_UP_SENTENCE, { onError: ({ message }) => showStatus(message) }),
@@ -326,7 +310,7 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
     '[data-assessment-recover]': asStep(recover),
     // A hearing that could not be reported was stopped, so it begins again.
     '[data-assessment-retry]': (control) =>
-      submission?.action === 'listen-start' ? playQuestionAudio(hearing) : retry(control),
+      submissions.unanswered()?.action === 'listen-start' ? playQuestionAudio(hearing) : retry(control),
     '[data-assessment-home]': asStep(leaveAttempt),
   };
 
