@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-// What no sample episode brings about in a browser: media that breaks or sticks, passages, and the tools of other folders.
+// What no sample episode brings about in a browser: media that breaks or sticks, passages, and the tools of other
+// folders.
 
 import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../core/elements';

@@ -1,5 +1,5 @@
-// From navigation to the first drawn view, on a slow phone and on a slow line. The yardstick is a bare page that loads as many
-// bytes of script, makes the same requests all at once, and writes the same style and markup.
+// From navigation to the first drawn view, on a slow phone and on a slow line. The yardstick is a bare page that loads
+// as many bytes of script, makes the same requests all at once, and writes the same style and markup.
 
 import { cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
