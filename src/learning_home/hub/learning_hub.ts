@@ -31,15 +31,12 @@ const resumeSection = (): Markup => html`
     </nav>
   </section>`;
 
-/**
- * Cards that have not been loaded must not pass for none. A new card counts for the review, as on the home page, while
- * the word page's own "待复习" leaves it to its "新词"; so the two have different names.
- */
+/** Cards that have not been loaded must not pass for none. */
 const wordFigures = (): Markup => {
   const known = state.wordCardsLoadState === 'ready';
   return html`
     <dl>
-      <div><dt>词卡复习</dt><dd>${known ? dueCounts().dueWords : '—'}</dd></div>
+      <div><dt>待复习</dt><dd>${known ? dueCounts().dueWords : '—'}</dd></div>
       <div><dt>已收藏</dt><dd>${known ? state.wordCards.length : '—'}</dd></div>
     </dl>`;
 };
