@@ -23,9 +23,10 @@ export const closeWhenLeft = (box: HTMLDetailsElement, lifetime: Lifetime): void
   });
 };
 
+type Control = HTMLButtonElement | HTMLSelectElement;
+
 /** Until the result is called. A disabled control loses the focus, and gets it back unless another has taken it. */
-export const disableControls = (root: ParentNode): Dispose => {
-  const controls = findAll<HTMLButtonElement | HTMLSelectElement>(root, 'button, select');
+export const disable = (...controls: Control[]): Dispose => {
   const focused = controls.find((control) => control === document.activeElement);
   for (const control of controls) control.disabled = true;
   return () => {
@@ -33,6 +34,8 @@ export const disableControls = (root: ParentNode): Dispose => {
     if (focusIsLost()) focusQuietly(focused);
   };
 };
+
+export const disableControls = (root: ParentNode): Dispose => disable(...findAll<Control>(root, 'button, select'));
 
 export const showValue = (control: HTMLSelectElement | HTMLInputElement, value: string): void => {
   if (control.value !== value) control.value = value;

@@ -6,6 +6,7 @@ import type { CatalogPayload } from '../../src/catalogue/course';
 import { press } from './support/accounts';
 import { test, visit, type Device } from './support/harness';
 import { cardIds, CATALOGUE, LIBRARY_SIZE, searchField } from './support/library';
+import { focusIsOn } from './support/screen';
 
 const FIRST_TITLE = '每层楼都有一片森林';
 const NEW_TITLE = '刚刚改过的标题';
@@ -96,6 +97,7 @@ test('neither a weaker reply nor a failure takes a verified catalogue away', asy
   server.switches.change(CATALOGUE, () => ({ courses: [], events: [], sync: { status: 'snapshot' } }));
   await press(phone, '刷新节目');
   await statusLine(phone).toContain('显示上次确认的目录');
+  await focusIsOn(phone, '[data-v3-catalog-refresh]');
   expect(await cardIds(phone)).toEqual(shown);
 
   const answer = server.switches.hold(CATALOGUE);
@@ -104,6 +106,7 @@ test('neither a weaker reply nor a failure takes a verified catalogue away', asy
   await answer.arrived;
   answer.release();
   await expect.poll(() => phone.locator('.library112-catalog').count()).toBe(0);
+  await focusIsOn(phone, 'h1');
 });
 
 test.for(['重新加载', '刷新节目'])('without a catalogue "%s" gets one', async (way, { openDevice, server }) => {

@@ -3,6 +3,7 @@
 import { readAccountSession, sourceAccountId } from '../../core/session/account_session';
 import { v3Enabled } from '../../core/shell/appearance';
 import type { Command, Commands } from '../../core/clicks';
+import { disable } from '../../core/controls';
 import { rememberOwner } from '../../core/late_answers';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { renderIfShown } from '../../core/shell/idle_redraw';
@@ -83,12 +84,11 @@ const deleteAccount = async (): Promise<void> => {
 
 /** The records stay on the device in the owner's snapshot, also those that the server has not got yet. */
 const logout: Command = async (control) => {
-  const button = control as HTMLButtonElement;
-  button.disabled = true;
+  const enable = disable(control as HTMLButtonElement);
   try {
     await timedApiJson('/api/auth/logout', {});
   } catch {
-    button.disabled = false;
+    enable();
     return showToast('退出尚未完成，请检查网络后重试。');
   }
   forgetSession();

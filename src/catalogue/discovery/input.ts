@@ -2,6 +2,7 @@
 
 import { isMonth } from '../../core/beijing_days';
 import type { ClickRule } from '../../core/clicks';
+import { disable } from '../../core/controls';
 import { catalogCourse } from '../../core/learning/courses';
 import { closestTo, findAll, findByAttribute, focusIsLost, focusQuietly } from '../../core/elements';
 import { after, listen } from '../../core/lifetime';
@@ -9,6 +10,7 @@ import { isOneOf } from '../../core/outside';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';
 import { go } from '../../core/routing/router';
+import { focusScreenTitle } from '../../core/shell/focus';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { BROWSE_SORTS, prepareBrowseSearch } from './browse';
@@ -158,11 +160,13 @@ const followFilterPanel = (event: Event): void => {
 
 const refreshOnRequest = async (button: HTMLButtonElement, refreshCatalog: RefreshCatalog): Promise<void> => {
   if (button.disabled) return;
-  button.disabled = true;
+  const enable = disable(button);
   button.textContent = '正在更新…';
   await refreshCatalog({ force: true });
-  button.disabled = false;
   button.textContent = '刷新节目';
+  enable();
+  // A page that has got its programmes no longer shows the button.
+  if (!button.isConnected && focusIsLost()) focusScreenTitle();
 };
 
 const discoveryToolsClick = (app: HTMLElement, refreshCatalog: RefreshCatalog, event: Event): void => {

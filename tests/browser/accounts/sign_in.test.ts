@@ -246,6 +246,7 @@ test('signing out needs the server, and leaves the learner space', async ({ open
   server.switches.fail('/api/auth/logout');
   await press(phone, '退出当前账号');
   await expect.poll(() => phone.innerText('.toast')).toBe('退出尚未完成，请检查网络后重试。');
+  await focusIsOn(phone, '[data-action=logout]');
   expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
 
   await enterBy(phone, '退出当前账号');
