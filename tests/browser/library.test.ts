@@ -23,6 +23,13 @@ const focusedText = (device: Device) => expect.poll(() => device.evaluate(() => 
 
 const toggleFilters = (device: Device) => device.click('.v3-browse-filters > summary');
 
+test('a tap beside a short name above the results still chooses it', async ({ openDevice }) => {
+  const phone = await openDevice();
+  await visit(phone, 'library');
+  await phone.click('[data-library-layout="list"]', { position: { x: -8, y: 20 } });
+  await countOf(phone, '[data-library-layout="list"][aria-pressed="true"]').toBe(1);
+});
+
 test('the timeline pages by days, and a day opens with everything that it has counted', async ({ openDevice }) => {
   const phone = await openDevice();
   await visit(phone, 'library');
