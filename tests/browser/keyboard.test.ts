@@ -87,3 +87,14 @@ test.for([
   await desktop.keyboard.press('Escape');
   await focusIsOn(desktop, back);
 });
+
+test('on a phone a question that asks for writing is left in sight, one Tab key before its field', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'words');
+  await phone.getByRole('button', { name: '开始复习' }).press('Enter');
+  await focusIsOn(phone, '[data-mode="spelling"]');
+  await phone.keyboard.press('Tab');
+  await focusIsOn(phone, '#ws-answer');
+});

@@ -1,7 +1,7 @@
 // Putting the word page into the document. It is redrawn while it is in use, so only what differs is changed: typed
 // text, open folds and a recording all outlast a redraw that stays on the same screen.
 
-import { findAll, focusIsLost, focusQuietly, jumpTo } from '../../core/elements';
+import { findAll, focusIsLost, focusQuietly, focusSection, jumpTo } from '../../core/elements';
 import { createSlot, type Lifetime } from '../../core/lifetime';
 import { elementFrom, type Markup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
@@ -65,8 +65,10 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
     if (!focused || focused === document.activeElement) return;
     if (focused.isConnected) return focusQuietly(focused);
     const next = NEXT_STEPS.map((step) => root.querySelector<HTMLElement>(step)).find((control) => control);
-    // A phone would cover the question with its keyboard.
-    if (matchMedia('(hover: hover)').matches || !next?.matches('input, textarea')) focusQuietly(next);
+    // A phone would cover the question with its keyboard, so the Tab key brings the field.
+    if (next?.matches('input, textarea') && !matchMedia('(hover: hover)').matches)
+      focusSection(next.closest('article'));
+    else focusQuietly(next);
   };
 
   return {
