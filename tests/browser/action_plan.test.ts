@@ -83,6 +83,7 @@ test('while the catalogue is missing no planned course is called gone, and the p
   server.switches.fail('/api/v3/catalog', { times: Infinity });
   await visit(phone, 'my-plan');
   await phone.getByText('内容暂时无法加载').waitFor();
+  await phone.getByRole('heading', { name: '我的计划' }).waitFor();
   server.switches.reset();
   await phone.evaluate(() => void window.dispatchEvent(new Event('online')));
   await phone.locator('[data-action-plan]').waitFor();

@@ -113,7 +113,7 @@ test.for(['重新加载', '刷新节目'])('without a catalogue "%s" gets one', 
   server.switches.fail(CATALOGUE, { times: Infinity });
   const phone = await openDevice();
   await visit(phone, 'library');
-  await expect.poll(() => phone.innerText('.v3-empty[role="alert"] h3')).toBe('内容暂时无法加载');
+  await expect.poll(() => phone.innerText('.v3-empty[role="alert"] h2')).toBe('内容暂时无法加载');
   server.switches.reset();
   await press(phone, way);
   await expect.poll(() => firstTitle(phone)).toBe(FIRST_TITLE);

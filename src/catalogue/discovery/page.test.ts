@@ -73,5 +73,7 @@ test.for<[Partial<AppState>, string]>([
   [{ liveLocalMode: true }, '本地课程库暂无慢速英语'],
   [{ liveLocalMode: true, v3Error: true }, '内容暂时无法加载'],
 ])('missing slow English is explained for %j', ([changes, heading]) => {
-  expect(texts(draw({ v3Catalog: [course('a')], v3Library: { group: 'slow' }, ...changes }), 'h3')).toEqual([heading]);
+  expect(
+    texts(draw({ v3Catalog: [course('a')], v3Library: { group: 'slow' }, ...changes }), '.v3-empty > :first-child'),
+  ).toEqual([heading]);
 });

@@ -38,7 +38,7 @@ const catalogStatus = ({ v3Catalog = [], v3CatalogSync: sync = {}, liveLocalMode
 
 export const missingCatalogue = (): Markup => html`
   <article class="v3-card v3-empty is-away" role="alert">
-    <h3>内容暂时无法加载</h3>
+    <h2>内容暂时无法加载</h2>
     <p>请检查网络，再重新加载。</p>
     <button type="button" class="v3-secondary" data-v3-browse-retry>重新加载</button>
   </article>`;
