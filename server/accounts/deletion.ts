@@ -6,7 +6,7 @@ import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
 import { CONFIRMATION, deletionEndpoint, deletionMessages } from '../../src/accounts/deletion/deletion_protocol';
 import { isMobileNumber } from '../../src/accounts/sign_in/password_rule';
-import { DAY } from '../../src/core/beijing_days';
+import { DAY } from '../../src/core/values/beijing_days';
 import { CONTENT_SOURCES } from '../../src/core/session/account_session';
 import { Refusal } from '../core/failures';
 import { claimedSessionId, findSession, requireSession, signInRequired, type Session } from '../core/guard';

@@ -10,7 +10,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { journalStatusTexts } from '../../src/accounts/journal/journal_client';
 import type { ProgressEntry, ProgressMap } from '../../src/core/learning/progress_merge';
 import { createLifetime, type Dispose } from '../../src/core/lifetime';
-import { asText } from '../../src/core/outside';
+import { asText } from '../../src/core/values/outside';
 import { STORAGE_KEY } from '../../src/core/storage/storage_keys';
 import type { Learner } from '../../src/vocabulary/test_practice';
 import { scriptOptions } from '../../tools/build';

@@ -1,8 +1,8 @@
 // The read-only history of an account: what each of its learners has stored, course by course.
 
 import { readJournalKey, VOCABULARY_COURSE } from '../../src/accounts/journal/journal_rules';
-import { timeLabel2 } from '../../src/core/labels';
-import { asNumber, asRecord, asText } from '../../src/core/outside';
+import { timeLabel2 } from '../../src/core/values/labels';
+import { asNumber, asRecord, asText } from '../../src/core/values/outside';
 import { courseId } from '../catalogue/courses';
 import { allEpisodes, playableEpisodes } from '../catalogue/episodes';
 import { ownerId, requireLearner } from '../core/guard';

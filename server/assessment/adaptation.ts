@@ -1,10 +1,10 @@
 // Which questions come next. In each domain four single questions search for the learner's band. A full group tests
 // that band, and a second one repeats it, or goes a band down when the first was not passed.
 
-import { DAY } from '../../src/core/beijing_days';
+import { DAY } from '../../src/core/values/beijing_days';
 import { assessmentDomains, TOP_BAND, type AssessmentDomain } from '../../src/core/learning/assessment_result';
-import { shuffled } from '../../src/core/lists';
-import { clamp } from '../../src/core/numbers';
+import { shuffled } from '../../src/core/values/lists';
+import { clamp } from '../../src/core/values/numbers';
 import {
   completedAssessments,
   GROUP_SIZE,

@@ -2,7 +2,7 @@
 
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { lazy } from '../../src/core/lazy';
+import { lazy } from '../../src/core/values/lazy';
 import { notFound } from '../core/failures';
 import { sendFile } from '../core/files';
 import { requireSession } from '../core/guard';

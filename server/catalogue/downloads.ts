@@ -5,7 +5,7 @@ import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { FastifyReply } from 'fastify';
 import * as v from 'valibot';
-import { beijingDay } from '../../src/core/beijing_days';
+import { beijingDay } from '../../src/core/values/beijing_days';
 import { accountById, phoneHint } from '../accounts/accounts';
 import { Refusal } from '../core/failures';
 import { requireSession, type Session } from '../core/guard';

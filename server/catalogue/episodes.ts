@@ -3,8 +3,8 @@
 
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beijingDay, beijingDayStart, DAY } from '../../src/core/beijing_days';
-import { lazy } from '../../src/core/lazy';
+import { beijingDay, beijingDayStart, DAY } from '../../src/core/values/beijing_days';
+import { lazy } from '../../src/core/values/lazy';
 import { Refusal } from '../core/failures';
 import { episodeListFile, hasMedia, sampleFolder, type Episode } from './episode';
 

@@ -2,7 +2,7 @@
 
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
-import { isRecord } from '../../src/core/outside';
+import { isRecord } from '../../src/core/values/outside';
 import { badRequest } from './failures';
 
 export const text = (maxLength: number) => v.pipe(v.string(), v.maxLength(maxLength));

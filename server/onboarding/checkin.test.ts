@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { DAY } from '../../src/core/beijing_days';
+import { DAY } from '../../src/core/values/beijing_days';
 import { calendarModel } from '../../src/onboarding/checkin/calendar';
 import { CHECKIN_ENROLLMENT_VERSION, MEMBERSHIP_RULE_VERSION } from '../../src/onboarding/checkin/status';
 import { outcome, registeredClient, test, type Client } from '../test_client';

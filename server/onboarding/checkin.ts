@@ -3,7 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
-import { beijingDay, beijingDayStart, DAY } from '../../src/core/beijing_days';
+import { beijingDay, beijingDayStart, DAY } from '../../src/core/values/beijing_days';
 import {
   CHECKIN_ENROLLMENT_VERSION,
   CHECKIN_SECONDS,

@@ -3,7 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
-import { sum } from '../../src/core/numbers';
+import { sum } from '../../src/core/values/numbers';
 import type { SiteNotification, SupportMessage } from '../../src/onboarding/inbox/messages';
 import { BODY_LENGTH, SUBJECT_LENGTH, supportCategories } from '../../src/onboarding/inbox/support_categories';
 import { notFound, Refusal } from '../core/failures';

@@ -1,6 +1,6 @@
 // What the sample account has in its check-in calendar and its inbox.
 
-import { beijingDay, DAY } from '../../src/core/beijing_days';
+import { beijingDay, DAY } from '../../src/core/values/beijing_days';
 import type { Owner } from '../core/records';
 import type { Store } from '../core/store';
 import { startCampaign } from './checkin';

@@ -2,7 +2,7 @@
 // play at once, and they are the log of how long was listened.
 
 import { randomUUID } from 'node:crypto';
-import { DAY } from '../../src/core/beijing_days';
+import { DAY } from '../../src/core/values/beijing_days';
 import type { ContentSource } from '../../src/core/session/account_session';
 import { accountById } from '../accounts/accounts';
 import { Refusal } from '../core/failures';

@@ -1,7 +1,7 @@
 // A learner's attempts at each sentence and word: how many, the best score and the latest.
 
 import type { PronunciationRecord, PronunciationSummary } from '../../src/core/learning/pronunciation';
-import { sum } from '../../src/core/numbers';
+import { sum } from '../../src/core/values/numbers';
 import { courseId } from '../catalogue/courses';
 import type { Episode } from '../catalogue/episode';
 import { recordsOfKind, type Owner } from '../core/records';

@@ -2,7 +2,7 @@
 // factors were fitted to experts' marks for Mandarin-speaking learners. Stress and intonation are not measured.
 
 import type { PracticeKind, PronunciationResult, ScoredWord } from '../../src/core/learning/pronunciation';
-import { clamp, sum } from '../../src/core/numbers';
+import { clamp, sum } from '../../src/core/values/numbers';
 import type { Alignment, Sound } from './aligner';
 
 const mispronouncedBelow = 50;

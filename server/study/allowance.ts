@@ -1,7 +1,7 @@
 // How often an account may ask the AI in a day. Only answers count, and the day ends at midnight in China.
 
 import type { FastifyRequest } from 'fastify';
-import { beijingDay, beijingDayStart, DAY } from '../../src/core/beijing_days';
+import { beijingDay, beijingDayStart, DAY } from '../../src/core/values/beijing_days';
 import { Refusal } from '../core/failures';
 import { requireSession, type Session } from '../core/guard';
 import { accountOwner, recordsOfKind } from '../core/records';

@@ -1,5 +1,5 @@
 import { expect, vi } from 'vitest';
-import { DAY } from '../../src/core/beijing_days';
+import { DAY } from '../../src/core/values/beijing_days';
 import { requireEpisode } from '../catalogue/episodes';
 import { outcome, sampleClient, test } from '../test_client';
 import { askProvider, configuredProvider } from './provider';

@@ -2,7 +2,7 @@
 // come from our own catalogue, and the model only names row numbers, so every quotation is real.
 
 import * as v from 'valibot';
-import { hasKey, parseJson } from '../../src/core/outside';
+import { hasKey, parseJson } from '../../src/core/values/outside';
 import { lastCueStarted } from '../../src/player/cue_lists';
 import { resolveStudyMaterials, type StudyMaterials } from '../../src/study/model/study_materials';
 import { THINKING_EN } from '../../src/study/model/thinking';

@@ -2,7 +2,7 @@
 // by the operator in the environment. Without one nothing answers in its place.
 
 import * as v from 'valibot';
-import { asNumber } from '../../src/core/outside';
+import { asNumber } from '../../src/core/values/outside';
 import { COACH_PROVIDER } from '../../src/study/tools/coach_client';
 import { Refusal } from '../core/failures';
 

@@ -1,7 +1,7 @@
 // What the server knows about a word by itself. Our own tables go first, and the open dictionary knows the rest.
 
 import { readFileSync } from 'node:fs';
-import { lazy } from '../../src/core/lazy';
+import { lazy } from '../../src/core/values/lazy';
 import { authoredCoreWord, authoredEntry } from '../../src/words/authored_words';
 import { STARTER_PACKS } from '../../src/words/starter_packs';
 import type { WordCard } from '../../src/words/word_card';

@@ -4,7 +4,7 @@
 import { readFileSync } from 'node:fs';
 // Node's own WASI crashes the process after a few hundred runs.
 import { File, OpenFile, PreopenDirectory, WASI } from '@bjorn3/browser_wasi_shim';
-import { lazy } from '../../src/core/lazy';
+import { lazy } from '../../src/core/values/lazy';
 
 /** What the voice delivers, as 16-bit mono. */
 export const voiceSampleRate = 16_000;

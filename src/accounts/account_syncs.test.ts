@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { parseJson } from '../core/outside';
+import { parseJson } from '../core/values/outside';
 import { startAppState, state } from '../core/state';
 import { forgetSession } from '../core/storage/persistence';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';

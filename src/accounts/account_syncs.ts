@@ -4,7 +4,7 @@
 import { rememberOwner, type StillCounts } from '../core/late_answers';
 import { addressForAccount } from '../core/session/account_session';
 import { learnerStorageKey } from '../core/session/learner_scope';
-import { asNumber, asRecord, asText, type JsonRecord } from '../core/outside';
+import { asNumber, asRecord, asText, type JsonRecord } from '../core/values/outside';
 import {
   isPersonalLearningPlan,
   personalProfileTimestamp,

@@ -8,7 +8,7 @@ import { sourceHeaders } from '../core/session/device';
 import { createTurns } from '../core/late_answers';
 import { wait } from '../core/lifetime';
 import { accountStateKey, browserLearnerId } from '../core/session/learner_scope';
-import { isOneOf, type JsonRecord } from '../core/outside';
+import { isOneOf, type JsonRecord } from '../core/values/outside';
 import { go } from '../core/routing/router';
 import { state } from '../core/state';
 import { failureStatus, fetchJsonPayload, requireJson, uncachedRequest } from '../core/session/transport';

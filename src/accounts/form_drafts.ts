@@ -3,7 +3,7 @@
 import type { Commands } from '../core/clicks';
 import { closestTo } from '../core/elements';
 import { html, type Markup } from '../core/markup';
-import { hasKey } from '../core/outside';
+import { hasKey } from '../core/values/outside';
 import { state } from '../core/state';
 import { strongPasswordHint } from './sign_in/password_rule';
 

@@ -4,7 +4,7 @@ import { readCourses } from '../catalogue/course';
 import { allTopicsLabel, categoryList } from '../catalogue/legacy_library';
 import { loadTranscriptIndex } from '../catalogue/transcripts/transcript_index';
 import { rememberOwner } from '../core/late_answers';
-import { isRecord } from '../core/outside';
+import { isRecord } from '../core/values/outside';
 import type { View } from '../core/routing/routes';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { state } from '../core/state';

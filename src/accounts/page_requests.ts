@@ -2,7 +2,7 @@
 // a learner, and introduce the device with the headers that the main page left in the tab's storage.
 
 import { DEVICE_ID_KEY, type DeviceHeaders } from '../core/session/device';
-import { asRecord, asText, hasChinese, hasKey, isText, parseJson, type JsonRecord } from '../core/outside';
+import { asRecord, asText, hasChinese, hasKey, isText, parseJson, type JsonRecord } from '../core/values/outside';
 import { deviceStorage, tabStorage } from '../core/storage/storage';
 import { ApiError, failureCode, fetchWithin, uncachedRequest } from '../core/session/transport';
 

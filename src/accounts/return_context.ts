@@ -3,7 +3,7 @@
 import * as v from 'valibot';
 import { CONTENT_SOURCES, type ContentSource } from '../core/session/account_session';
 import { catalogCourse } from '../core/learning/courses';
-import { isOneOf, parseJson } from '../core/outside';
+import { isOneOf, parseJson } from '../core/values/outside';
 import { tabStorage, tryStore } from '../core/storage/storage';
 
 const RETURN_CONTEXT_KEY = 'bcnAfterAccount';

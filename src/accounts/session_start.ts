@@ -3,10 +3,10 @@
 import { readAccountSession } from '../core/session/account_session';
 import { rememberOwner } from '../core/late_answers';
 import { browserLearnerId } from '../core/session/learner_scope';
-import type { JsonRecord } from '../core/outside';
+import type { JsonRecord } from '../core/values/outside';
 import type { View } from '../core/routing/routes';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
-import { showToast } from '../core/shell/messages';
+import { showToast } from '../core/shell/toast';
 import { switchAccount, trySaveLocal } from '../core/storage/persistence';
 import { signals } from '../core/signals';
 import { state } from '../core/state';

@@ -2,7 +2,7 @@
 
 import { stripProgressBookkeeping, type ProgressEntry } from '../core/learning/progress_merge';
 import { partOf } from '../core/elements';
-import { asText, parseJson } from '../core/outside';
+import { asText, parseJson } from '../core/values/outside';
 import { sourceAccountId } from '../core/session/account_session';
 import { timedApiJson } from '../core/session/transport';
 import { state } from '../core/state';

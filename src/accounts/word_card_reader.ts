@@ -1,7 +1,7 @@
 // Word cards as the server sends them. A member of the wrong kind is dropped, and its card stays.
 
-import { asList, asRecord, asText, isRecord } from '../core/outside';
-import { listOf, number, recordOf, text, texts, type Reader } from '../core/readers';
+import { asList, asRecord, asText, isRecord } from '../core/values/outside';
+import { listOf, number, recordOf, text, texts, type Reader } from '../core/values/readers';
 import type { PronunciationVariant, WordCard, WordCardSource, WordPhrase } from '../words/word_card';
 
 const id: Reader<string> = (value) => (typeof value === 'number' ? String(value) : text(value));

@@ -5,7 +5,7 @@ import { enterCourseWithAccount } from '../accounts/course_entry';
 import { keptText, readPassage } from '../catalogue/transcripts/bilingual_text';
 import { isCurrentOwner, ownerMark } from '../core/late_answers';
 import { catalogCourse } from '../core/learning/courses';
-import { isOneOf } from '../core/outside';
+import { isOneOf } from '../core/values/outside';
 import { go } from '../core/routing/router';
 import { CONTENT_SOURCES } from '../core/session/account_session';
 import { v3Enabled } from '../core/shell/appearance';

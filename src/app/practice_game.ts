@@ -7,7 +7,7 @@ import { partOf } from '../core/elements';
 import { v3Frame } from '../core/shell/frame';
 import { after, createLifetime, createSlot, type Dispose } from '../core/lifetime';
 import { html, type Markup } from '../core/markup';
-import { parseAddress } from '../core/outside';
+import { parseAddress } from '../core/values/outside';
 import { state } from '../core/state';
 import { v3ThemePicker } from '../core/shell/theme_views';
 

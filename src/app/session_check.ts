@@ -3,7 +3,7 @@
 
 import { findAll, isEditing } from '../core/elements';
 import { every } from '../core/lifetime';
-import type { JsonRecord } from '../core/outside';
+import type { JsonRecord } from '../core/values/outside';
 import { replaceHash } from '../core/routing/page_address';
 import { isSignInView } from '../core/routing/routes';
 import { apiJson, failureCode, failureStatus, requireJson } from '../core/session/transport';

@@ -6,7 +6,7 @@ import { resetProgressSync } from '../accounts/progress/progress_sync';
 import { keepTypedSearch } from '../catalogue/discovery/input';
 import { forgetMagazineRoute } from '../catalogue/route_rules';
 import { forgetIdleRedraws } from '../core/shell/idle_redraw';
-import { showToast } from '../core/shell/messages';
+import { showToast } from '../core/shell/toast';
 import { signals } from '../core/signals';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
 import { reopenRoute } from '../input/route_change';

@@ -1,8 +1,8 @@
 // Keeping the catalogue fresh: when to ask for it, which reply may replace the one held, and how its state reads.
 
-import { beijingDay } from '../core/beijing_days';
+import { beijingDay } from '../core/values/beijing_days';
 import { createLifetime, type Dispose } from '../core/lifetime';
-import { isRecord } from '../core/outside';
+import { isRecord } from '../core/values/outside';
 import { readCatalogPayload, type CatalogPayload, type CatalogSync } from './course';
 
 const CATALOG_REFRESH_MS = 300_000;

@@ -2,8 +2,8 @@
 // and the rest is kept, so that one odd value never costs the learner a course, let alone the catalogue.
 
 import type { ContentSource } from '../core/session/account_session';
-import { asList, asRecord, isText, type JsonRecord } from '../core/outside';
-import { anyRecord, flag, listOf, number, oneOf, recordOf, text, texts } from '../core/readers';
+import { asList, asRecord, isText, type JsonRecord } from '../core/values/outside';
+import { anyRecord, flag, listOf, number, oneOf, recordOf, text, texts } from '../core/values/readers';
 
 /** The content review that admits a course for an age and a task. */
 export interface CourseEligibility {

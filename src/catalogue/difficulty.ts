@@ -1,8 +1,8 @@
 // How hard a course is: its reference difficulty, and the browsing level that follows from it.
 
-import { remembered } from '../core/lazy';
-import { clamp } from '../core/numbers';
-import { hasKey } from '../core/outside';
+import { remembered } from '../core/values/lazy';
+import { clamp } from '../core/values/numbers';
+import { hasKey } from '../core/values/outside';
 import { isSlowLesson } from '../core/learning/study_steps';
 import type { Course } from './course';
 

@@ -1,10 +1,10 @@
 // The legacy course list: its five learner categories, its recommended order, and the learner's progress in it.
 
-import { remembered } from '../core/lazy';
+import { remembered } from '../core/values/lazy';
 import { courseById, courseProgress } from '../core/learning/courses';
-import { compareChinese } from '../core/lists';
-import { clamp } from '../core/numbers';
-import { asNumber, isOneOf } from '../core/outside';
+import { compareChinese } from '../core/values/lists';
+import { clamp } from '../core/values/numbers';
+import { asNumber, isOneOf } from '../core/values/outside';
 import { progressTimestamp, type ProgressEntry } from '../core/learning/progress_merge';
 import { state } from '../core/state';
 import { byPublishDate, groupBy } from './discovery/browse';

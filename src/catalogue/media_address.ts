@@ -1,7 +1,7 @@
 // From the paths in a course record to the addresses that the page loads: media, covers, documents, source links.
 
-import { remembered } from '../core/lazy';
-import { parseAddress } from '../core/outside';
+import { remembered } from '../core/values/lazy';
+import { parseAddress } from '../core/values/outside';
 import { settings } from '../core/settings';
 import { publishedContent, validId, type Course } from './course';
 

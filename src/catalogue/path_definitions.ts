@@ -1,6 +1,6 @@
 // What both the library and the learning home read from a learning path as the server defines it.
 
-import { asRecord, asText, type JsonRecord } from '../core/outside';
+import { asRecord, asText, type JsonRecord } from '../core/values/outside';
 
 /** A path names a course by its id, or by a record that holds it. */
 export const referredCourseId = (reference: unknown): string =>

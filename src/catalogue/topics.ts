@@ -1,6 +1,6 @@
 // The Chinese names of the topics of legacy courses.
 
-import { hasKey } from '../core/outside';
+import { hasKey } from '../core/values/outside';
 
 const topicNames = {
   'News English': '新闻英语',

@@ -17,7 +17,7 @@ import type { WordCard } from '../words/word_card';
 import type { AccountSession, ContentSource } from './session/account_session';
 import type { FocusDescriptor } from './shell/focus';
 import type { OwnerMark } from './late_answers';
-import type { JsonRecord } from './outside';
+import type { JsonRecord } from './values/outside';
 import type { Preference } from './storage/preferences';
 import type { ProgressEntry } from './learning/progress_merge';
 import type { View } from './routing/routes';

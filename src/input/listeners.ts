@@ -3,7 +3,7 @@
 import { refreshAccountPlayback } from '../accounts/progress/progress_sync';
 import type { ClickRule } from '../core/clicks';
 import { listen } from '../core/lifetime';
-import { showToast } from '../core/shell/messages';
+import { showToast } from '../core/shell/toast';
 import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
 import { handleCoverError } from './cover_fallback';
 import { handleAppClick } from './dispatcher';

@@ -6,7 +6,7 @@ import { prepareDocumentStart } from '../accounts/personal_centre/document_visit
 import { learningScene } from '../catalogue/legacy/learning_scenes';
 import { v3Enabled } from '../core/shell/appearance';
 import type { ClickRule } from '../core/clicks';
-import { asNumber, isOneOf } from '../core/outside';
+import { asNumber, isOneOf } from '../core/values/outside';
 import { trySaveLocal } from '../core/storage/persistence';
 import { go } from '../core/routing/router';
 import { isSignInView, type View } from '../core/routing/routes';

@@ -3,7 +3,7 @@
 import { publishedContent } from '../catalogue/course';
 import type { ClickRule } from '../core/clicks';
 import { catalogCourse } from '../core/learning/courses';
-import { isOneOf } from '../core/outside';
+import { isOneOf } from '../core/values/outside';
 import { go } from '../core/routing/router';
 import { CONTENT_SOURCES } from '../core/session/account_session';
 import { accountStateKey } from '../core/session/learner_scope';

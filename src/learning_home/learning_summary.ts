@@ -2,7 +2,7 @@
 
 import { isLearningComplete, type ProgressEntry, type ProgressMap } from '../core/learning/progress_merge';
 import { validScore } from '../core/learning/pronunciation';
-import { asNumber } from '../core/outside';
+import { asNumber } from '../core/values/outside';
 
 const NO_VERDICT = '暂无足够的同难度新材料测试，暂不判断听力提升。';
 

@@ -2,8 +2,8 @@
 
 import { v3CourseCard } from '../catalogue/cards/course_card';
 import { missingCatalogue } from '../catalogue/discovery/page';
-import { dayOf } from '../core/device_days';
-import { joinMeta } from '../core/labels';
+import { dayOf } from '../core/values/device_days';
+import { joinMeta } from '../core/values/labels';
 import type { AssessmentResult } from '../core/learning/assessment_result';
 import { catalogCourse } from '../core/learning/courses';
 import type {

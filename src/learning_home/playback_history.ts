@@ -3,10 +3,10 @@
 import { fullCourseTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { coverAddress } from '../catalogue/media_address';
-import { timeLabel2 } from '../core/labels';
+import { timeLabel2 } from '../core/values/labels';
 import { playbackProgressTime, type ProgressEntry, type ProgressMap } from '../core/learning/progress_merge';
 import { html, type Markup, type MarkupValue } from '../core/markup';
-import { asNumber } from '../core/outside';
+import { asNumber } from '../core/values/outside';
 import { renderV4Icon } from '../core/shell/icons';
 import { state } from '../core/state';
 import { isOffered, wasPlayed } from './model/daily_pick';

@@ -2,8 +2,8 @@
 
 import { groupBy, normalizeBrowseText, searchTerms } from '../catalogue/discovery/browse';
 import type { PlaybackSyncStatus } from '../accounts/progress/progress_exchange';
-import { startOfDay } from '../core/device_days';
-import { timeLabel2, twoDigits } from '../core/labels';
+import { startOfDay } from '../core/values/device_days';
+import { timeLabel2, twoDigits } from '../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import {
   playButton,

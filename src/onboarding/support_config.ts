@@ -1,7 +1,7 @@
 // What the server says about this deployment: how to reach support, where records are kept, and the preview sign-in.
 
 import { accountHeaders } from '../core/session/device';
-import { asRecord, asText, type JsonRecord } from '../core/outside';
+import { asRecord, asText, type JsonRecord } from '../core/values/outside';
 import { state } from '../core/state';
 import { fetchJsonPayload } from '../core/session/transport';
 

@@ -3,7 +3,7 @@
 
 import type { Course } from '../catalogue/course';
 import { isOfferedAtSource } from '../catalogue/media_address';
-import { hasKey } from '../core/outside';
+import { hasKey } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
 import {
   effortOf,

@@ -1,7 +1,7 @@
 // The page on which the learner searches the catalogue, and puts courses into the plan or takes them out.
 
 import type { Course } from '../catalogue/course';
-import { remembered } from '../core/lazy';
+import { remembered } from '../core/values/lazy';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import type { ActionPlan, PlanBasis } from './action_plan';
 import { courseRow, detailHeading, pageButton, unavailableCourse } from './plan_pieces';

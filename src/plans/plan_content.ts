@@ -4,7 +4,7 @@ import type { LearnerProfile } from '../accounts/profile/learner_profile';
 import type { Course } from '../catalogue/course';
 import { candidateGate } from '../catalogue/eligibility';
 import { courseMediaIssue } from '../catalogue/media_issues';
-import { stableHash } from '../core/ids';
+import { stableHash } from '../core/values/ids';
 import type { PlanClip, PlanContentReview } from './reviewed_clips';
 import { PLAN_DEMANDS, type PlanDemand } from './starting_point';
 

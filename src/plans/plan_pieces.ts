@@ -3,11 +3,11 @@
 import { courseCardTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { coverAddress } from '../catalogue/media_address';
-import { dayOf } from '../core/device_days';
-import { durationLabel, joinMeta } from '../core/labels';
+import { dayOf } from '../core/values/device_days';
+import { durationLabel, joinMeta } from '../core/values/labels';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
-import { sum } from '../core/numbers';
-import { hasKey } from '../core/outside';
+import { sum } from '../core/values/numbers';
+import { hasKey } from '../core/values/outside';
 import {
   assignmentOf,
   isBlocked,

@@ -1,7 +1,7 @@
 // Action plans on the device: one record for each account, learner and assessment result.
 
 import { isIntegerWithin } from '../core/learning/assessment_result';
-import { asIds, asList, asRecord, asText, hasKey, isOneOf, isRecord, isText } from '../core/outside';
+import { asIds, asList, asRecord, asText, hasKey, isOneOf, isRecord, isText } from '../core/values/outside';
 import { readStored } from '../core/storage/storage';
 import {
   ACTION_PLAN_VERSION,

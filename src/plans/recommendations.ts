@@ -9,7 +9,7 @@ import {
   type AssessmentDomainResult,
   type CompletedAssessment,
 } from '../core/learning/assessment_result';
-import { hasKey } from '../core/outside';
+import { hasKey } from '../core/values/outside';
 import {
   genericPlanContent,
   genericReviewId,

@@ -1,7 +1,7 @@
 // The four stages of a plan, and the two small tasks that a course has in each.
 
 import type { Course } from '../catalogue/course';
-import { timeLabel2 } from '../core/labels';
+import { timeLabel2 } from '../core/values/labels';
 import type { StudyMode } from '../core/learning/study_steps';
 import { isGeneric, type PlanProfile } from './plan_content';
 import {

@@ -1,6 +1,6 @@
 // Whether an assessment carries enough evidence to plan from, and where on the scale of demands practice begins.
 
-import { dayOf } from '../core/device_days';
+import { dayOf } from '../core/values/device_days';
 import {
   assessmentDomains,
   hasValidAnswers,
@@ -11,7 +11,7 @@ import {
   type AssessmentDomainResult,
   type AssessmentResult,
 } from '../core/learning/assessment_result';
-import { clamp } from '../core/numbers';
+import { clamp } from '../core/values/numbers';
 
 /** The index of a demand is the target of a recommendation and the load of a clip. */
 export const PLAN_DEMANDS = ['words', 'phrases', 'sequence', 'reasoning'] as const;

@@ -1,7 +1,7 @@
 // The two tasks of one course in one stage, each with its note and its tick.
 
 import { fullCourseTitle } from '../catalogue/cards/course_title';
-import { joinMeta } from '../core/labels';
+import { joinMeta } from '../core/values/labels';
 import { boxText, classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { NOTE_LENGTH, workOn, type ActionPlan, type PlanBasis, type PlanCourseWork } from './action_plan';
 import { isGeneric } from './plan_content';

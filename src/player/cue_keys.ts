@@ -1,7 +1,7 @@
 // The names under which work on subtitles is stored. They have to come out the same on every device.
 
-import { stableHash } from '../core/ids';
-import { asNumber, asText } from '../core/outside';
+import { stableHash } from '../core/values/ids';
+import { asNumber, asText } from '../core/values/outside';
 import { cleanCue } from './cue_lists';
 
 /** A cue, a bilingual row, or a stored record of either. */

@@ -1,7 +1,7 @@
 // Questions to a list of cues: which one holds a moment, and which Chinese belongs to which English.
 
-import { cleanLabel } from '../core/labels';
-import { hasChinese } from '../core/outside';
+import { cleanLabel } from '../core/values/labels';
+import { hasChinese } from '../core/values/outside';
 import { makeCue, type Cue } from './vtt';
 
 /** A Chinese cue belongs to an English one when they share this much of the shorter of the two. */

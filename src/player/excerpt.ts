@@ -3,7 +3,7 @@
 import { tracePractice } from '../core/diagnostics';
 import { createLifetime, createSlot, type Dispose } from '../core/lifetime';
 import { listenFirst } from '../core/media/first_listener';
-import { asRecord } from '../core/outside';
+import { asRecord } from '../core/values/outside';
 import { hasValidTimes } from './cue_lists';
 import { HAS_METADATA } from './media_waits';
 

@@ -1,6 +1,6 @@
 // Reads a reply of a content source's course service into its record, or into a failure that a learner can read.
 
-import { asText, hasChinese, isRecord, type JsonRecord } from '../core/outside';
+import { asText, hasChinese, isRecord, type JsonRecord } from '../core/values/outside';
 import { ApiError, isCancelled } from '../core/session/transport';
 import { signals } from '../core/signals';
 

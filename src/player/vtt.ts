@@ -1,7 +1,7 @@
 // Reads WebVTT as caption tools really write it, into a clean list of cues that never overlap.
 // Nothing here fails: what cannot be read is dropped.
 
-import { hasKey } from '../core/outside';
+import { hasKey } from '../core/values/outside';
 
 /** The parser knows no languages, so it fills all three texts alike. The times may be no numbers. */
 export interface Cue {

@@ -1,6 +1,6 @@
 // What links words to the film: the stretch in which a saved word was spoken, and the cues watched from end to end.
 
-import { cleanLabel } from '../core/labels';
+import { cleanLabel } from '../core/values/labels';
 import { hasValidTimes } from './cue_lists';
 import type { Cue } from './vtt';
 

@@ -6,7 +6,7 @@ import type { Course } from '../catalogue/course';
 import { rememberOwner } from '../core/late_answers';
 import { sourceIdentity, type Position } from '../core/learning/resume_positions';
 import { wait } from '../core/lifetime';
-import { isOneOf } from '../core/outside';
+import { isOneOf } from '../core/values/outside';
 import { CONTENT_SOURCES } from '../core/session/account_session';
 import { state } from '../core/state';
 import { restoreScopedPlaybackRecords, saveSourceCloudProgress, sourceCloudPosition } from './playback_progress';

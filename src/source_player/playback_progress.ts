@@ -12,7 +12,7 @@ import {
   storedSourcePosition,
   type Position,
 } from '../core/learning/resume_positions';
-import { asNumber } from '../core/outside';
+import { asNumber } from '../core/values/outside';
 import { sourceAccountId } from '../core/session/account_session';
 import { browserLearnerId } from '../core/session/learner_scope';
 import { v3Enabled } from '../core/shell/appearance';

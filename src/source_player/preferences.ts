@@ -1,6 +1,6 @@
 // How a learner likes the player: caption, transcript and speed, as kept on the device.
 
-import { asRecord, asText, hasKey, isOneOf, parseJson } from '../core/outside';
+import { asRecord, asText, hasKey, isOneOf, parseJson } from '../core/values/outside';
 import { deviceStorage, tryStore } from '../core/storage/storage';
 import { placementLabels, type PlacementChoice } from '../player/controls/caption_placement';
 import type { Player } from './player_record';

@@ -1,7 +1,7 @@
 // The one way to put a question to the server's AI, for the assistant's page and for the help on a sentence.
 
 import type { Course } from '../catalogue/course';
-import { asText, type JsonRecord } from '../core/outside';
+import { asText, type JsonRecord } from '../core/values/outside';
 import { apiJson, requireJson } from '../core/session/transport';
 
 export interface ChatEntry {

@@ -8,7 +8,7 @@ import { bedtimeEligible } from '../catalogue/edition_scope';
 import { coverAddress } from '../catalogue/media_address';
 import { catControlIcon, catControlsEnabled } from '../core/shell/control_icons';
 import { chevron } from '../core/shell/icons';
-import { joinMeta } from '../core/labels';
+import { joinMeta } from '../core/values/labels';
 import type { OwnerMark } from '../core/late_answers';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { deviceStorage } from '../core/storage/storage';

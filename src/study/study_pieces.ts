@@ -1,8 +1,8 @@
 // Small pieces that the study screens share: icons, the cat at each step, and the replay button.
 
-import { clamp } from '../core/numbers';
+import { clamp } from '../core/values/numbers';
 import { strokeDrawing } from '../core/shell/icons';
-import { timeLabel2 } from '../core/labels';
+import { timeLabel2 } from '../core/values/labels';
 import { html, type Markup } from '../core/markup';
 import type { StudyMode } from '../core/learning/study_steps';
 import type { ListeningMode } from './model/study_work';

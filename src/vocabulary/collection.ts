@@ -3,7 +3,7 @@
 import type { JournalEdit } from '../accounts/journal/journal_client';
 import type { JournalFields } from '../accounts/journal/journal_rules';
 import type { WordPlan } from '../accounts/journal/word_values';
-import { lazy } from '../core/lazy';
+import { lazy } from '../core/values/lazy';
 import { wordTables } from '../words/word_tables';
 import type { VideoWordPack } from '../words/video_packs';
 import type { WordCard } from '../words/word_card';

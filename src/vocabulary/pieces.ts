@@ -1,6 +1,6 @@
 // The small pieces of markup that the word page and its workshop share.
 
-import { momentLabel } from '../core/device_days';
+import { momentLabel } from '../core/values/device_days';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import type { WordRow } from './rules/word_rows';
 

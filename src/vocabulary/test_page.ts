@@ -4,7 +4,7 @@ import { onTestFinished, vi } from 'vitest';
 import { journalStatusTexts, type JournalEdit } from '../accounts/journal/journal_client';
 import { validateJournalOperation } from '../accounts/journal/journal_rules';
 import { findAll, partOf } from '../core/elements';
-import { cleanLabel } from '../core/labels';
+import { cleanLabel } from '../core/values/labels';
 import { settle } from '../core/test_clock';
 import { CORE_WORDS } from '../words/content/core_words';
 import { authoredWords, VIDEO_WORD_PACKS } from '../words/authored_words';

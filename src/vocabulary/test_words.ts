@@ -5,7 +5,7 @@ import type { WordCard } from '../words/word_card';
 import { advanceWord, type AnswerEvidence, type WordMemory } from './rules/word_memory';
 import { wordRows, type SavedCard, type WordRow } from './rules/word_rows';
 
-export { DAY } from '../core/beijing_days';
+export { DAY } from '../core/values/beijing_days';
 
 /** Noon, in the time zone of whoever runs the tests. */
 export const NOW = new Date(2026, 2, 20, 12).getTime();

@@ -1,7 +1,7 @@
 // The word page with its workshop. It is made once, and keeps its state while it is mounted and detached many times.
 
 import { createLifetime, createSlot } from '../core/lifetime';
-import { isOneOf } from '../core/outside';
+import { isOneOf } from '../core/values/outside';
 import { listenToPage } from './page/page_input';
 import { blank, openSection, queueEntry, wordsOf, type Page, type VocabularyFeatureOptions } from './page/page_state';
 import { createPageSurface, type PageSurface } from './page/page_surface';

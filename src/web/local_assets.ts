@@ -1,7 +1,7 @@
 // Puts the data addresses of built-in pictures in place of their asset paths, in images and in style text.
 
 import { addedElements } from '../core/elements';
-import { parseAddress } from '../core/outside';
+import { parseAddress } from '../core/values/outside';
 import { dataAddressOf } from './picture_list';
 
 declare global {

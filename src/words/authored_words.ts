@@ -1,7 +1,7 @@
 // The built-in words for the build and the server, which have them at hand. The page loads them with word_tables.ts.
 
-import { deepFreeze } from '../core/frozen';
-import { hasKey } from '../core/outside';
+import { deepFreeze } from '../core/values/frozen';
+import { hasKey } from '../core/values/outside';
 import { CORE_WORDS } from './content/core_words';
 import { dictionaryEntries } from './content/dictionary_entries';
 import { exampleRows } from './content/example_rows';

@@ -1,6 +1,6 @@
 // Looking up a word of the graded core bank.
 
-import { remembered } from '../core/lazy';
+import { remembered } from '../core/values/lazy';
 import type { CoreWord } from './content/core_words';
 import type { WordCard } from './word_card';
 import { wordTables } from './word_tables';

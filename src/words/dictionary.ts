@@ -1,6 +1,6 @@
 // The small built-in dictionary, which tolerates simple inflections.
 
-import { hasKey } from '../core/outside';
+import { hasKey } from '../core/values/outside';
 import type { DictionaryEntry } from './content/dictionary_entries';
 import { normalizeWord, type WordCard } from './word_card';
 import { wordTables } from './word_tables';

@@ -3,7 +3,7 @@
 import { closestTo } from '../core/elements';
 import { listen } from '../core/lifetime';
 import { elementFrom, html, setMarkup, type MarkupValue } from '../core/markup';
-import { hasKey } from '../core/outside';
+import { hasKey } from '../core/values/outside';
 import { clipAddresses } from './clips';
 import { coreWordByTerm, phoneticLabel } from './core_words';
 import type { SpeechOptions } from './speech';

@@ -5,11 +5,11 @@ import { readWordCards } from '../accounts/word_card_reader';
 import { groupBy } from '../catalogue/discovery/browse';
 import { rememberOwner } from '../core/late_answers';
 import { courseById } from '../core/learning/courses';
-import { compareChinese } from '../core/lists';
+import { compareChinese } from '../core/values/lists';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { failureMessage, timedApiJson } from '../core/session/transport';
 import { v3Enabled } from '../core/shell/appearance';
-import { showToast } from '../core/shell/messages';
+import { showToast } from '../core/shell/toast';
 import { state } from '../core/state';
 import {
   cardBasicMeaning,

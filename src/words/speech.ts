@@ -5,7 +5,7 @@ import { createLifetime, listen, type Dispose, type Lifetime } from '../core/lif
 import { claimForeground } from '../core/media/audio_runtime';
 import { releaseMediaElement } from '../core/media/media_elements';
 import { onSpeechEnd } from '../core/media/speech_end';
-import { asRecord, asText } from '../core/outside';
+import { asRecord, asText } from '../core/values/outside';
 import { failureMessage } from '../core/session/transport';
 import { recordingFiles } from './recordings';
 

@@ -1,6 +1,6 @@
 // Eight theme packs of ten words, from a child's first words to those of an argument.
 
-import { deepFreeze } from '../core/frozen';
+import { deepFreeze } from '../core/values/frozen';
 
 export interface StarterPack {
   readonly title: string;

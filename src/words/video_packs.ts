@@ -1,7 +1,7 @@
 // The key words of single episodes. Each is tied to its subtitle lines, and offered only while those are unchanged.
 
 import { courseMediaIssue } from '../catalogue/media_issues';
-import { cleanLabel } from '../core/labels';
+import { cleanLabel } from '../core/values/labels';
 
 /** One sense of a word in its sentence. */
 export interface VideoWord {

@@ -1,7 +1,7 @@
 // Requests to the server's word-card service, and the players' way to it.
 
 import { readWordCard, readWordCards } from '../accounts/word_card_reader';
-import { isRecord } from '../core/outside';
+import { isRecord } from '../core/values/outside';
 import { accountStateKey } from '../core/session/learner_scope';
 import { brokenReply, timedApiJson } from '../core/session/transport';
 import { signals } from '../core/signals';

@@ -1,8 +1,8 @@
 // The built-in words in the page: packs, core words, dictionary and examples. They are no part of the script, and come
 // soon after the first view. Until then, and where they cannot be loaded, the tables are empty.
 
-import { deepFreeze } from '../core/frozen';
-import { asList, asRecord } from '../core/outside';
+import { deepFreeze } from '../core/values/frozen';
+import { asList, asRecord } from '../core/values/outside';
 import { fetchJsonPayload, requireJson } from '../core/session/transport';
 import type { CoreWord } from './content/core_words';
 import type { DictionaryEntry } from './content/dictionary_entries';

@@ -11,7 +11,7 @@ import {
   type PersonalLearningPlan,
   type PlacementResult,
 } from '../../../src/core/learning/placement_records';
-import type { JsonRecord } from '../../../src/core/outside';
+import type { JsonRecord } from '../../../src/core/values/outside';
 import { buildPersonalLearningPlan, completedCourseIds } from '../../../src/plans/personal/plan_builder';
 import { preferencesOfPlan, type RawPreferences } from '../../../src/plans/personal/preferences';
 import { VERIFIED_ONLY_POLICY } from '../../../src/plans/personal/recommender';

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { readBankItems } from '../../../src/assessment/placement/bank';
-import { DAY } from '../../../src/core/beijing_days';
+import { DAY } from '../../../src/core/values/beijing_days';
 import { LISTENING_LEVELS } from '../../../src/core/learning/placement_records';
 import { basics, outcome, registeredClient, test, uploadProgress } from '../../test_client';
 import { placementItems } from './bank';

@@ -8,7 +8,7 @@ import {
   type PlacementResult,
   type PlacementSkill,
 } from '../../../src/core/learning/placement_records';
-import { clamp, sum } from '../../../src/core/numbers';
+import { clamp, sum } from '../../../src/core/values/numbers';
 import { weakestSkills, type SkillId } from '../../../src/plans/personal/course_fit';
 import { PATHS, type PlanPathId } from '../../../src/plans/personal/preferences';
 import { boundaryItems, type PlacementItem } from './bank';

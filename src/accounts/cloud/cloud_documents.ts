@@ -1,7 +1,7 @@
 // Turns the account's stored records into cloud documents, and writes documents back into the storage.
 
 import * as v from 'valibot';
-import { asRecord, isPlainName, isRecord, isText, parseJson, type JsonRecord } from '../../core/outside';
+import { asRecord, isPlainName, isRecord, isText, parseJson, type JsonRecord } from '../../core/values/outside';
 import { storedKeys } from '../../core/storage/storage';
 import { planTextKeys } from '../../core/storage/storage_keys';
 import { documentId, portable, storageKey, type CloudAccount, type DocumentAddress } from './cloud_keys';

@@ -4,7 +4,7 @@ import { sourceAccountId } from '../../core/session/account_session';
 import { accountHeaders } from '../../core/session/device';
 import { rememberOwner } from '../../core/late_answers';
 import type { Dispose } from '../../core/lifetime';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { saveLocal } from '../../core/storage/persistence';
 import { cloudWorkspaceUrl, installedCloudGuard } from '../../core/storage/restore_guard';
 import { signals } from '../../core/signals';

@@ -4,7 +4,7 @@
 import { validId } from '../../catalogue/course';
 import { CONTENT_SOURCES, type ContentSource } from '../../core/session/account_session';
 import { ACCOUNT_STORAGE_PREFIX, learningOwnerId, ownerStateKey } from '../../core/session/learner_scope';
-import { asList, asText, hasKey, isOneOf, isText, parseJson } from '../../core/outside';
+import { asList, asText, hasKey, isOneOf, isText, parseJson } from '../../core/values/outside';
 
 /** The scope of the account itself; every other scope is a learner's id. */
 const OWNER_SCOPE = 'owner';

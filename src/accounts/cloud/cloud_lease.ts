@@ -1,6 +1,6 @@
 // A cloud-workspace page's hold on the storage. While it lasts, main pages stay away and other workspace pages wait.
 
-import { createLooseId } from '../../core/ids';
+import { createLooseId } from '../../core/values/ids';
 import { createSlot, every } from '../../core/lifetime';
 import {
   CLOUD_EPOCH_KEY,

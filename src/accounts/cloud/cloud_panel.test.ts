@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
 import { elementFrom } from '../../core/markup';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { mountCloudSync } from './cloud_panel';
 import { cloudStatusText, cloudSyncView } from './cloud_panel_view';
 

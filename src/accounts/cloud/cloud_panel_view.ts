@@ -1,7 +1,7 @@
 // The markup and the texts of the synchronisation panel: compact in the personal centre, full on its own page.
 
 import { classes, html, type Markup } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { DOCUMENT_SET_CONFLICT, type CloudSyncStatus } from './cloud_sync';
 
 export interface ConflictItem {

@@ -3,7 +3,7 @@
 import { expect } from 'vitest';
 import type { RunningServer } from '../../../server/start';
 import { sampleClient, test } from '../../../server/test_client';
-import { parseJson, type JsonRecord } from '../../core/outside';
+import { parseJson, type JsonRecord } from '../../core/values/outside';
 import {
   DOCUMENT_SET_CONFLICT,
   resolveCloudLearningConflict,

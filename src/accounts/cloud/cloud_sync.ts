@@ -1,7 +1,7 @@
 // One synchronisation of the stored records with the cloud, and the learner's two kinds of choice in a conflict.
 
 import * as v from 'valibot';
-import { asRecord, asText } from '../../core/outside';
+import { asRecord, asText } from '../../core/values/outside';
 import type { JsonApi } from '../../core/session/transport';
 import {
   collectCloudLearningStorage,

@@ -1,7 +1,7 @@
 // Which part of a cloud document is the learner's own work. In the rest two copies may differ by chance, and the learner
 // is never asked about that.
 
-import { asNumber, asRecord, asTexts, hasKey, isRecord, type JsonRecord } from '../../core/outside';
+import { asNumber, asRecord, asTexts, hasKey, isRecord, type JsonRecord } from '../../core/values/outside';
 import type { CloudDocument } from './cloud_documents';
 
 /** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */

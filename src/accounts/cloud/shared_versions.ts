@@ -1,8 +1,8 @@
 // The version of each document that this device and the cloud last had in common. A copy that still is that version was
 // not changed here, so the cloud's may take its place without a question, and it never takes the cloud's.
 
-import { stableHash } from '../../core/ids';
-import { asRecord, parseJson } from '../../core/outside';
+import { stableHash } from '../../core/values/ids';
+import { asRecord, parseJson } from '../../core/values/outside';
 import type { CloudDocument } from './cloud_documents';
 import { documentId } from './cloud_keys';
 import { ownText } from './own_records';

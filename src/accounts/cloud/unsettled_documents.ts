@@ -1,7 +1,7 @@
 // The server counts a document as delivered once it has sent it, and never hears whether the device took it over.
 // So the device notes which ones it has not: its own copy of those must not win over the cloud's without asking.
 
-import { asList, parseJson } from '../../core/outside';
+import { asList, parseJson } from '../../core/values/outside';
 
 const ALL = true;
 

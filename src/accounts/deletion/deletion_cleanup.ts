@@ -2,8 +2,8 @@
 
 import { sourceAccountId } from '../../core/session/account_session';
 import { accountStateKey, learnerUrl } from '../../core/session/learner_scope';
-import { keepToast, showToast } from '../../core/shell/messages';
-import { isText, parseJson } from '../../core/outside';
+import { keepToast, showToast } from '../../core/shell/toast';
+import { isText, parseJson } from '../../core/values/outside';
 import { loadAfresh } from '../../core/routing/page_address';
 import { forgetSession, trySaveLocal } from '../../core/storage/persistence';
 import { purgeLearnerStorage } from '../../core/storage/purge';

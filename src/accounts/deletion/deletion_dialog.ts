@@ -4,7 +4,7 @@ import { closestTo, findAll, focusIsLost, focusQuietly, partOf } from '../../cor
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, setMarkup } from '../../core/markup';
 import { showAppDialog } from '../../core/shell/dialogs';
-import { asNumber, type JsonRecord } from '../../core/outside';
+import { asNumber, type JsonRecord } from '../../core/values/outside';
 import { failureCode, failureMessage } from '../../core/session/transport';
 import { NO_ANSWER, type PageRequest } from '../page_requests';
 import { cooldownEnd, cooldownSeconds } from '../sign_in/sms_codes';

@@ -1,7 +1,7 @@
 // What the account-deletion page and the server say to each other: verify every course identity, then commit.
 
 import { CONTENT_SOURCES, type ContentSource } from '../../core/session/account_session';
-import { asList, asRecord, asText, isOneOf, isText } from '../../core/outside';
+import { asList, asRecord, asText, isOneOf, isText } from '../../core/values/outside';
 
 export const deletionEndpoint = '/api/v3/account/deletion/';
 

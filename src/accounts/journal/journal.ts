@@ -3,8 +3,8 @@
 import { addressForAccount, readAccountSession } from '../../core/session/account_session';
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { listen } from '../../core/lifetime';
-import { showToast } from '../../core/shell/messages';
-import { asRecord, parseJson, type JsonRecord } from '../../core/outside';
+import { showToast } from '../../core/shell/toast';
+import { asRecord, parseJson, type JsonRecord } from '../../core/values/outside';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';

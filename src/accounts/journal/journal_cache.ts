@@ -1,7 +1,7 @@
 // One owner's journal on this device: the server's fields, the edits that wait, and how a reply changes both.
 
-import { DAY } from '../../core/beijing_days';
-import { asNumber, asRecord, hasKey, isOneOf, isRecord, isText, parseJson } from '../../core/outside';
+import { DAY } from '../../core/values/beijing_days';
+import { asNumber, asRecord, hasKey, isOneOf, isRecord, isText, parseJson } from '../../core/values/outside';
 import {
   isJournalField,
   isJournalOperation,

@@ -1,7 +1,7 @@
 // The journal client keeps every edit on the device first and sends it with the revision that it was made on.
 // What the server refuses stays here as a conflict until the learner picks a side.
 
-import { createOperationId } from '../../core/ids';
+import { createOperationId } from '../../core/values/ids';
 import { after, createSlot } from '../../core/lifetime';
 import { setAside, STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
 import {

@@ -3,7 +3,7 @@
 import { lessonWorkKey, readLessonWork } from '../../core/learning/lesson_work';
 import { decodeAttr } from '../../core/markup';
 import { completedMethodSteps } from '../../core/learning/method_steps';
-import { asRecord, type JsonRecord } from '../../core/outside';
+import { asRecord, type JsonRecord } from '../../core/values/outside';
 import { storedKeys, tryStore } from '../../core/storage/storage';
 import type { JournalClient } from './journal_client';
 import { journalKey } from './journal_rules';

@@ -1,7 +1,7 @@
 // Which difficult sentences and word cards are due for review, and when a reviewed sentence comes back.
 
-import { DAY } from '../../core/beijing_days';
-import { asNumber, asRecord } from '../../core/outside';
+import { DAY } from '../../core/values/beijing_days';
+import { asNumber, asRecord } from '../../core/values/outside';
 import type { WordCard } from '../../words/word_card';
 import {
   isJournalCourse,

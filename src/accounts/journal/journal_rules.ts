@@ -3,7 +3,7 @@
 
 import * as v from 'valibot';
 import { METHOD_STEP_IDS } from '../../core/learning/method_steps';
-import { asList, hasKey, isText, parseJson } from '../../core/outside';
+import { asList, hasKey, isText, parseJson } from '../../core/values/outside';
 import { amount, pattern, text, whole } from './value_shapes';
 import { challengeResult, studyDay, wordFit, wordMemory, wordPlan, wordPractice } from './word_values';
 

@@ -1,7 +1,7 @@
 // The records that word practice keeps in the journal: their members, and how those have to fit together.
 
 import * as v from 'valibot';
-import { isRecord } from '../../core/outside';
+import { isRecord } from '../../core/values/outside';
 import { text, whole } from './value_shapes';
 
 /** The last that a date can hold. */

@@ -1,8 +1,8 @@
 // A learner's attempts at the basic reading assessment, as the server sends them and the learners space shows them.
 
-import { fullMomentLabel } from '../../core/device_days';
+import { fullMomentLabel } from '../../core/values/device_days';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { asList, asNumber, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/outside';
+import { asList, asNumber, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/values/outside';
 import { ownerLink } from './owner_link';
 
 const readQuestion = ({ id, dimension, passage, prompt, options }: JsonRecord) => ({

@@ -2,7 +2,7 @@
 
 import { partOf } from '../../core/elements';
 import { setMarkup } from '../../core/markup';
-import { asList, asText, parseJson } from '../../core/outside';
+import { asList, asText, parseJson } from '../../core/values/outside';
 import { failureMessage, type JsonApi } from '../../core/session/transport';
 import { deviceStorage, STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
 import { createJournalClient } from '../journal/journal_client';

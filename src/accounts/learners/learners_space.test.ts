@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import type { JsonApi } from '../../core/session/transport';
 import { journalKey, type JournalOp } from '../journal/journal_rules';
 import { lateReply } from '../test_replies';

@@ -1,10 +1,10 @@
 // The learners space at work: adding and selecting a profile, and that learner's assessment attempts and notes.
 
 import { closestTo, partOf } from '../../core/elements';
-import { createOperationId } from '../../core/ids';
+import { createOperationId } from '../../core/values/ids';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { failureMessage, type JsonApi } from '../../core/session/transport';
 import { deviceStorage, tryStore } from '../../core/storage/storage';

@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { html, type Markup } from '../../core/markup';
-import { isText } from '../../core/outside';
+import { isText } from '../../core/values/outside';
 import { v3Frame } from '../../core/shell/frame';
 import type { Learner } from '../profile/learner_profile';
 import { profileFields } from '../profile/profile_form';

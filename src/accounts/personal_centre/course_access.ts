@@ -3,7 +3,7 @@
 import { partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import type { ContentSource } from '../../core/session/account_session';
 import { failureStatus } from '../../core/session/transport';
 

@@ -7,7 +7,7 @@ import { progressPercent } from '../../catalogue/legacy_library';
 import { mediaUrl } from '../../catalogue/media_address';
 import type { ClickRule, Commands } from '../../core/clicks';
 import { closestTo, partOf } from '../../core/elements';
-import { joinMeta, minutesLabel, timeLabel2 } from '../../core/labels';
+import { joinMeta, minutesLabel, timeLabel2 } from '../../core/values/labels';
 import { courseProgress } from '../../core/learning/courses';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';

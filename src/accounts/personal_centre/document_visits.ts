@@ -2,7 +2,7 @@
 
 import { courseProgress } from '../../core/learning/courses';
 import { savedTime } from '../../core/learning/resume_positions';
-import { asNumber, hasKey } from '../../core/outside';
+import { asNumber, hasKey } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { DOCUMENT_HISTORY_LENGTH, trySaveLocal } from '../../core/storage/persistence';
 

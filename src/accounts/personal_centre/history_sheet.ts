@@ -1,7 +1,7 @@
 // The sheet "历史学习记录": everything that the account has saved, to read only, twenty at a time.
 
 import { answerClicks } from '../../core/clicks';
-import { dayOf } from '../../core/device_days';
+import { dayOf } from '../../core/values/device_days';
 import { focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type Markup, type MarkupValue } from '../../core/markup';

@@ -1,6 +1,6 @@
 // What an account has saved: the server's records course by course, and the drafts that only this device holds.
 
-import { asList, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/outside';
+import { asList, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/values/outside';
 import { brokenReply } from '../../core/session/transport';
 import { journalCacheKey } from '../journal/journal_cache';
 import { readJournalKey } from '../journal/journal_rules';

@@ -7,7 +7,7 @@ import { disable } from '../../core/controls';
 import { rememberOwner } from '../../core/late_answers';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { renderIfShown } from '../../core/shell/idle_redraw';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { forgetSession, switchAccount } from '../../core/storage/persistence';
 import { go } from '../../core/routing/router';
 import { emptySignInForms, state } from '../../core/state';

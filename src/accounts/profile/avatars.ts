@@ -1,7 +1,7 @@
 // A learner's picture, with or without a crown, and the form in which picture and display name are chosen.
 
 import { classes, html, type Markup } from '../../core/markup';
-import { asText } from '../../core/outside';
+import { asText } from '../../core/values/outside';
 import { AVATAR_CHOICES, avatarChoice, type AvatarChoice } from './avatar_table';
 import type { LearnerProfile } from './learner_profile';
 import { NAME_LENGTH } from './profile_tables';

@@ -6,7 +6,7 @@ import {
   type AssessmentResult,
   type CompletedAssessment,
 } from '../../core/learning/assessment_result';
-import { asList, asNumber, asText, isRecord, type JsonRecord } from '../../core/outside';
+import { asList, asNumber, asText, isRecord, type JsonRecord } from '../../core/values/outside';
 import { brokenReply, failureStatus, type JsonApi } from '../../core/session/transport';
 
 export interface LearnerProfile {

@@ -5,7 +5,7 @@ import { partOf } from '../../core/elements';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
-import { asText } from '../../core/outside';
+import { asText } from '../../core/values/outside';
 import { failureMessage, failureStatus, type JsonApi } from '../../core/session/transport';
 import {
   learnerProfileAddress,

@@ -5,7 +5,7 @@ import { v3Enabled } from '../../core/shell/appearance';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { rememberOwner } from '../../core/late_answers';
 import { browserLearnerId } from '../../core/session/learner_scope';
-import { asRecord, isText } from '../../core/outside';
+import { asRecord, isText } from '../../core/values/outside';
 import { signals } from '../../core/signals';
 import { state, type AppState } from '../../core/state';
 import { apiJson } from '../../core/session/transport';

@@ -2,7 +2,7 @@
 // The current interface sends what has changed, each entry on its revision; the legacy one sends whole entries.
 
 import { after, createSlot } from '../../core/lifetime';
-import { asList, asNumber, asText, isRecord, isText, type JsonRecord } from '../../core/outside';
+import { asList, asNumber, asText, isRecord, isText, type JsonRecord } from '../../core/values/outside';
 import {
   isPendingEntry,
   mergeLaterProgress,

@@ -6,7 +6,7 @@ import { addressForAccount } from '../../core/session/account_session';
 import { deviceHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { every, listen } from '../../core/lifetime';
-import { asRecord, parseJson } from '../../core/outside';
+import { asRecord, parseJson } from '../../core/values/outside';
 import { isPlaybackHistoryPage } from '../../core/routing/page_state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import {

@@ -2,7 +2,7 @@
 
 import { CONTENT_SOURCES, type ContentSource } from '../../core/session/account_session';
 import { sourceHeaders } from '../../core/session/device';
-import { asList, asNumber, asRecord, asText, isRecord, type JsonRecord } from '../../core/outside';
+import { asList, asNumber, asRecord, asText, isRecord, type JsonRecord } from '../../core/values/outside';
 import { settings } from '../../core/settings';
 import { failureCode, fetchWithin, uncachedRequest } from '../../core/session/transport';
 

@@ -4,7 +4,7 @@ import { useMagazinePlayer } from '../../catalogue/magazine/issues';
 import { readAccountSession, sourceAccountId } from '../../core/session/account_session';
 import { accountHeaders } from '../../core/session/device';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
-import { asList, isRecord } from '../../core/outside';
+import { asList, isRecord } from '../../core/values/outside';
 import { replaceHash } from '../../core/routing/page_address';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';

@@ -1,7 +1,7 @@
 // What one sign-in screen remembers, which request its form stands for, and what each reply changes.
 
 import { sourceNames, type ContentSource } from '../../core/session/account_session';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { isLoginIdentifier, isMobileNumber, isStrongPassword } from './password_rule';
 import { CODE_SENT, cooldownEnd, INVALID_MOBILE_NUMBER, TERMS_REQUIRED } from './sms_codes';
 import type { AccountAction, AccountDevice, AccountReply, RememberedCandidate } from './account_api';

@@ -4,7 +4,7 @@ import { CONTENT_SOURCES, type ContentSource } from '../../core/session/account_
 import { closestTo, focusIsLost, focusQuietly } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
-import { isOneOf } from '../../core/outside';
+import { isOneOf } from '../../core/values/outside';
 import type { AccountReply } from './account_api';
 import {
   clearFeedback,

@@ -2,7 +2,7 @@
 
 import { accountHeaders } from '../../core/session/device';
 import type { Lifetime } from '../../core/lifetime';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { failureMessage } from '../../core/session/transport';
 import {
   accountTransport,

@@ -4,7 +4,7 @@ import { findAll } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { createSlot, every } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
-import { asNumber } from '../../core/outside';
+import { asNumber } from '../../core/values/outside';
 import { renderIfShown } from '../../core/shell/idle_redraw';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';

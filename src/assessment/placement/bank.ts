@@ -1,6 +1,6 @@
 // The questions as the page gets them, and their check. The page never holds a key and works out no score.
 
-import { asList, asRecord, asText, hasKey } from '../../core/outside';
+import { asList, asRecord, asText, hasKey } from '../../core/values/outside';
 
 export const BANK_VERSION = 'listening-placement-v1.0.0';
 

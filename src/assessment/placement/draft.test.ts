@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
-import { DAY } from '../../core/beijing_days';
+import { DAY } from '../../core/values/beijing_days';
 import { planTextKeys } from '../../core/storage/storage_keys';
 import { BANK_VERSION, validatePublicListeningBank } from './bank';
 import { newRun, resumableRun, saveDraft } from './draft';

@@ -1,8 +1,8 @@
 // A running test, and the draft on the device from which it can be taken up again for two days.
 
-import { DAY } from '../../core/beijing_days';
-import { clamp } from '../../core/numbers';
-import { asNumber, asRecord, asText, asTexts, isOneOf, parseJson, type JsonRecord } from '../../core/outside';
+import { DAY } from '../../core/values/beijing_days';
+import { clamp } from '../../core/values/numbers';
+import { asNumber, asRecord, asText, asTexts, isOneOf, parseJson, type JsonRecord } from '../../core/values/outside';
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { planTextKeys } from '../../core/storage/storage_keys';

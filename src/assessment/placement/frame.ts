@@ -1,7 +1,7 @@
 // The frame of the placement page, the pieces that its views share, and the views for waiting and for a failure.
 
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 import { renderV4Icon, type IconName } from '../../core/shell/icons';
 
 export const icon = (name: IconName): Markup => renderV4Icon(name, { className: 'lp-icon' });

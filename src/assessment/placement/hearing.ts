@@ -1,6 +1,6 @@
 // Where the learner stands with one question: two passes through its recording, and a first answer that is locked.
 
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 
 /** So much has to be heard before an answer can be locked while the recording plays. */
 const LEAST_HEARD = 3;

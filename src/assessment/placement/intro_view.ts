@@ -1,7 +1,7 @@
 // What the learner reads before the test, and the ways into it.
 
-import { dayOf } from '../../core/device_days';
-import { twoDigits } from '../../core/labels';
+import { dayOf } from '../../core/values/device_days';
+import { twoDigits } from '../../core/values/labels';
 import type { PlacementResult } from '../../core/learning/placement_records';
 import { html, type Markup } from '../../core/markup';
 import { actionButton, icon, onward, pageShell } from './frame';

@@ -2,7 +2,7 @@
 
 import { createSlot, type Lifetime } from '../../core/lifetime';
 import { releaseMediaElement } from '../../core/media/media_elements';
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 import { canPlay, isPlaying, passKey, type Hearing, type Playhead } from './hearing';
 
 /** A pass that is continued at the very end would start over. */

@@ -7,8 +7,8 @@ import {
   type PersonalLearningPlan,
 } from '../../core/learning/placement_records';
 import { readProgressMap } from '../../core/learning/progress_merge';
-import { asText, type JsonRecord } from '../../core/outside';
-import { texts } from '../../core/readers';
+import { asText, type JsonRecord } from '../../core/values/outside';
+import { texts } from '../../core/values/readers';
 import { learnerHeaders } from '../../core/session/learner_scope';
 import {
   ApiError,

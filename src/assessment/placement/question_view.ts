@@ -1,6 +1,6 @@
 // One question: how far the test has come, the recording, and the answers.
 
-import { twoDigits } from '../../core/labels';
+import { twoDigits } from '../../core/values/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import type { ListeningBankItem } from './bank';
 import type { TestRun } from './draft';

@@ -1,6 +1,6 @@
 // The result of a placement, the choices for a plan, and the plan that was made.
 
-import { twoDigits } from '../../core/labels';
+import { twoDigits } from '../../core/values/labels';
 import {
   LISTENING_LEVELS,
   type PersonalLearningPlan,

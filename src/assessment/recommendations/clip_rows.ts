@@ -2,10 +2,10 @@
 
 import type { Course, CourseEligibility } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import { assessmentDomains, isBand, isIntegerWithin } from '../../core/learning/assessment_result';
-import { compareCodes } from '../../core/lists';
-import { asList, type JsonRecord } from '../../core/outside';
+import { compareCodes } from '../../core/values/lists';
+import { asList, type JsonRecord } from '../../core/values/outside';
 import { clipRange } from '../../plans/stage_tasks';
 import {
   byRank,

@@ -3,9 +3,9 @@
 import { YOUNGEST_AGE } from '../../accounts/profile/profile_tables';
 import type { Course } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import { isIntegerWithin } from '../../core/learning/assessment_result';
-import { asList, asRecord, asText } from '../../core/outside';
+import { asList, asRecord, asText } from '../../core/values/outside';
 import { reviewedPlanContent } from '../../plans/plan_content';
 import type { PlanContentReview } from '../../plans/reviewed_clips';
 import {

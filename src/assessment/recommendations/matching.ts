@@ -2,8 +2,8 @@
 
 import type { Course } from '../../catalogue/course';
 import { assessmentDomains, TOP_BAND, type AssessmentDomain } from '../../core/learning/assessment_result';
-import { compareCodes } from '../../core/lists';
-import { clamp } from '../../core/numbers';
+import { compareCodes } from '../../core/values/lists';
+import { clamp } from '../../core/values/numbers';
 import type { DomainEvidence, EvidenceByDomain } from './evidence';
 
 export const ASSESSMENT_PLAYLIST_SIZE = 20;

@@ -2,8 +2,8 @@
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
-import { createOperationId } from '../../core/ids';
-import type { JsonRecord } from '../../core/outside';
+import { createOperationId } from '../../core/values/ids';
+import type { JsonRecord } from '../../core/values/outside';
 import { failureStatus } from '../../core/session/transport';
 import type { PlanProfile } from '../../plans/plan_content';
 import type { CompletedAttempt } from '../start/attempt';

@@ -1,9 +1,9 @@
 // Texts of the catalogue as the recommendations use them: as keys, and checked for addresses hidden in them.
 
 import type { Course } from '../../catalogue/course';
-import { cleanLabel } from '../../core/labels';
-import { remembered } from '../../core/lazy';
-import { asList, asText } from '../../core/outside';
+import { cleanLabel } from '../../core/values/labels';
+import { remembered } from '../../core/values/lazy';
+import { asList, asText } from '../../core/values/outside';
 
 const linkPattern = /[a-z][a-z0-9+.-]*:\/\/|(?:data|javascript|file|blob):|(?:^|\s)\/\/[a-z0-9]|\/api\//i;
 const safeIdPattern = /^[A-Za-z0-9][\w:.-]{0,159}$/;

@@ -1,8 +1,17 @@
 // What is kept of the recommendations of one attempt, on the server or, for an old attempt, in the open report.
 
 import { assessmentDomains } from '../../core/learning/assessment_result';
-import { asList, asRecord, asText, asTexts, isOneOf, isRecord, isText, type JsonRecord } from '../../core/outside';
-import { oneOf } from '../../core/readers';
+import {
+  asList,
+  asRecord,
+  asText,
+  asTexts,
+  isOneOf,
+  isRecord,
+  isText,
+  type JsonRecord,
+} from '../../core/values/outside';
+import { oneOf } from '../../core/values/readers';
 import { brokenReply } from '../../core/session/transport';
 import { FEEDBACK_KINDS, type RecommendationFeedback } from './matching';
 

@@ -2,7 +2,7 @@
 
 import * as v from 'valibot';
 import { assessmentDomains, readAssessmentResult, type AssessmentResult } from '../../core/learning/assessment_result';
-import { isRecord, type JsonRecord } from '../../core/outside';
+import { isRecord, type JsonRecord } from '../../core/values/outside';
 import { brokenReply } from '../../core/session/transport';
 
 /** A recording counts as heard from this share of its declared length on. */

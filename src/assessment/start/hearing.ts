@@ -1,10 +1,10 @@
 // The hearing of a listening question: its controls, and telling the server truthfully how much of it was heard.
 
 import { findAll, partOf } from '../../core/elements';
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 import { createSlot, wait } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
-import { asRecord } from '../../core/outside';
+import { asRecord } from '../../core/values/outside';
 import { hasDuration } from '../../player/media_waits';
 import { audioOutputIssue } from '../../words/speech';
 import { HEARD_SHARE, type AssessmentQuestion } from './attempt';

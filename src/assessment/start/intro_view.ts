@@ -3,7 +3,7 @@
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
 import { profileSummary } from '../../accounts/profile/profile_tables';
 import { disableControls } from '../../core/controls';
-import { fullMomentLabel } from '../../core/device_days';
+import { fullMomentLabel } from '../../core/values/device_days';
 import { partOf } from '../../core/elements';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { recorderView } from '../../speaking/recording/recorder_view';

@@ -1,6 +1,6 @@
 // An attempt that has no report: its current question, or the note that it was abandoned.
 
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import type { AssessmentAttempt, AssessmentQuestion } from './attempt';
 import { startAssessmentAudioControls } from './hearing';

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
-import { cleanLabel } from '../../core/labels';
+import { cleanLabel } from '../../core/values/labels';
 import type { AssessmentDomainResult } from '../../core/learning/assessment_result';
 import { elementFrom } from '../../core/markup';
 import { confirmedAt } from '../../plans/test_plans';

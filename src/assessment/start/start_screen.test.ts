@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { readLearnerProfileReply } from '../../accounts/profile/learner_profile';
 import { partOf } from '../../core/elements';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { resultAt } from '../../plans/test_plans';
 import { mountAssessment } from './start_screen';
 

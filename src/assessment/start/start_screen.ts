@@ -12,7 +12,7 @@ import { findAll, focusIsLost, focusQuietly, jumpTo, partOf, revealSection } fro
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
-import { isRecord } from '../../core/outside';
+import { isRecord } from '../../core/values/outside';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { keepFocusedTitle } from '../../core/shell/focus';
 import { cancellation, failureMessage, failureStatus, type JsonApi } from '../../core/session/transport';

@@ -1,8 +1,8 @@
 // Steps on their way to the server. Pressed again after a lost reply, a step is the same operation, which the server
 // carries out once.
 
-import { createOperationId } from '../../core/ids';
-import type { JsonRecord } from '../../core/outside';
+import { createOperationId } from '../../core/values/ids';
+import type { JsonRecord } from '../../core/values/outside';
 import { readAttempt, type AssessmentAttempt } from './attempt';
 
 export interface Submission extends JsonRecord {

@@ -1,7 +1,7 @@
 // The card of a course, its cover, and the preview dialog that a card's title may open.
 
 import { closestTo, findAll } from '../../core/elements';
-import { durationLabel, joinMeta } from '../../core/labels';
+import { durationLabel, joinMeta } from '../../core/values/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { openAppDialog } from '../../core/shell/dialogs';
 import { state } from '../../core/state';

@@ -1,7 +1,7 @@
 // The level badge and the audience labels that help a learner to choose a course.
 
-import { cleanLabel } from '../../core/labels';
-import { firstOfEach } from '../../core/lists';
+import { cleanLabel } from '../../core/values/labels';
+import { firstOfEach } from '../../core/values/lists';
 import { html, type Markup } from '../../core/markup';
 import type { Course } from '../course';
 import { discoveryLevelEvidence, discoveryLevelGuides } from '../difficulty';

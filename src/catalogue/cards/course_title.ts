@@ -1,8 +1,8 @@
 // The titles of a course. The short one has no programme names and tags, and fits a width where Chinese counts double.
 
-import { cleanLabel } from '../../core/labels';
+import { cleanLabel } from '../../core/values/labels';
 import { catalogCourse } from '../../core/learning/courses';
-import { hasChinese } from '../../core/outside';
+import { hasChinese } from '../../core/values/outside';
 import type { Course } from '../course';
 
 const DEFAULT_BUDGET = 26;

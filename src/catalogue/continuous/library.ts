@@ -2,7 +2,7 @@
 
 import type { ClickRule } from '../../core/clicks';
 import { findByAttribute, focusQuietly } from '../../core/elements';
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { go } from '../../core/routing/router';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';

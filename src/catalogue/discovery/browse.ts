@@ -1,7 +1,7 @@
 // Finding courses by what learners type, forgiving one typing error, and the orders of the results.
 
-import { remembered } from '../../core/lazy';
-import { compareChinese, compareCodes } from '../../core/lists';
+import { remembered } from '../../core/values/lazy';
+import { compareChinese, compareCodes } from '../../core/values/lists';
 import type { Course } from '../course';
 
 export const BROWSE_SORTS = ['latest', 'balanced', 'title'] as const;

@@ -1,6 +1,6 @@
 // How the library sorts courses into content groups, programmes and levels, and what its filters select and count.
 
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import { state } from '../../core/state';
 import { isSlowLesson } from '../../core/learning/study_steps';
 import { bySize, groupBy, matchesBrowseQuery, orderBrowseCourses, type BrowseSort } from './browse';

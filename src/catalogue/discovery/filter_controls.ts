@@ -3,7 +3,7 @@
 import { catControlIcon, catControlsEnabled } from '../../core/shell/control_icons';
 import { icon2, renderV4Icon } from '../../core/shell/icons';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { sum } from '../../core/numbers';
+import { sum } from '../../core/values/numbers';
 import { BROWSE_SORTS, type BrowseSort } from './browse';
 import type { Course } from '../course';
 import {

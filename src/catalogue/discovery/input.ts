@@ -1,12 +1,12 @@
 // What the controls of the discovery page do. Most change the filters or the timeline record and draw the page again.
 
-import { isMonth } from '../../core/beijing_days';
+import { isMonth } from '../../core/values/beijing_days';
 import type { ClickRule } from '../../core/clicks';
 import { disable } from '../../core/controls';
 import { catalogCourse } from '../../core/learning/courses';
 import { closestTo, findAll, findByAttribute, focusIsLost, focusQuietly } from '../../core/elements';
 import { after, listen } from '../../core/lifetime';
-import { isOneOf } from '../../core/outside';
+import { isOneOf } from '../../core/values/outside';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';
 import { go } from '../../core/routing/router';

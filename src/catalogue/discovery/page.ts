@@ -1,6 +1,6 @@
 // The discovery page "资源库", put together from its controls, the catalogue's status line and the results.
 
-import { beijingDay } from '../../core/beijing_days';
+import { beijingDay } from '../../core/values/beijing_days';
 import { v3Frame } from '../../core/shell/frame';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import type { AppState } from '../../core/state';

@@ -1,7 +1,7 @@
 // The day under which the library lists a course, and the cells of a month's calendar.
 
-import { beijingDay, beijingDayStart, isMonth, DAY, utcDay } from '../../core/beijing_days';
-import { remembered } from '../../core/lazy';
+import { beijingDay, beijingDayStart, isMonth, DAY, utcDay } from '../../core/values/beijing_days';
+import { remembered } from '../../core/values/lazy';
 import { groupBy } from './browse';
 import { publishedContent, type Course, type ReleaseEvent } from '../course';
 

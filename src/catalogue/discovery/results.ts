@@ -1,6 +1,6 @@
 // The library's results: which courses are found, and their markup as a timeline of days, a list or a grid.
 
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import type { Preference } from '../../core/storage/preferences';
 import type { AppState } from '../../core/state';

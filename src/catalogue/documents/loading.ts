@@ -1,7 +1,7 @@
 // From the address of a PDF to an open document, within one time limit, and what the learner reads when that fails.
 
 import { createLifetime, listen } from '../../core/lifetime';
-import { asRecord, asText } from '../../core/outside';
+import { asRecord, asText } from '../../core/values/outside';
 import type { DeviceHeaders } from '../../core/session/device';
 import { cancellation, failureStatus } from '../../core/session/transport';
 import { isOnMediaHost } from '../media_address';

@@ -1,6 +1,6 @@
 // Page and zoom of a document: their limits, the size at which a page is drawn, and where each document was left.
 
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 
 export const MIN_ZOOM = 0.8;
 export const MAX_ZOOM = 3;

@@ -2,7 +2,7 @@
 
 import { partOf } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 import { pixelDensity } from './position';
 import type { DocumentPage } from './renderer';
 

@@ -1,7 +1,7 @@
 // What the server lets an account save: a course's list of resources and the ticket for one file. Both are checked
 // strictly, because a host fetches and stores whatever a ticket names.
 
-import { asRecord, asText, isOneOf, isText, parseAddress, type JsonRecord } from '../../core/outside';
+import { asRecord, asText, isOneOf, isText, parseAddress, type JsonRecord } from '../../core/values/outside';
 import type { DeviceHeaders } from '../../core/session/device';
 import { plainBuildTag, plainFailure, plainName } from '../../core/session/problem_facts';
 import { ApiError, uncachedRequest } from '../../core/session/transport';

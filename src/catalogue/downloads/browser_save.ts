@@ -1,7 +1,7 @@
 // Saving a file in a plain browser: the page fetches it, and hands it over through a link.
 
 import type { Dispose } from '../../core/lifetime';
-import { asRecord, asText, parseAddress } from '../../core/outside';
+import { asRecord, asText, parseAddress } from '../../core/values/outside';
 import { isOnMediaHost } from '../media_address';
 import { downloadRequest, refusalOf, type Asker, type DownloadKind, type DownloadTicket } from './authorisation';
 

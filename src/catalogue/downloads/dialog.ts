@@ -7,7 +7,7 @@ import { rememberOwner } from '../../core/late_answers';
 import { catalogCourse, courseById } from '../../core/learning/courses';
 import { createSlot } from '../../core/lifetime';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { asText, hasKey, type JsonRecord } from '../../core/outside';
+import { asText, hasKey, type JsonRecord } from '../../core/values/outside';
 import { deviceHeaders } from '../../core/session/device';
 import { failureMessage } from '../../core/session/transport';
 import { openAppDialog } from '../../core/shell/dialogs';

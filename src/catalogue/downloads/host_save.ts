@@ -1,7 +1,7 @@
 // Saving a file through the host, which asks the learner for a place, fetches the file itself, and reports by an event.
 
 import type { Lifetime } from '../../core/lifetime';
-import { asRecord, type JsonRecord } from '../../core/outside';
+import { asRecord, type JsonRecord } from '../../core/values/outside';
 import type { DeviceHeaders } from '../../core/session/device';
 import { shellListener } from '../../core/shell/webkit_shell';
 import type { DownloadTicket } from './authorisation';

@@ -1,6 +1,6 @@
 // The replies that the home page has had. They outlast its redraws, which would otherwise each ask again.
 
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import type { JsonApi } from '../../core/session/transport';
 
 const homeRequests = new Map<string, { at: number; pending: Promise<JsonRecord | null> }>();

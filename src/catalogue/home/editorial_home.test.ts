@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { partOf } from '../../core/elements';
 import { elementFrom, html } from '../../core/markup';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import type { Course } from '../course';
 import { homeEditorialHero, mountEditorialHome } from './editorial_home';
 import { greetingAt } from './greeting';

@@ -2,7 +2,7 @@
 
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
-import { asNumber } from '../../core/outside';
+import { asNumber } from '../../core/values/outside';
 import type { AppState } from '../../core/state';
 import type { JsonApi } from '../../core/session/transport';
 import type { Course } from '../course';

@@ -5,7 +5,7 @@ import { renderV4Icon } from '../../core/shell/icons';
 import { createTurns } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
-import { asRecord, asText, hasKey, type JsonRecord } from '../../core/outside';
+import { asRecord, asText, hasKey, type JsonRecord } from '../../core/values/outside';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import type { JsonApi } from '../../core/session/transport';
 import { cachedRequest } from './cached_requests';

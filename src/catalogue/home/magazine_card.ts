@@ -6,7 +6,7 @@ import { renderV4Icon } from '../../core/shell/icons';
 import { createTurns } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
 import { html, markupText, setMarkup, type Markup } from '../../core/markup';
-import { asNumber } from '../../core/outside';
+import { asNumber } from '../../core/values/outside';
 import type { JsonApi } from '../../core/session/transport';
 import type { Course } from '../course';
 import { fullCourseTitle } from '../cards/course_title';

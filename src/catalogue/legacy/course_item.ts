@@ -1,6 +1,6 @@
 // A course in the list of the legacy library.
 
-import { joinMeta, minutesLabel } from '../../core/labels';
+import { joinMeta, minutesLabel } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';

@@ -1,8 +1,8 @@
 // The tags in the details of a legacy course card: a main one, mostly the level, and up to two on the subject.
 
-import { cleanLabel } from '../../core/labels';
+import { cleanLabel } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
-import { asList, type JsonRecord } from '../../core/outside';
+import { asList, type JsonRecord } from '../../core/values/outside';
 import { levelNames, uniqueLabels } from '../cards/course_guidance';
 import { isContinuousReadingPilot } from '../continuous/pilots';
 import type { Course } from '../course';

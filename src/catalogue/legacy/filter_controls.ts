@@ -1,7 +1,7 @@
 // The controls that narrow the legacy library: its categories, its programmes and the further filters.
 
 import { selectOptions } from '../../core/controls';
-import { compareChinese } from '../../core/lists';
+import { compareChinese } from '../../core/values/lists';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';

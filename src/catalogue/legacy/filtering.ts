@@ -1,11 +1,11 @@
 // Which courses the legacy library shows and in which order, and the programmes and categories that it counts.
 
-import { utcDay } from '../../core/beijing_days';
-import { dayOf, deviceDay } from '../../core/device_days';
-import { stableHash } from '../../core/ids';
-import { remembered } from '../../core/lazy';
-import { compareChinese } from '../../core/lists';
-import { hasKey } from '../../core/outside';
+import { utcDay } from '../../core/values/beijing_days';
+import { dayOf, deviceDay } from '../../core/values/device_days';
+import { stableHash } from '../../core/values/ids';
+import { remembered } from '../../core/values/lazy';
+import { compareChinese } from '../../core/values/lists';
+import { hasKey } from '../../core/values/outside';
 import { state } from '../../core/state';
 import type { Course } from '../course';
 import { byPublishDate, bySize, countBy, groupBy } from '../discovery/browse';

@@ -5,7 +5,7 @@ import { showAttribute } from '../../core/controls';
 import { findAll, findByAttribute, focusQuietly } from '../../core/elements';
 import { listen } from '../../core/lifetime';
 import { updateMarkup } from '../../core/markup_update';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { render } from '../../core/signals';
 import { state, type AppState } from '../../core/state';
 import { allTopicsLabel } from '../legacy_library';

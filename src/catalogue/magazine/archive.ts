@@ -1,10 +1,10 @@
 // The page of all published issues of the magazine.
 
-import { beijingDay } from '../../core/beijing_days';
+import { beijingDay } from '../../core/values/beijing_days';
 import { answerClicks } from '../../core/clicks';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
-import { listOf } from '../../core/readers';
+import { listOf } from '../../core/values/readers';
 import type { JsonApi } from '../../core/session/transport';
 import { issueDuration, issueNumber, issuePath, MAGAZINE_PATH, readIssueFacts, type IssueFacts } from './issues';
 

@@ -3,7 +3,7 @@
 import { answerClicks } from '../../core/clicks';
 import { disableControls } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
-import { createLooseId } from '../../core/ids';
+import { createLooseId } from '../../core/values/ids';
 import { after, createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { claimForeground } from '../../core/media/audio_runtime';

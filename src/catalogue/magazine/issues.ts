@@ -1,7 +1,7 @@
 // An issue of the magazine service: its record, its addresses, its labels, and whether it opens as a film.
 
-import { joinMeta } from '../../core/labels';
-import { asNumber, asRecord, asText, isRecord, type JsonRecord } from '../../core/outside';
+import { joinMeta } from '../../core/values/labels';
+import { asNumber, asRecord, asText, isRecord, type JsonRecord } from '../../core/values/outside';
 import { settings } from '../../core/settings';
 import { isIssueId } from '../discovery/discovery_rules';
 

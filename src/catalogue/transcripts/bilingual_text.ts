@@ -1,8 +1,8 @@
 // The bilingual text of a course, which is fetched once and kept for as long as its owner stays.
 
 import { rememberOwner } from '../../core/late_answers';
-import { asText, hasKey, isRecord, type JsonRecord } from '../../core/outside';
-import { number } from '../../core/readers';
+import { asText, hasKey, isRecord, type JsonRecord } from '../../core/values/outside';
+import { number } from '../../core/values/readers';
 import { deviceHeaders } from '../../core/session/device';
 import { failureMessage, uncachedRequest } from '../../core/session/transport';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';

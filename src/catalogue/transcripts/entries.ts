@@ -1,6 +1,6 @@
 // An entry of the transcript index together with its course, and what library and reader both say about it.
 
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import { catalogCourse, courseById } from '../../core/learning/courses';
 import { html, type Markup } from '../../core/markup';
 import { v3Enabled } from '../../core/shell/appearance';

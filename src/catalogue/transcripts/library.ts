@@ -2,7 +2,7 @@
 
 import type { ClickRule, Commands } from '../../core/clicks';
 import { findAll, focusQuietly } from '../../core/elements';
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import { classes, html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { appShell } from '../../core/shell/frame';
 import { render } from '../../core/signals';

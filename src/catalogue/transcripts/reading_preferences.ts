@@ -2,8 +2,8 @@
 
 import { findAll } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
-import { asRecord, isOneOf } from '../../core/outside';
-import { anyRecord } from '../../core/readers';
+import { asRecord, isOneOf } from '../../core/values/outside';
+import { anyRecord } from '../../core/values/readers';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
 
 const PREFERENCES_KEY = 'bcn.transcript.reading.v1';

@@ -2,9 +2,9 @@
 // that was played.
 
 import { findAll, isEditing, jumpTo } from '../../core/elements';
-import { twoDigits } from '../../core/labels';
+import { twoDigits } from '../../core/values/labels';
 import { isCurrentOwner } from '../../core/late_answers';
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, html, insertMarkup, setMarkup, type Markup } from '../../core/markup';
 import { createNearRows } from '../../core/near_rows';

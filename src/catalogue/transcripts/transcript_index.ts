@@ -1,8 +1,8 @@
 // The list of the courses that come with a transcript, which a signed-in learner gets from the server.
 
 import { isCurrentOwner, ownerMark, type OwnerMark } from '../../core/late_answers';
-import { asList, asNumber, asText, isRecord, type JsonRecord } from '../../core/outside';
-import { listOf, number, recordOf, text } from '../../core/readers';
+import { asList, asNumber, asText, isRecord, type JsonRecord } from '../../core/values/outside';
+import { listOf, number, recordOf, text } from '../../core/values/readers';
 import { deviceHeaders } from '../../core/session/device';
 import { failureMessage, fetchJsonPayload, requireJson, uncachedRequest } from '../../core/session/transport';
 import { v3Enabled } from '../../core/shell/appearance';

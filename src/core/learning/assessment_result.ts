@@ -1,7 +1,7 @@
 // The result of a start assessment, which report, crown, plans and word practice all read, and its reader.
 
-import { asNumber, asRecord, asText, isRecord } from '../outside';
-import { flag, listOf, number, recordOf, text, type Reader } from '../readers';
+import { asNumber, asRecord, asText, isRecord } from '../values/outside';
+import { flag, listOf, number, recordOf, text, type Reader } from '../values/readers';
 
 export const assessmentDomains = ['listening', 'reading'] as const;
 export type AssessmentDomain = (typeof assessmentDomains)[number];

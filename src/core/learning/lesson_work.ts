@@ -1,6 +1,6 @@
 // The notes and the difficult sentences of one course, as the device keeps them beside the journal.
 
-import { asNumber, asRecord, parseJson, type JsonRecord } from '../outside';
+import { asNumber, asRecord, parseJson, type JsonRecord } from '../values/outside';
 
 const LONGEST_MARKED_TEXT = 1000;
 

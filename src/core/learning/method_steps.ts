@@ -1,7 +1,7 @@
 // The six steps of the learning method, and the record of where the learner stands in one course.
 
-import { cleanLabel } from '../labels';
-import { asList, asRecord, asText, isOneOf, type JsonRecord } from '../outside';
+import { cleanLabel } from '../values/labels';
+import { asList, asRecord, asText, isOneOf, type JsonRecord } from '../values/outside';
 
 export const METHOD_STEP_IDS = [
   'goal-preview',

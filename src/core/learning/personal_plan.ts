@@ -1,7 +1,7 @@
 // What makes a stored record a personal learning plan, and how old a plan or a placement result is.
 
-import { asNumber, asRecord, isOneOf, isRecord, isText, type JsonRecord } from '../outside';
-import { anyRecord } from '../readers';
+import { asNumber, asRecord, isOneOf, isRecord, isText, type JsonRecord } from '../values/outside';
+import { anyRecord } from '../values/readers';
 import { learnerStorageKey } from '../session/learner_scope';
 import { planKeysAreOwn } from '../storage/persistence';
 import { deviceStorage, readStored } from '../storage/storage';

@@ -1,8 +1,8 @@
 // The result of a listening placement and the personal plan that is made from it, and their readers. A record keeps
 // the members that no reader knows, because it is stored and uploaded again.
 
-import { asList, asNumber, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../outside';
-import { listOf, number, text, type Reader } from '../readers';
+import { asList, asNumber, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../values/outside';
+import { listOf, number, text, type Reader } from '../values/readers';
 import { isPersonalLearningPlan } from './personal_plan';
 
 export const LISTENING_LEVELS = ['A2', 'A2+', 'B1', 'B1+', 'B2', 'B2+', 'C1'] as const;

@@ -1,7 +1,7 @@
 // One course's progress, and the rules by which this device's copy and the server's become one.
 // The later position wins, and no milestone of either copy is ever lost.
 
-import { asNumber, asRecord, isRecord, isText, type JsonRecord } from '../outside';
+import { asNumber, asRecord, isRecord, isText, type JsonRecord } from '../values/outside';
 
 export interface ProgressEntry {
   courseId?: string;

@@ -1,6 +1,6 @@
 // Pronunciation scores as the server sends them: the result of one take, and the records of a learner's practice.
 
-import { asList, asNumber, asRecord, asText, isOneOf, isRecord, type JsonRecord } from '../outside';
+import { asList, asNumber, asRecord, asText, isOneOf, isRecord, type JsonRecord } from '../values/outside';
 
 export type PracticeKind = 'sentence' | 'word';
 

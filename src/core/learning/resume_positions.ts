@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { CONTENT_SOURCES, type ContentSource } from '../session/account_session';
-import { asNumber, asText, isOneOf, isRecord, parseJson } from '../outside';
+import { asNumber, asText, isOneOf, isRecord, parseJson } from '../values/outside';
 import { CLOCK_TOLERANCE, playbackProgressTime, type ProgressEntry } from './progress_merge';
 import { validStudyMode } from './study_steps';
 

@@ -1,7 +1,7 @@
 // Letting go of media elements and microphone streams, and parking an element so that it finds its place again.
 
 import { listen, type Dispose } from '../lifetime';
-import { clamp } from '../numbers';
+import { clamp } from '../values/numbers';
 
 /** From the shared registry, so that a script loaded apart from this one finds the same hook. */
 export const releaseKey = Symbol.for('quillon.releaseMediaStream');

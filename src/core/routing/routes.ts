@@ -1,6 +1,6 @@
 // The hash route, the views that it may name, and who may see them.
 
-import { hasKey } from '../outside';
+import { hasKey } from '../values/outside';
 
 export interface RouteInfo {
   view: string;

@@ -1,7 +1,7 @@
 // The signed-in account as the server describes it and the device remembers it.
 
-import { isRecord } from '../outside';
-import { text } from '../readers';
+import { isRecord } from '../values/outside';
+import { text } from '../values/readers';
 
 export const CONTENT_SOURCES = ['learn', 'kids'] as const;
 export type ContentSource = (typeof CONTENT_SOURCES)[number];

@@ -1,6 +1,6 @@
 // How this device introduces itself to the server, and the sets of request headers that carry it.
 
-import { createLooseId } from '../ids';
+import { createLooseId } from '../values/ids';
 import { learnerHeaders } from './learner_scope';
 import { deviceStorage, setAside, tryStore } from '../storage/storage';
 

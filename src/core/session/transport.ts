@@ -2,7 +2,7 @@
 
 import { deviceHeaders, type DeviceHeaders } from './device';
 import { createLifetime } from '../lifetime';
-import { asNumber, asRecord, asText, hasChinese, isRecord, type JsonRecord } from '../outside';
+import { asNumber, asRecord, asText, hasChinese, isRecord, type JsonRecord } from '../values/outside';
 import { signals } from '../signals';
 import { tabStorage, tryStore } from '../storage/storage';
 

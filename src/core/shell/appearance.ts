@@ -2,7 +2,7 @@
 
 import { findAll, focusQuietly } from '../elements';
 import { listen } from '../lifetime';
-import { hasKey } from '../outside';
+import { hasKey } from '../values/outside';
 import { queryParameter } from '../routing/page_address';
 import { deviceStorage, tryStore } from '../storage/storage';
 import { tellShell } from './webkit_shell';

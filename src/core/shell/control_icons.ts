@@ -2,7 +2,7 @@
 
 import { renderV4Icon, strokeDrawing, type IconName } from './icons';
 import { classes, html, type Markup } from '../markup';
-import { hasKey } from '../outside';
+import { hasKey } from '../values/outside';
 
 const CAT_FRAME =
   'M4 22.5c0-6 .2-11.4 1-15.6.2-1.6 2-2.2 3.2-1.2L14 10.5c4-.8 8-.8 12 0l5.8-4.8c1.2-1 3-.4 3.2 1.2.8 4.2 1 9.6 1 15.6 0 8-6.8 12-16 12s-16-4-16-12z';

@@ -1,7 +1,7 @@
 // The app's line icons. They are drawn in the text colour, so selected and inverse icons are the style sheet's matter.
 
 import { html, type Markup, type MarkupValue } from '../markup';
-import { hasKey } from '../outside';
+import { hasKey } from '../values/outside';
 
 /** Path data on a grid of 24. */
 interface Drawing {

@@ -4,7 +4,7 @@ import { APP_NAME } from './brand';
 import { partOf } from '../elements';
 import { createLifetime, listen, type Lifetime } from '../lifetime';
 import { html, type Markup } from '../markup';
-import { hasKey } from '../outside';
+import { hasKey } from '../values/outside';
 import { tellShell } from './webkit_shell';
 
 const SLOW_AFTER = 8000;

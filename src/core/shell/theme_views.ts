@@ -2,7 +2,7 @@
 
 import { v3Enabled, v3Theme, v3Themes } from './appearance';
 import { classes, html, type Markup } from '../markup';
-import { isOneOf } from '../outside';
+import { isOneOf } from '../values/outside';
 import { localAddress, queryParameter } from '../routing/page_address';
 import { trySaveLocal } from '../storage/persistence';
 import { preferenceChoices, type Preference } from '../storage/preferences';

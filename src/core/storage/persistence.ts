@@ -8,8 +8,18 @@ import {
   learnerStorageKey,
   learningOwnerId,
 } from '../session/learner_scope';
-import { asIds, asList, asNumber, asRecord, asText, isOneOf, isRecord, parseJson, type JsonRecord } from '../outside';
-import { anyRecord } from '../readers';
+import {
+  asIds,
+  asList,
+  asNumber,
+  asRecord,
+  asText,
+  isOneOf,
+  isRecord,
+  parseJson,
+  type JsonRecord,
+} from '../values/outside';
+import { anyRecord } from '../values/readers';
 import { queryParameter } from '../routing/page_address';
 import { preferenceChoices } from './preferences';
 import { readProgressMap } from '../learning/progress_merge';

@@ -1,6 +1,6 @@
 // Clearing the learner's own recordings, which lie in an indexed database of this device and nowhere else.
 
-import { sum } from '../numbers';
+import { sum } from '../values/numbers';
 
 export const PRIVATE_WORKS_DATABASE = 'bcn-private-works-v1';
 export const CANNOT_OPEN = '无法打开本机录音，请检查可用空间。';

@@ -3,7 +3,7 @@
 import { readAccountSession, sourceAccountId } from '../session/account_session';
 import { learnerStorageKey, learningOwnerId, ownerStateKey } from '../session/learner_scope';
 import { decodeAttr } from '../markup';
-import { asList, asRecord, asText, parseJson } from '../outside';
+import { asList, asRecord, asText, parseJson } from '../values/outside';
 import { soleSourceIdentities, sourceIdentitiesKey } from './source_identities';
 import { storedKeys } from './storage';
 import {

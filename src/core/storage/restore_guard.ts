@@ -3,9 +3,9 @@
 // It does the same when another main page has stored a different account.
 
 import { createLifetime, createSlot, listen, wait, type Dispose } from '../lifetime';
-import { asNumber, asText, isRecord, parseJson } from '../outside';
+import { asNumber, asText, isRecord, parseJson } from '../values/outside';
 import { loadAfresh, localAddress } from '../routing/page_address';
-import { keepToast } from '../shell/messages';
+import { keepToast } from '../shell/toast';
 import { deviceStorage } from './storage';
 
 export const CLOUD_EPOCH_KEY = 'bcnCloudRestoreEpochV1';

@@ -1,7 +1,7 @@
 // The keys of saved positions name an identity at a content source, not an account. The device notes which identities
 // an account has used, so that its positions can be found when it is deleted.
 
-import { asTexts, parseJson } from '../outside';
+import { asTexts, parseJson } from '../values/outside';
 import { storedKeys, tryStore } from './storage';
 
 const FAMILY = 'bcnSourceIdentitiesV1:';

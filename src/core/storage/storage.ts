@@ -1,8 +1,8 @@
 // The device's key-value storage, which may be full or forbidden, and the setting aside of damaged texts.
 
-import { createOperationId } from '../ids';
-import { parseJson } from '../outside';
-import type { Reader } from '../readers';
+import { createOperationId } from '../values/ids';
+import { parseJson } from '../values/outside';
+import type { Reader } from '../values/readers';
 import { signals } from '../signals';
 
 export const STORAGE_FULL_MESSAGE = '本机存储空间不足，学习记录可能无法保存到此设备。';

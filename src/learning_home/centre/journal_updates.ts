@@ -7,7 +7,7 @@ import { showText } from '../../core/controls';
 import { findAll, scrollToHeight } from '../../core/elements';
 import { createLearningMethodState } from '../../core/learning/method_steps';
 import { updateMarkup } from '../../core/markup_update';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { openDisclosures, reopenDisclosures } from './centre_state';
 import { learningReviewModel, renderJournalReview } from './due_review';

@@ -4,7 +4,7 @@ import type { ClickRule } from '../../core/clicks';
 import { closestTo, findByAttribute, revealSection } from '../../core/elements';
 import { nextFrame } from '../../core/lifetime';
 import { html, insertMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { go } from '../../core/routing/router';
 import { v3Enabled } from '../../core/shell/appearance';
 import { appShell } from '../../core/shell/frame';

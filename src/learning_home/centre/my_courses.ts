@@ -7,7 +7,7 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../../core/learning/progress_merge';
-import { asNumber } from '../../core/outside';
+import { asNumber } from '../../core/values/outside';
 import { isOffered, playedAt, selectDailyLearning, wasPlayed } from '../model/daily_pick';
 import type { RouteCourse } from '../routes/route_progress';
 

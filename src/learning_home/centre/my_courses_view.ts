@@ -3,11 +3,11 @@
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
-import { joinMeta, timeLabel2 } from '../../core/labels';
+import { joinMeta, timeLabel2 } from '../../core/values/labels';
 import type { PersonalLearningPlan } from '../../core/learning/placement_records';
 import type { ProgressMap } from '../../core/learning/progress_merge';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { asNumber } from '../../core/outside';
+import { asNumber } from '../../core/values/outside';
 import { v3Frame } from '../../core/shell/frame';
 import { renderV4Icon, strokeDrawing } from '../../core/shell/icons';
 import { state } from '../../core/state';

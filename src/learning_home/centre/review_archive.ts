@@ -2,7 +2,7 @@
 // so each list is drawn when its disclosure opens.
 
 import { html, insertMarkup, type Markup } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { renderPronunciationHistory } from '../../speaking/results/score_archive';
 import { renderSavedWordCards } from '../../words/saved_cards';
 

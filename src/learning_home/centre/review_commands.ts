@@ -5,8 +5,8 @@ import { dueJournalSentences, dueWordCards, nextSentenceReview } from '../../acc
 import type { DifficultSentence } from '../../accounts/journal/journal_rules';
 import { onFirstTap, type ClickRule } from '../../core/clicks';
 import { findAll, focusQuietly, scrollToHeight } from '../../core/elements';
-import { asRecord } from '../../core/outside';
-import { showToast } from '../../core/shell/messages';
+import { asRecord } from '../../core/values/outside';
+import { showToast } from '../../core/shell/toast';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { closeLessonDialog } from '../../study/lesson/dialog';

@@ -3,8 +3,8 @@
 import type { DueCard, DueSentence } from '../../accounts/journal/journal_reviews';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
-import { timeLabel2 } from '../../core/labels';
-import { remembered } from '../../core/lazy';
+import { timeLabel2 } from '../../core/values/labels';
+import { remembered } from '../../core/values/lazy';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';

@@ -1,6 +1,6 @@
 // How the legacy learning pages show a course and a path.
 
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import type { ProgressMap } from '../../core/learning/progress_merge';
 import { classes, html, type Markup } from '../../core/markup';
 import {

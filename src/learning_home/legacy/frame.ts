@@ -1,6 +1,6 @@
 // The frame of the legacy interface's learning pages, and the small pieces that all of them are built from.
 
-import { twoDigits } from '../../core/labels';
+import { twoDigits } from '../../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { APP_NAME, legalFooter, legacyLogo } from '../../core/shell/brand';
 import { renderV4Icon, type IconName } from '../../core/shell/icons';

@@ -1,6 +1,6 @@
 // The levels as the legacy interface explains them: the finder on its home page, and the guide to all seven.
 
-import { twoDigits } from '../../core/labels';
+import { twoDigits } from '../../core/values/labels';
 import { classes, html, type Markup } from '../../core/markup';
 import { LEARNING_UPGRADE_FULL_LEVELS, LEARNING_UPGRADE_LEVEL_GROUPS } from '../model/level_tables';
 import {

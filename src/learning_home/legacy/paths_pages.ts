@@ -1,8 +1,8 @@
 // The learning paths of the legacy interface: the list of all, and one with its modules.
 
-import { twoDigits } from '../../core/labels';
+import { twoDigits } from '../../core/values/labels';
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import { sum } from '../../core/numbers';
+import { sum } from '../../core/values/numbers';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { learningUpgradeCourseStatus, learningUpgradeMinutes, type HomeCourse } from '../model/home_courses';
 import type { LearningHomeModel } from '../model/home_model';

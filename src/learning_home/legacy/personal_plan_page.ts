@@ -1,14 +1,14 @@
 // "我的学习计划" in the legacy interface: the plan that follows a listening placement, or the step that is still missing.
 
-import { dayOf } from '../../core/device_days';
-import { joinMeta, twoDigits } from '../../core/labels';
+import { dayOf } from '../../core/values/device_days';
+import { joinMeta, twoDigits } from '../../core/values/labels';
 import type {
   PersonalCourseAssignment,
   PersonalLearningPlan,
   PlacementResult,
 } from '../../core/learning/placement_records';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { sum } from '../../core/numbers';
+import { sum } from '../../core/values/numbers';
 import { VERIFIED_ONLY_POLICY } from '../../plans/personal/recommender';
 import { learningUpgradeCourseStatus, type LearningCourseStatus } from '../model/home_courses';
 import type { LearningHomeModel } from '../model/home_model';

@@ -4,7 +4,7 @@ import { persistPersonalLearningProfile } from '../../accounts/account_syncs';
 import { readLearningUpgradeJson } from '../../core/learning/personal_plan';
 import { readPersonalPlan } from '../../core/learning/placement_records';
 import { learnerStorageKey } from '../../core/session/learner_scope';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Course } from '../../catalogue/course';
 import { findAll, partOf } from '../../core/elements';
-import { cleanLabel } from '../../core/labels';
+import { cleanLabel } from '../../core/values/labels';
 import type { PersonalLearningPlan } from '../../core/learning/placement_records';
 import { setMarkup } from '../../core/markup';
 import { startAppState, state, type AppState } from '../../core/state';

@@ -1,7 +1,7 @@
 // What the progress says about today: which course to go on with, and how much has been learned lately.
 
 import type { Course } from '../../catalogue/course';
-import { startOfDay } from '../../core/device_days';
+import { startOfDay } from '../../core/values/device_days';
 import {
   isLearningComplete,
   progressTimestamp,
@@ -9,7 +9,7 @@ import {
   type ProgressMap,
 } from '../../core/learning/progress_merge';
 import { END_MARGIN } from '../../core/learning/resume_positions';
-import { asNumber } from '../../core/outside';
+import { asNumber } from '../../core/values/outside';
 
 export type DailyReason = 'continue' | 'plan' | 'discover' | 'revisit';
 

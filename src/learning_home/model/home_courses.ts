@@ -3,8 +3,8 @@
 import type { Course } from '../../catalogue/course';
 import { playedPercent } from '../../catalogue/legacy_library';
 import { isLearningComplete, reachesMastery, type ProgressMap } from '../../core/learning/progress_merge';
-import { clamp } from '../../core/numbers';
-import { asNumber } from '../../core/outside';
+import { clamp } from '../../core/values/numbers';
+import { asNumber } from '../../core/values/outside';
 import { APP_NAME } from '../../core/shell/brand';
 
 export type HomeCourse = Course &

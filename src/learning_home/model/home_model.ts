@@ -1,7 +1,7 @@
 // The record from which every page of the learning home is drawn. It is built for one redraw and then dropped.
 
 import type { Course } from '../../catalogue/course';
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import { selectDailyLearning, type DailyReason } from './daily_pick';
 import { learningUpgradeNormalizeCourse, type HomeCourse } from './home_courses';
 import type { LearningHomeOptions } from './home_options';

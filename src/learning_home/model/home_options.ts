@@ -5,10 +5,10 @@ import { dueJournalSentences, dueWordCards } from '../../accounts/journal/journa
 import type { Course } from '../../catalogue/course';
 import { mediaUrl } from '../../catalogue/media_address';
 import type { TranscriptMeta } from '../../catalogue/transcripts/transcript_index';
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import { courseById } from '../../core/learning/courses';
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { state, type AppState } from '../../core/state';
 import { dashboardLearningStats } from './daily_pick';
 import { storedPlan, type StoredPlan } from './stored_plan';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Course } from '../../catalogue/course';
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { learningUpgradeNormalizeCourse } from './home_courses';
 import { learningUpgradeBuildPath, learningUpgradeNormalizePathDefinition } from './learning_paths';
 

@@ -2,10 +2,10 @@
 
 import { byPublishDate } from '../../catalogue/discovery/browse';
 import { pathLevels, referredCourseId } from '../../catalogue/path_definitions';
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import { sum } from '../../core/numbers';
-import { asList, asNumber, asRecord, asText, asTexts, type JsonRecord } from '../../core/outside';
+import { sum } from '../../core/values/numbers';
+import { asList, asNumber, asRecord, asText, asTexts, type JsonRecord } from '../../core/values/outside';
 import {
   learningUpgradeCourseStatus,
   learningUpgradeProgressPercent,

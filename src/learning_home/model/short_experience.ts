@@ -1,7 +1,7 @@
 // A first short lesson: the course that fits the learner's goal and time.
 
 import type { Course } from '../../catalogue/course';
-import { asNumber, asText, hasKey, isOneOf } from '../../core/outside';
+import { asNumber, asText, hasKey, isOneOf } from '../../core/values/outside';
 import { isOffered } from './daily_pick';
 
 export const EXPERIENCE_GOALS = {

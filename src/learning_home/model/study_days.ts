@@ -2,9 +2,9 @@
 // device keeps a list that only grows.
 
 import { journalFields } from '../../accounts/journal/journal';
-import { daysInARow } from '../../core/device_days';
+import { daysInARow } from '../../core/values/device_days';
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import { texts } from '../../core/readers';
+import { texts } from '../../core/values/readers';
 import { accountOwner } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';

@@ -5,9 +5,9 @@ import { courseDifficulty } from '../../catalogue/difficulty';
 import { byPublishDate, groupBy } from '../../catalogue/discovery/browse';
 import { summitCourse } from '../../catalogue/edition_scope';
 import { courseMediaIssue } from '../../catalogue/media_issues';
-import { beijingDay } from '../../core/beijing_days';
-import { remembered } from '../../core/lazy';
-import { hasKey } from '../../core/outside';
+import { beijingDay } from '../../core/values/beijing_days';
+import { remembered } from '../../core/values/lazy';
+import { hasKey } from '../../core/values/outside';
 import type { RouteDefinition } from './route_tables';
 
 /** What the rules look at. Both texts are in lower case. */

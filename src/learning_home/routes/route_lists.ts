@@ -1,7 +1,7 @@
 // The ten courses that a route shows. The device remembers them, so a list changes only when the learner asks.
 
 import type { ProgressMap } from '../../core/learning/progress_merge';
-import { asRecord, asTexts } from '../../core/outside';
+import { asRecord, asTexts } from '../../core/values/outside';
 import { accountStateKey, browserLearnerId } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';

@@ -1,6 +1,6 @@
 // The two overviews, "等级进阶" and "场景路线", and the pair of cards that leads to them.
 
-import { twoDigits } from '../../core/labels';
+import { twoDigits } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { v3Frame } from '../../core/shell/frame';
 import { learningRouteCounts } from './route_lists';

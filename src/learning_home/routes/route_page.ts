@@ -2,12 +2,12 @@
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { closestTo, jumpTo } from '../../core/elements';
-import { durationLabel, joinMeta, twoDigits } from '../../core/labels';
+import { durationLabel, joinMeta, twoDigits } from '../../core/values/labels';
 import { isCurrentOwner, ownerMark } from '../../core/late_answers';
 import { nextFrame } from '../../core/lifetime';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { v3Frame } from '../../core/shell/frame';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { enterCourse } from '../../source_player/episode_entry';

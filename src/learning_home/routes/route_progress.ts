@@ -8,7 +8,7 @@ import {
   type ProgressMap,
 } from '../../core/learning/progress_merge';
 import { sourceIdentity, storedSourcePosition, type SourceAccounts } from '../../core/learning/resume_positions';
-import { asNumber, asText, hasKey } from '../../core/outside';
+import { asNumber, asText, hasKey } from '../../core/values/outside';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';

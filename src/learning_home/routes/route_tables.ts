@@ -1,7 +1,7 @@
 // The nine learning routes: five by level and four by scene.
 
-import { deepFreeze } from '../../core/frozen';
-import { hasKey } from '../../core/outside';
+import { deepFreeze } from '../../core/values/frozen';
+import { hasKey } from '../../core/values/outside';
 
 export type RouteKind = 'level' | 'scene';
 

@@ -3,7 +3,7 @@
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import type { ClickRule } from '../../core/clicks';
-import { durationLabel, joinMeta } from '../../core/labels';
+import { durationLabel, joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { go } from '../../core/routing/router';
 import type { View } from '../../core/routing/routes';

@@ -4,7 +4,7 @@ import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { byPublishDate } from '../../catalogue/discovery/browse';
 import { transcriptCoverUrl, type TranscriptMeta } from '../../catalogue/transcripts/transcript_index';
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { chevron } from '../../core/shell/icons';
 import type { AppState } from '../../core/state';

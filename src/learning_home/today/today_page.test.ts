@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Course } from '../../catalogue/course';
 import { findAll, partOf } from '../../core/elements';
-import { cleanLabel } from '../../core/labels';
+import { cleanLabel } from '../../core/values/labels';
 import { sourcePositionKey } from '../../core/learning/resume_positions';
 import { elementFrom } from '../../core/markup';
 import { startAppState, state, type AppState } from '../../core/state';

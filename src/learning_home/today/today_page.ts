@@ -3,7 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
 import { findAll } from '../../core/elements';
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import { latestSourceLearning } from '../../core/learning/resume_positions';
 import { fragmentFrom, html, type Markup } from '../../core/markup';
 import { updateElement } from '../../core/markup_update';

@@ -1,6 +1,6 @@
 // The month of signed days: which days it has, what each of them is, and its markup.
 
-import { beijingDay, DAY, isMonth, utcDay } from '../../core/beijing_days';
+import { beijingDay, DAY, isMonth, utcDay } from '../../core/values/beijing_days';
 import { classes, html, type Markup } from '../../core/markup';
 import type { Checkin } from './status';
 

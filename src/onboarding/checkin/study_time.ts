@@ -1,12 +1,12 @@
 // Tells the server, every quarter of a minute, that the learner is studying. The server counts the time; nothing of
 // this is ever shown, not even a failure.
 
-import { beijingDay } from '../../core/beijing_days';
+import { beijingDay } from '../../core/values/beijing_days';
 import { findAll } from '../../core/elements';
-import { createOperationId } from '../../core/ids';
+import { createOperationId } from '../../core/values/ids';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup } from '../../core/markup';
-import { asText, type JsonRecord } from '../../core/outside';
+import { asText, type JsonRecord } from '../../core/values/outside';
 import type { View } from '../../core/routing/routes';
 import { accountHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';

@@ -2,10 +2,10 @@
 
 import type { ClickRule, Command, Commands } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
-import { asText, hasKey, type JsonRecord } from '../../core/outside';
+import { asText, hasKey, type JsonRecord } from '../../core/values/outside';
 import { apiJson, failureMessage, timedApiJson } from '../../core/session/transport';
 import { renderIfShown } from '../../core/shell/idle_redraw';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { render } from '../../core/signals';
 import { emptyInbox, state } from '../../core/state';
 import { applyForOwner, CONVERSATIONS, NOTIFICATIONS, siteNotificationsOf, supportConversationsOf } from './messages';

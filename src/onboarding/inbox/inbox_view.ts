@@ -1,9 +1,9 @@
 // The inbox: the site's notifications on one tab, the talks with the administrator on the other.
 
 import { selectOptions } from '../../core/controls';
-import { joinMeta, twoDigits } from '../../core/labels';
+import { joinMeta, twoDigits } from '../../core/values/labels';
 import { boxText, classes, html, type Markup, type MarkupValue } from '../../core/markup';
-import { parseAddress } from '../../core/outside';
+import { parseAddress } from '../../core/values/outside';
 import { v3Enabled } from '../../core/shell/appearance';
 import { appShell } from '../../core/shell/frame';
 import { state } from '../../core/state';

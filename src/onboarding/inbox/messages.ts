@@ -3,8 +3,8 @@
 import { findAll } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { createSlot, every } from '../../core/lifetime';
-import { asNumber, type JsonRecord } from '../../core/outside';
-import { flag, listOf, number, recordOf, text } from '../../core/readers';
+import { asNumber, type JsonRecord } from '../../core/values/outside';
+import { flag, listOf, number, recordOf, text } from '../../core/values/readers';
 import { apiJson, brokenReply, failureMessage } from '../../core/session/transport';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { unreadBadge } from '../../core/shell/legacy_frame';

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { ApiError, type JsonApi } from '../../core/session/transport';
 import { createFirstLoginTour } from './controller';
 import { mountGuide } from './overlay';

@@ -3,10 +3,10 @@
 
 import { closestTo } from '../../core/elements';
 import { after, listen } from '../../core/lifetime';
-import { asText } from '../../core/outside';
+import { asText } from '../../core/values/outside';
 import { localAddress } from '../../core/routing/page_address';
 import { failureStatus, type JsonApi } from '../../core/session/transport';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { TOUR_STATUS } from './addresses';
 import { mountGuide, type Guide, type GuideOptions } from './overlay';

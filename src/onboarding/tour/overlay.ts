@@ -8,7 +8,7 @@ import { after, createLifetime, createSlot, nextFrame, type Dispose } from '../.
 import { elementFrom } from '../../core/markup';
 import { routeHash } from '../../core/routing/routes';
 import { trapModalFocus } from '../../core/shell/focus';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { stopReader } from '../../player/learn/media/speech_reader';
 import { pauseBedtime } from '../../source_player/bedtime/host';
 import { stopEnglishAudio } from '../../words/speech';

@@ -1,6 +1,6 @@
 // Where the spotlight, the card and the arrow between them stand. All in pixels of the viewport.
 
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 
 const EDGE = 4;
 const HALO = 5;

@@ -1,6 +1,6 @@
 // The tour's steps in the page. They are no part of the script, and are fetched when a tour is to open.
 
-import { asList } from '../../core/outside';
+import { asList } from '../../core/values/outside';
 import { brokenReply, fetchJsonPayload } from '../../core/session/transport';
 
 export const TOUR_STEPS_FILE = 'assets/tour-steps.json';

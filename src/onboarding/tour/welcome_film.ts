@@ -4,7 +4,7 @@ import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
 import { releaseMediaElement } from '../../core/media/media_elements';
-import { asRecord } from '../../core/outside';
+import { asRecord } from '../../core/values/outside';
 import { firstLoginTourIntroAssets } from './addresses';
 
 declare global {

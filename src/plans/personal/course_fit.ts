@@ -2,11 +2,11 @@
 
 import type { Course } from '../../catalogue/course';
 import { courseText } from '../../catalogue/difficulty';
-import { DAY } from '../../core/beijing_days';
-import { joinMeta } from '../../core/labels';
+import { DAY } from '../../core/values/beijing_days';
+import { joinMeta } from '../../core/values/labels';
 import type { ListeningLevel, PlacementSkill } from '../../core/learning/placement_records';
-import { sum } from '../../core/numbers';
-import { hasKey } from '../../core/outside';
+import { sum } from '../../core/values/numbers';
+import { hasKey } from '../../core/values/outside';
 import { dailyTimeOf, labelFor, PERSONAL_PLAN_INTERESTS, type PlanPreferences } from './preferences';
 
 const PLACEMENT_DIFFICULTY: Record<ListeningLevel, number> = {

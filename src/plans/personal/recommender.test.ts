@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { Course } from '../../catalogue/course';
-import { DAY } from '../../core/beijing_days';
+import { DAY } from '../../core/values/beijing_days';
 import { readPersonalPlan } from '../../core/learning/placement_records';
 import { courseScore, weakestSkills } from './course_fit';
 import { buildPersonalLearningPlan } from './plan_builder';

@@ -9,9 +9,9 @@ import type {
   PersonalLearningPlan,
   PlacementSkill,
 } from '../../core/learning/placement_records';
-import { compareCodes } from '../../core/lists';
-import { clamp } from '../../core/numbers';
-import { hasKey } from '../../core/outside';
+import { compareCodes } from '../../core/values/lists';
+import { clamp } from '../../core/values/numbers';
+import { hasKey } from '../../core/values/outside';
 import {
   courseScore,
   estimatedStudyMinutes,

@@ -4,7 +4,7 @@ import { selectOptions } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
-import { asRecord, asText, hasKey, parseJson } from '../../core/outside';
+import { asRecord, asText, hasKey, parseJson } from '../../core/values/outside';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 
 interface StyleField {

@@ -2,7 +2,7 @@
 
 import { showStyle, showValue } from '../../core/controls';
 import { playerIcon } from '../../core/shell/control_icons';
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 import { setMarkup } from '../../core/markup';
 import { hasDuration } from '../media_waits';
 

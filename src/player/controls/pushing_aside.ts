@@ -2,7 +2,7 @@
 
 import { closestTo } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 
 interface Bounds {
   /** Pixels that stay free at the edges of the screen. Where it is too small for both margins, the near one wins. */

@@ -2,7 +2,7 @@
 // source instead, a little ahead of the playhead.
 
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
-import { asRecord } from '../../core/outside';
+import { asRecord } from '../../core/values/outside';
 import type { Cutter, Film } from './cutter';
 import { loadCutter } from './cutter_loading';
 import { readRange } from './ranges';

@@ -3,7 +3,7 @@
 import type { ClickRule, Commands } from '../../core/clicks';
 import { closestTo, focusQuietly, partOf } from '../../core/elements';
 import { elementFrom } from '../../core/markup';
-import { isOneOf } from '../../core/outside';
+import { isOneOf } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';

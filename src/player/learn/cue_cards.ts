@@ -4,7 +4,7 @@
 import { journalStatus } from '../../accounts/journal/journal';
 import { selectOptions, showAttribute, showText } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 import { classes, html, type Markup } from '../../core/markup';
 import { state } from '../../core/state';
 import { cueFailure } from './cue_loading';

@@ -4,7 +4,7 @@ import type { Course } from '../../catalogue/course';
 import { findAll } from '../../core/elements';
 import { setMarkup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { cardContent, renderCueCards } from './cue_cards';
 import { refreshSentenceActive } from './cue_following';

@@ -10,7 +10,7 @@ import { savedTime } from '../../core/learning/resume_positions';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { keepFirstPlace } from '../../core/media/first_place';
 import { releaseMediaElement } from '../../core/media/media_elements';
-import { asNumber } from '../../core/outside';
+import { asNumber } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { listenToCardTools } from './commands';
 import { offerPractice, refreshLoadedCues } from './cue_arrival';

@@ -6,7 +6,7 @@ import { currentCourse } from '../../catalogue/legacy_library';
 import { mediaUrl, preferredPlaybackUrl } from '../../catalogue/media_address';
 import { renderTranscriptModeSwitch } from '../../catalogue/mode_switch';
 import { topicLabel } from '../../catalogue/topics';
-import { durationLabel, joinMeta } from '../../core/labels';
+import { durationLabel, joinMeta } from '../../core/values/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { appShell } from '../../core/shell/frame';
 import { renderV4Icon } from '../../core/shell/icons';

@@ -2,7 +2,7 @@
 // the web view's media session shows an audio element's title with a pause control.
 
 import { createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
-import { asRecord, asText } from '../../core/outside';
+import { asRecord, asText } from '../../core/values/outside';
 import { APP_NAME } from '../../core/shell/brand';
 
 interface ListeningOptions {

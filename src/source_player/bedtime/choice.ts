@@ -4,8 +4,8 @@ import type { Course } from '../../catalogue/course';
 import { bedtimeEligible } from '../../catalogue/edition_scope';
 import { courseSeries } from '../../catalogue/series';
 import { sourceIdentity, storedSourcePosition, type SourceAccounts } from '../../core/learning/resume_positions';
-import { shuffled } from '../../core/lists';
-import { asNumber } from '../../core/outside';
+import { shuffled } from '../../core/values/lists';
+import { asNumber } from '../../core/values/outside';
 import { ids, type BedtimeList } from './records';
 
 /** How many of the stories heard last say what the learner is used to. */

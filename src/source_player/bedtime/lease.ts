@@ -4,8 +4,8 @@
 import type { Course } from '../../catalogue/course';
 import type { StillCounts } from '../../core/late_answers';
 import { isSourceIdentity } from '../../core/learning/resume_positions';
-import { clamp } from '../../core/numbers';
-import { asText, type JsonRecord } from '../../core/outside';
+import { clamp } from '../../core/values/numbers';
+import { asText, type JsonRecord } from '../../core/values/outside';
 import type { DeviceHeaders } from '../../core/session/device';
 import { createRequestChain } from '../../player/request_chain';
 import { createSourceRequest, readSession, type RequestTerms, type SourceAction } from '../session/source_requests';

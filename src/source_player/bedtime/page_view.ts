@@ -4,7 +4,7 @@ import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { bedtimeEligible } from '../../catalogue/edition_scope';
 import { selectOptions } from '../../core/controls';
-import { joinMeta, minutesLabel } from '../../core/labels';
+import { joinMeta, minutesLabel } from '../../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
 import { v3Frame } from '../../core/shell/frame';

@@ -5,7 +5,7 @@ import type { Course } from '../../catalogue/course';
 import { bedtimeEligible } from '../../catalogue/edition_scope';
 import { createTurns, type StillCounts } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
-import { asNumber, asRecord, isOneOf } from '../../core/outside';
+import { asNumber, asRecord, isOneOf } from '../../core/values/outside';
 import { ApiError, failureCode, failureMessage } from '../../core/session/transport';
 import { APP_NAME } from '../../core/shell/brand';
 import type { AccountHooks } from '../account_hooks';

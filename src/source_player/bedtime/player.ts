@@ -2,9 +2,9 @@
 // after every change, and once a second, it hands a snapshot to `onChange`.
 
 import { createLifetime, type Lifetime } from '../../core/lifetime';
-import { shuffled } from '../../core/lists';
+import { shuffled } from '../../core/values/lists';
 import { releaseMediaElement } from '../../core/media/media_elements';
-import { asRecord } from '../../core/outside';
+import { asRecord } from '../../core/values/outside';
 import { swapNeighbours } from '../queue/play_queue';
 import { createBedtimePlayback, isRunning, type BedtimePlayback, type BedtimePlayerOptions } from './playback';
 import { ids, type BedtimeList } from './records';

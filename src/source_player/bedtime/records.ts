@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import { validId, type Course } from '../../catalogue/course';
 import { CLOCK_TOLERANCE } from '../../core/learning/progress_merge';
 import { isSourceIdentity } from '../../core/learning/resume_positions';
-import { asList, asRecord, asText, isOneOf } from '../../core/outside';
+import { asList, asRecord, asText, isOneOf } from '../../core/values/outside';
 import { CONTENT_SOURCES } from '../../core/session/account_session';
 import { learningOwnerId } from '../../core/session/learner_scope';
 

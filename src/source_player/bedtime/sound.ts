@@ -2,7 +2,7 @@
 
 import { END_MARGIN, sourceResumePosition, type SourcePosition } from '../../core/learning/resume_positions';
 import type { Lifetime } from '../../core/lifetime';
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 import { HAS_METADATA, hasDuration } from '../../player/media_waits';
 import type { AccountHooks } from '../account_hooks';
 import { isMediaAddress } from '../session/source_requests';

@@ -2,8 +2,8 @@
 
 import type { SourcePosition } from '../../core/learning/resume_positions';
 import { readPosition, sourcePositionKey } from '../../core/learning/resume_positions';
-import { isRecord, parseJson } from '../../core/outside';
-import { anyRecord } from '../../core/readers';
+import { isRecord, parseJson } from '../../core/values/outside';
+import { anyRecord } from '../../core/values/readers';
 import { readStored, tryStore } from '../../core/storage/storage';
 import type { Track } from './lease';
 import { bedtimeData, bedtimeKey, bedtimeResume, bedtimeResumeKey, type BedtimeList, type SleepTimer } from './records';

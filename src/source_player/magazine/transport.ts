@@ -2,7 +2,7 @@
 // session, and there is no lease to keep.
 
 import { issuePath } from '../../catalogue/magazine/issues';
-import { asRecord, isText } from '../../core/outside';
+import { asRecord, isText } from '../../core/values/outside';
 import { ApiError } from '../../core/session/transport';
 import type { MediaTransport } from '../session/source_requests';
 

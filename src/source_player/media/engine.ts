@@ -4,8 +4,8 @@
 import type { StillCounts } from '../../core/late_answers';
 import { keepFirstPlace } from '../../core/media/first_place';
 import { clearMediaResume } from '../../core/media/media_elements';
-import { clamp } from '../../core/numbers';
-import { asRecord } from '../../core/outside';
+import { clamp } from '../../core/values/numbers';
+import { asRecord } from '../../core/values/outside';
 import { failureStatus, isCancelled } from '../../core/session/transport';
 import {
   HAS_METADATA,

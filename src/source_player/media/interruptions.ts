@@ -1,6 +1,6 @@
 // What the page and the host do to a playing film: hiding it, leaving it, or starting another sound.
 
-import { asRecord } from '../../core/outside';
+import { asRecord } from '../../core/values/outside';
 import { stopEnglishAudio } from '../../words/speech';
 import { mayPlayInBackground, type Player } from '../player_record';
 import type { Lease } from '../session/lease';

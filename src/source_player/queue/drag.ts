@@ -1,7 +1,7 @@
 // Dragging a row of the play queue, or the whole selection, to another place: by finger, pen or mouse, and with the
 // list or the page scrolling along near its edges.
 
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 import { closestTo, findAll } from '../../core/elements';
 import { createSlot, listen } from '../../core/lifetime';
 import { state } from '../../core/state';

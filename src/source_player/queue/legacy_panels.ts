@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { mediaUrl } from '../../catalogue/media_address';
-import { joinMeta, minutesLabel, timeLabel2 } from '../../core/labels';
+import { joinMeta, minutesLabel, timeLabel2 } from '../../core/values/labels';
 import { courseById, courseProgress } from '../../core/learning/courses';
 import { classes, html, type Markup } from '../../core/markup';
 import { state } from '../../core/state';

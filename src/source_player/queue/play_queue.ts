@@ -2,7 +2,7 @@
 
 import { playbackIsBlocked } from '../../catalogue/media_issues';
 import { courseById } from '../../core/learning/courses';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';

@@ -3,9 +3,9 @@
 import { syncPlaylistCoverButtons } from '../../catalogue/cards/queue_buttons';
 import { findAll, focusQuietly, jumpTo } from '../../core/elements';
 import { elementFrom, insertMarkup, type Markup } from '../../core/markup';
-import { isOneOf, isRecord, parseJson } from '../../core/outside';
+import { isOneOf, isRecord, parseJson } from '../../core/values/outside';
 import { accountStateKey } from '../../core/session/learner_scope';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { renderPlaylistPanel, renderProfilePlaylist } from './legacy_panels';

@@ -2,7 +2,7 @@
 
 import { createTurns } from '../../core/late_answers';
 import { after, createSlot } from '../../core/lifetime';
-import { asIds, asNumber, asRecord, isOneOf, parseJson, type JsonRecord } from '../../core/outside';
+import { asIds, asNumber, asRecord, isOneOf, parseJson, type JsonRecord } from '../../core/values/outside';
 import { apiJson, requireJson, timedApiJson, type JsonApi } from '../../core/session/transport';
 import { state } from '../../core/state';
 import { preferenceChoices, type Preference } from '../../core/storage/preferences';

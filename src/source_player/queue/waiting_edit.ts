@@ -1,7 +1,7 @@
 // An edit of the play queue that the server does not have yet. It outlives the page, which may be closed while there is
 // no connection, and costs nothing of what another device has changed meanwhile.
 
-import { texts } from '../../core/readers';
+import { texts } from '../../core/values/readers';
 import { accountOwner } from '../../core/session/learner_scope';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
 import { EDITED_PLAYLIST_FAMILY } from '../../core/storage/storage_keys';

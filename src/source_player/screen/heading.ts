@@ -9,7 +9,7 @@ import { partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
 import { playerIcon } from '../../core/shell/control_icons';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import type { Player } from '../player_record';
 import type { EpisodeAccess } from '../session/episode_access';
 import { wordReturnButton } from '../words/word_practice';

@@ -2,7 +2,7 @@
 
 import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 import { elementFrom, html, setMarkup } from '../../core/markup';
 import { isOnBackdrop, showAppDialog } from '../../core/shell/dialogs';
 import { stopEnglishAudio } from '../../words/speech';

@@ -1,6 +1,6 @@
 // The markup of the transcript's rows, and of the tools that the chosen row is given.
 
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
 import { translationOf } from '../../player/cue_lists';

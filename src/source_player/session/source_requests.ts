@@ -3,7 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import type { DeviceHeaders } from '../../core/session/device';
 import { createLifetime } from '../../core/lifetime';
-import { asRecord, asText, isOneOf, parseAddress, type JsonRecord } from '../../core/outside';
+import { asRecord, asText, isOneOf, parseAddress, type JsonRecord } from '../../core/values/outside';
 import { ApiError, isCancelled, uncachedRequest } from '../../core/session/transport';
 import { sourceResponseData } from '../../player/source_replies';
 

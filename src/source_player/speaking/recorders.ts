@@ -3,7 +3,7 @@
 import { partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { setMarkup } from '../../core/markup';
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 import { isCancelled } from '../../core/session/transport';
 import { translationOf } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';

@@ -1,6 +1,6 @@
 // What the speaking folder lends to the player, and what the account adds to it for scoring.
 
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import type { mountPrivateWorks } from '../../speaking/own_recordings/shelf';
 import type { mountRecorder } from '../../speaking/recording/recorder';
 import type { recorderView } from '../../speaking/recording/recorder_view';

@@ -1,7 +1,7 @@
 // The sheet in which one sentence of the learn page is heard, spoken and scored.
 
 import type { Course } from '../../catalogue/course';
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 import type { PronunciationRecord } from '../../core/learning/pronunciation';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { state } from '../../core/state';

@@ -3,11 +3,11 @@
 import type { ClickRule, Commands } from '../../core/clicks';
 import { tracePractice } from '../../core/diagnostics';
 import { focusQuietly } from '../../core/elements';
-import { lazy } from '../../core/lazy';
+import { lazy } from '../../core/values/lazy';
 import { createLifetime, createSlot } from '../../core/lifetime';
 import { failureMessage } from '../../core/session/transport';
 import { trapModalFocus } from '../../core/shell/focus';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { refreshSentenceActive } from '../../player/learn/cue_following';
 import { getCurrentCues } from '../../player/learn/cues';

@@ -2,7 +2,7 @@
 // removed to make room.
 
 import { openDB, type DBSchema, type IDBPDatabase, type IDBPTransaction } from 'idb';
-import { sum } from '../../core/numbers';
+import { sum } from '../../core/values/numbers';
 import { failureMessage, isCancelled } from '../../core/session/transport';
 import { CANNOT_OPEN, LEFT_UNCHANGED, PRIVATE_WORKS_DATABASE } from '../../core/storage/private_works';
 import { difficultCueKey } from '../../player/cue_keys';

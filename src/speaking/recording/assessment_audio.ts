@@ -1,6 +1,6 @@
 // The one form in which a take goes to scoring: a WAV of 16 kHz, one channel and 16 bits, as Base64.
 
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 import { isCancelled } from '../../core/session/transport';
 import { waitForPhase } from '../phase_waits';
 

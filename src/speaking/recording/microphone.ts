@@ -1,6 +1,6 @@
 // What every way of recording needs of the platform: the request for the microphone, a format, a level meter.
 
-import { asRecord, asText } from '../../core/outside';
+import { asRecord, asText } from '../../core/values/outside';
 
 /** The scoring service takes no shorter and no longer recording. */
 export const SHORTEST_TAKE = 350;

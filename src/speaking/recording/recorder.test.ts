@@ -4,7 +4,7 @@ import { lateReply } from '../../accounts/test_replies';
 import { partOf } from '../../core/elements';
 import { listen } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { ApiError } from '../../core/session/transport';
 import { settle } from '../../core/test_clock';
 import type { Assess } from '../scoring/source_assessment';

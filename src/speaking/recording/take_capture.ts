@@ -3,7 +3,7 @@
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { releaseMediaStream } from '../../core/media/media_elements';
-import { clamp } from '../../core/numbers';
+import { clamp } from '../../core/values/numbers';
 import { failureMessage } from '../../core/session/transport';
 import { sameRecordingReference, type RecordingReference } from '../scoring/reference';
 import { createCompatibleRecorder, type TakeRecorder } from './compatible_recorder';

@@ -1,7 +1,7 @@
 // Scores outside the player: the result in the learn page's sentence panel, and all that a learner has ever practised.
 
 import type { Commands } from '../../core/clicks';
-import { momentLabel } from '../../core/device_days';
+import { momentLabel } from '../../core/values/device_days';
 import { rememberOwner } from '../../core/late_answers';
 import { courseById } from '../../core/learning/courses';
 import {
@@ -14,7 +14,7 @@ import {
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { apiJson, failureMessage, requireJson } from '../../core/session/transport';
 import { renderIfShown } from '../../core/shell/idle_redraw';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { GOOD_FROM, scoreHead, wordDetail, wordTone } from './score_views';
 

@@ -2,7 +2,7 @@
 
 import { readPronunciationReply, type PronunciationReply } from '../../core/learning/pronunciation';
 import { createLifetime, type Lifetime } from '../../core/lifetime';
-import { asRecord, type JsonRecord } from '../../core/outside';
+import { asRecord, type JsonRecord } from '../../core/values/outside';
 import { failureCode, failureMessage, failureStatus } from '../../core/session/transport';
 import { waitForPhase } from '../phase_waits';
 import { LONGEST_TAKE, SHORTEST_TAKE } from '../recording/microphone';

@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import type { PracticeKind } from '../../core/learning/pronunciation';
-import { asRecord, asText, isOneOf } from '../../core/outside';
+import { asRecord, asText, isOneOf } from '../../core/values/outside';
 import { CONTENT_SOURCES } from '../../core/session/account_session';
 import { plainBuildTag, plainFailure, plainName, UNKNOWN } from '../../core/session/problem_facts';
 import { failureCode, failureStatus } from '../../core/session/transport';

@@ -2,7 +2,7 @@
 
 import { rememberOwner } from '../../core/late_answers';
 import { readPronunciationReply, type PronunciationReply } from '../../core/learning/pronunciation';
-import { asRecord } from '../../core/outside';
+import { asRecord } from '../../core/values/outside';
 import { ApiError, apiJson, cancellation, UNEXPLAINED_FAILURE } from '../../core/session/transport';
 import { state } from '../../core/state';
 import { blobToBase64, recordedBlobToAssessmentWav } from '../recording/assessment_audio';

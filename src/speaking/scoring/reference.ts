@@ -1,8 +1,8 @@
 // What a recording belongs to: whose it is, and which sentence or word of which episode.
 
-import { cleanLabel } from '../../core/labels';
+import { cleanLabel } from '../../core/values/labels';
 import { asPracticeKind, type PracticeKind } from '../../core/learning/pronunciation';
-import { asRecord, asText } from '../../core/outside';
+import { asRecord, asText } from '../../core/values/outside';
 
 export const LONGEST_REFERENCE = 500;
 

@@ -2,7 +2,7 @@
 
 import { ownerMark, type OwnerMark } from '../../core/late_answers';
 import { asPracticeKind, type PracticeKind } from '../../core/learning/pronunciation';
-import { asRecord, asText, type JsonRecord } from '../../core/outside';
+import { asRecord, asText, type JsonRecord } from '../../core/values/outside';
 import { deviceHeaders } from '../../core/session/device';
 import {
   ApiError,

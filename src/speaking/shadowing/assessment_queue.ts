@@ -2,8 +2,8 @@
 
 import { readPronunciationReply, type PronunciationResult } from '../../core/learning/pronunciation';
 import { createLifetime } from '../../core/lifetime';
-import { sum } from '../../core/numbers';
-import { asNumber, asRecord } from '../../core/outside';
+import { sum } from '../../core/values/numbers';
+import { asNumber, asRecord } from '../../core/values/outside';
 import { failureMessage, failureStatus, isCancelled } from '../../core/session/transport';
 import type { PracticeAttempt } from './attempts';
 import { sleep, waitWithin } from '../phase_waits';

@@ -1,7 +1,7 @@
 // What became of each practised sentence, and what a round of them adds up to: means, counts and advice.
 
 import { validScore, type PronunciationResult, type Scores } from '../../core/learning/pronunciation';
-import { sum } from '../../core/numbers';
+import { sum } from '../../core/values/numbers';
 import type { PracticeCue } from './practice_cues';
 
 const WEAK_BELOW = 80;

@@ -4,7 +4,7 @@ import { closestTo, findAll, findByAttribute, focusIsLost, focusQuietly } from '
 import { createLifetime } from '../../core/lifetime';
 import { classes, elementFrom, html, type Markup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { showAppDialog } from '../../core/shell/dialogs';
 import { focusScreenTitle } from '../../core/shell/focus';
 import type { ContinuousReadingStage } from './session';

@@ -4,7 +4,7 @@
 import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';
 import { findAll, focusQuietly, partOf } from '../../core/elements';
-import { lazy } from '../../core/lazy';
+import { lazy } from '../../core/values/lazy';
 import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
 import { mediaPosition } from '../../core/media/media_elements';

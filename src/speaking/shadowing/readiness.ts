@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { courseMediaIssue } from '../../catalogue/media_issues';
-import { hasChinese, isOneOf } from '../../core/outside';
+import { hasChinese, isOneOf } from '../../core/values/outside';
 import { CONTENT_SOURCES } from '../../core/session/account_session';
 import { practiceCues, type SourceCue } from './practice_cues';
 import type { ShadowingCourse } from './session';

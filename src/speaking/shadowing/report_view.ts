@@ -3,7 +3,7 @@
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { dimensions } from '../../core/learning/pronunciation';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import {
   latestAttempts,
   practiceRecommendations,

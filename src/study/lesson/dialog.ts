@@ -6,7 +6,7 @@ import { showAttribute, showText } from '../../core/controls';
 import { findAll, findByAttribute, focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { trapModalFocus } from '../../core/shell/focus';
 import { isOnBackdrop, showAppDialog } from '../../core/shell/dialogs';
 import { state } from '../../core/state';

@@ -2,7 +2,7 @@
 
 import { findAll, findByAttribute } from '../../core/elements';
 import { createSlot } from '../../core/lifetime';
-import { showToast } from '../../core/shell/messages';
+import { showToast } from '../../core/shell/toast';
 import { playExcerpt, type Excerpt, type ExcerptPhase, type ExcerptRange } from '../../player/excerpt';
 import { showLoop } from '../../player/learn/cue_cards';
 import { getCurrentCues } from '../../player/learn/cues';

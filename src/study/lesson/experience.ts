@@ -8,7 +8,7 @@ import type { ClickRule } from '../../core/clicks';
 import { showAttribute, showText } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { asRecord, asText, hasKey } from '../../core/outside';
+import { asRecord, asText, hasKey } from '../../core/values/outside';
 import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
 import { cueRange } from '../../player/excerpt';

@@ -5,8 +5,8 @@ import { courseProgress } from '../../core/learning/courses';
 import { METHOD_STEP_IDS } from '../../core/learning/method_steps';
 import { isLearningComplete, mastery, reachesMastery, type ProgressEntry } from '../../core/learning/progress_merge';
 import { classes, html, type Markup } from '../../core/markup';
-import { clamp } from '../../core/numbers';
-import { asNumber } from '../../core/outside';
+import { clamp } from '../../core/values/numbers';
+import { asNumber } from '../../core/values/outside';
 import { courseMethod } from './method_navigator';
 
 export const courseMasteryModel = (course: Course) => {

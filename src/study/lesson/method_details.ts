@@ -5,7 +5,7 @@ import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import type { Course } from '../../catalogue/course';
 import { focusQuietly } from '../../core/elements';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { asNumber, asRecord, asText, asTexts } from '../../core/outside';
+import { asNumber, asRecord, asText, asTexts } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { getCurrentCues } from '../../player/learn/cues';
 import { courseSummaries } from '../../player/learn/study_documents';

@@ -12,8 +12,8 @@ import { reduceLearningMethodState, type LearningMethodAction } from '../../core
 import type { ProgressEntry } from '../../core/learning/progress_merge';
 import { elementFrom } from '../../core/markup';
 import { updateElement } from '../../core/markup_update';
-import { hasKey } from '../../core/outside';
-import { showToast } from '../../core/shell/messages';
+import { hasKey } from '../../core/values/outside';
+import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { getCurrentCues } from '../../player/learn/cues';

@@ -9,7 +9,7 @@ import {
   type MethodStepId,
 } from '../../core/learning/method_steps';
 import { html, type Markup } from '../../core/markup';
-import { asRecord } from '../../core/outside';
+import { asRecord } from '../../core/values/outside';
 import { state } from '../../core/state';
 
 /** `action` is the tooltip of the step's button. */

@@ -11,8 +11,8 @@ import {
   type LessonWork,
   type LessonWorkAction,
 } from '../../core/learning/lesson_work';
-import { asNumber, asRecord } from '../../core/outside';
-import { showToast } from '../../core/shell/messages';
+import { asNumber, asRecord } from '../../core/values/outside';
+import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { englishOf, type CueLike } from '../../player/cue_keys';

@@ -1,8 +1,8 @@
 // The tasks that were written for single episodes, and the prompts that serve all the others.
 
 import type { Course } from '../../catalogue/course';
-import { deepFreeze } from '../../core/frozen';
-import { hasKey } from '../../core/outside';
+import { deepFreeze } from '../../core/values/frozen';
+import { hasKey } from '../../core/values/outside';
 
 /** `anchor` quotes the episode, and `page` says where its transcript has it. */
 export interface Quotation {

@@ -2,10 +2,10 @@
 
 import { journalFields, journalStatus } from '../../accounts/journal/journal';
 import type { Course } from '../../catalogue/course';
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 import { LONGEST_NOTE } from '../../core/learning/lesson_work';
 import { boxText, html, type Markup, type MarkupValue } from '../../core/markup';
-import { asRecord, asText } from '../../core/outside';
+import { asRecord, asText } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { renderCueCards } from '../../player/learn/cue_cards';
 import type { LearnCue } from '../../player/learn/cues';

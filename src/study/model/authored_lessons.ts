@@ -1,7 +1,7 @@
 // Study material that was written for single episodes. It is shown only where the subtitles still bear it out.
 
 import type { Course } from '../../catalogue/course';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { cueFingerprint } from '../../player/cue_keys';
 import { lessonPack } from '../lesson/packs';
 import type { DictationItem } from './dictation';

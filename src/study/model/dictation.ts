@@ -1,7 +1,7 @@
 // Which stretches of an episode are dictated, the blanks in them, and how a typed answer compares with the subtitles.
 
-import { firstOfEach } from '../../core/lists';
-import { asNumber, asText, hasChinese, type JsonRecord } from '../../core/outside';
+import { firstOfEach } from '../../core/values/lists';
+import { asNumber, asText, hasChinese, type JsonRecord } from '../../core/values/outside';
 import { cueFingerprint } from '../../player/cue_keys';
 import { hasValidTimes } from '../../player/cue_lists';
 import { normalizedWords, wordKey } from './english_words';

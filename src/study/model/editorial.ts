@@ -1,6 +1,6 @@
 // The reading matter of the steps "understand" and "think", made from what the course service sends.
 
-import { asList, asRecord, asText, isRecord, isText } from '../../core/outside';
+import { asList, asRecord, asText, isRecord, isText } from '../../core/values/outside';
 import { cueFingerprint } from '../../player/cue_keys';
 import { cleanCue } from '../../player/cue_lists';
 import { exactEvidence, type Passage, type StudyRow } from './passages';

@@ -1,6 +1,6 @@
 // What the feedback dialog says about one answer. None of it grades the learner's English, and each note says so.
 
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { compareDictation, keywordExercise } from './dictation';
 import type { StudyEditorial, StudyQuestion } from './editorial';
 import { normalizedWords } from './english_words';

@@ -1,6 +1,6 @@
 // The study guide that the course service sends with an episode, cut down to what can be shown.
 
-import { asList, asRecord, asText, isRecord, type JsonRecord } from '../../core/outside';
+import { asList, asRecord, asText, isRecord, type JsonRecord } from '../../core/values/outside';
 
 export interface Choices {
   choices: string[];

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { exactEvidence } from './passages';
 import { readingGroups, vocabularyForCue } from './sentence_help';
 import { normalizeStudyGuide } from './study_guide';

@@ -3,7 +3,7 @@
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
-import { asList, asRecord, asText, isRecord, type JsonRecord } from '../../core/outside';
+import { asList, asRecord, asText, isRecord, type JsonRecord } from '../../core/values/outside';
 import { editorialDictation, lessonEditorial } from './authored_lessons';
 import {
   dictationSentences,

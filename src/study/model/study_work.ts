@@ -2,8 +2,8 @@
 // No change touches the record that it is given, so that a caller can go back to it when saving fails.
 
 import type { OwnerMark } from '../../core/late_answers';
-import { asList, asRecord, asText, hasKey, isRecord, parseJson } from '../../core/outside';
-import { flag, listOf, number, oneOf, recordOf, text, type Reader } from '../../core/readers';
+import { asList, asRecord, asText, hasKey, isRecord, parseJson } from '../../core/values/outside';
+import { flag, listOf, number, oneOf, recordOf, text, type Reader } from '../../core/values/readers';
 import { difficultCueKey, englishOf, type CueLike } from '../../player/cue_keys';
 import { cleanCue } from '../../player/cue_lists';
 import type { PracticeDetail, PracticeKind } from '../../source_player/player_record';

@@ -3,7 +3,7 @@
 import { answerClicks } from '../../core/clicks';
 import { findAll, partOf } from '../../core/elements';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { failureCode, failureMessage, isCancelled } from '../../core/session/transport';
 import type { CoachApi, CoachFeedback, CoachTask } from './coach_client';
 import type { StudyDesk } from './study_desk';

@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { rememberOwner } from '../../core/late_answers';
-import { asList, asNumber, asText, asTexts, isOneOf, isRecord, type JsonRecord } from '../../core/outside';
+import { asList, asNumber, asText, asTexts, isOneOf, isRecord, type JsonRecord } from '../../core/values/outside';
 import { CONTENT_SOURCES } from '../../core/session/account_session';
 import { sourceHeaders } from '../../core/session/device';
 import { learnerHeaders } from '../../core/session/learner_scope';

@@ -4,7 +4,7 @@ import { avatarChoice } from '../../accounts/profile/avatar_table';
 import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { hasChinese } from '../../core/outside';
+import { hasChinese } from '../../core/values/outside';
 import { trapModalFocus } from '../../core/shell/focus';
 import type { StudyFeedbackModel } from '../model/feedback_models';
 import type { Passage } from '../model/passages';

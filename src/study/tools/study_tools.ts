@@ -8,7 +8,7 @@ import { findAll, partOf } from '../../core/elements';
 import type { OwnerMark } from '../../core/late_answers';
 import { validStudyMode, type StudyMode } from '../../core/learning/study_steps';
 import { createLifetime } from '../../core/lifetime';
-import type { JsonRecord } from '../../core/outside';
+import type { JsonRecord } from '../../core/values/outside';
 import { state } from '../../core/state';
 import type { CueLike } from '../../player/cue_keys';
 import { bilingualRows, isEcho, lastCueStarted } from '../../player/cue_lists';

@@ -4,7 +4,7 @@ import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';
 import { findByAttribute, partOf } from '../../core/elements';
 import { boxText, html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import type { StudyEditorial } from '../model/editorial';
 import { thinkingReview } from '../model/feedback_models';
 import {

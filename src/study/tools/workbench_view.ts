@@ -1,6 +1,6 @@
 // The markup of the workbench: everything about one sentence, the notes of the episode, and the practice so far.
 
-import { timeLabel2 } from '../../core/labels';
+import { timeLabel2 } from '../../core/values/labels';
 import { boxText, html, type Markup } from '../../core/markup';
 import { difficultCueKey } from '../../player/cue_keys';
 import { lastCueStarted } from '../../player/cue_lists';

@@ -2,10 +2,10 @@
 
 import { readJournalKey } from '../../accounts/journal/journal_rules';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
-import { momentLabel } from '../../core/device_days';
-import { joinMeta } from '../../core/labels';
+import { momentLabel } from '../../core/values/device_days';
+import { joinMeta } from '../../core/values/labels';
 import { catalogCourse, courseById } from '../../core/learning/courses';
-import { asNumber, asRecord, asText, hasKey, isRecord, isText, type JsonRecord } from '../../core/outside';
+import { asNumber, asRecord, asText, hasKey, isRecord, isText, type JsonRecord } from '../../core/values/outside';
 import { feelings } from '../../study/lesson/experience';
 import { LEARNING_METHOD_STEPS } from '../../study/lesson/method_navigator';
 import { findWordCardById } from '../../words/saved_cards';

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { journalKey } from '../../accounts/journal/journal_rules';
-import { momentLabel } from '../../core/device_days';
+import { momentLabel } from '../../core/values/device_days';
 import { findAll } from '../../core/elements';
 import { state } from '../../core/state';
 import { wordNoteKey } from '../rules/word_rows';

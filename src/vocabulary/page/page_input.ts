@@ -3,7 +3,7 @@
 import { isRepeatedTap } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { lookupCommands, lookupForms, openLookup } from './lookup';
 import { openSection, type Page, type PageCommands, type PageForms } from './page_state';
 import { revealNotice } from './page_surface';

@@ -4,7 +4,7 @@
 import * as v from 'valibot';
 import { listOf, text, whole } from '../../accounts/journal/value_shapes';
 import { isDistinct } from '../../accounts/journal/word_values';
-import { momentLabel } from '../../core/device_days';
+import { momentLabel } from '../../core/values/device_days';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { tryStore } from '../../core/storage/storage';
 import { stopEnglishAudio } from '../../words/speech';

@@ -2,9 +2,9 @@
 
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { WordSkillRecord } from '../../accounts/journal/word_values';
-import { firstOfEach } from '../../core/lists';
+import { firstOfEach } from '../../core/values/lists';
 import { boxText, html, type Markup, type MarkupValue } from '../../core/markup';
-import { asNumber } from '../../core/outside';
+import { asNumber } from '../../core/values/outside';
 import { phoneticLabel } from '../../words/core_words';
 import { CORE_COURSE, type WordCard } from '../../words/word_card';
 import { action, cat, figures, fold, lookOfTerm, playLabel } from '../pieces';

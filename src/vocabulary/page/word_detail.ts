@@ -2,7 +2,7 @@
 
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { jumpTo } from '../../core/elements';
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { action, back, backLabel, link, nextReview, primary, recorderPlace } from '../pieces';
 import type { WordRow } from '../rules/word_rows';

@@ -1,7 +1,7 @@
 // The learner's saved words as a list, with its search, its filters and the form that adds one more.
 
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import type { Collection } from '../collection';
 import { action, back, backLabel, link, primary, secondary, unreadWords } from '../pieces';
 import { PLAN_KEY, readPlan } from '../rules/practice_records';

@@ -2,8 +2,8 @@
 
 import { VOCABULARY_COURSE, type JournalFields } from '../../accounts/journal/journal_rules';
 import type { WordChallengeResult, WordStudyDay } from '../../accounts/journal/word_values';
-import { daysInARow, deviceDay, startOfDay } from '../../core/device_days';
-import { hasKey } from '../../core/outside';
+import { daysInARow, deviceDay, startOfDay } from '../../core/values/device_days';
+import { hasKey } from '../../core/values/outside';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { reviewTime, sightingsOf, spelling, type WordRow } from './word_rows';
 

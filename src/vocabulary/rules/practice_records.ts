@@ -12,7 +12,7 @@ import {
   type WordPlan,
   type WordPracticeRecord,
 } from '../../accounts/journal/word_values';
-import { deviceDay } from '../../core/device_days';
+import { deviceDay } from '../../core/values/device_days';
 import type { WordCard } from '../../words/word_card';
 import { countUp, knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
 

@@ -2,7 +2,7 @@
 
 import type { QuestionMode, WordSkillRecord } from '../../accounts/journal/word_values';
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
-import { shuffled } from '../../core/lists';
+import { shuffled } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
 import { SET_SIZE } from './daily_practice';
 import { memorySkill, memorySkills, skillConsolidated } from './word_memory';

@@ -1,8 +1,8 @@
 // Which authored words to offer a learner next, and which meaning a saved word is taught with.
 
 import type { WordFit } from '../../accounts/journal/word_values';
-import { lazy } from '../../core/lazy';
-import { firstOfEach } from '../../core/lists';
+import { lazy } from '../../core/values/lazy';
+import { firstOfEach } from '../../core/values/lists';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { wordTables } from '../../words/word_tables';
 import { videoWordSourceAvailable, type VideoWord, type VideoWordPack } from '../../words/video_packs';

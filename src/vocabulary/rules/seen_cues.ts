@@ -2,8 +2,8 @@
 
 import * as v from 'valibot';
 import { text } from '../../accounts/journal/value_shapes';
-import { cleanLabel } from '../../core/labels';
-import { asList, parseJson } from '../../core/outside';
+import { cleanLabel } from '../../core/values/labels';
+import { asList, parseJson } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
 import type { VideoWord, VideoWordPack } from '../../words/video_packs';
 

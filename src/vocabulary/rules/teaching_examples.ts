@@ -1,6 +1,6 @@
 // A saved card that has no sentence of its own is lent the example of a starter word. Nothing of it is stored.
 
-import { remembered } from '../../core/lazy';
+import { remembered } from '../../core/values/lazy';
 import type { WordCard } from '../../words/word_card';
 import { wordTables, type WordTables } from '../../words/word_tables';
 

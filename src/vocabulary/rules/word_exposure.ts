@@ -1,6 +1,6 @@
 // When each word was last shown with its meaning. An answer given within a day of that is no proof of memory.
 
-import { asNumber, asRecord } from '../../core/outside';
+import { asNumber, asRecord } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
 
 const MOST_WORDS = 1000;

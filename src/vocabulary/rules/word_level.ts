@@ -2,12 +2,12 @@
 
 import type { WordFit, WordSkillRecord } from '../../accounts/journal/word_values';
 import type { LearnerProfileReply } from '../../accounts/profile/learner_profile';
-import { DAY } from '../../core/beijing_days';
-import { dayOf } from '../../core/device_days';
-import { cleanLabel } from '../../core/labels';
-import { remembered } from '../../core/lazy';
+import { DAY } from '../../core/values/beijing_days';
+import { dayOf } from '../../core/values/device_days';
+import { cleanLabel } from '../../core/values/labels';
+import { remembered } from '../../core/values/lazy';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
-import { firstOfEach } from '../../core/lists';
+import { firstOfEach } from '../../core/values/lists';
 import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
 import { wordTables } from '../../words/word_tables';
 import type { VideoWord, VideoWordPack } from '../../words/video_packs';

@@ -14,8 +14,8 @@ import {
   type Mode,
   type WordSkillRecord,
 } from '../../accounts/journal/word_values';
-import { DAY } from '../../core/beijing_days';
-import { isOneOf } from '../../core/outside';
+import { DAY } from '../../core/values/beijing_days';
+import { isOneOf } from '../../core/values/outside';
 
 /** The journal's value for one card. It is empty for a word that was never answered. */
 export interface WordMemory {

@@ -3,9 +3,9 @@
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import type { JournalFields } from '../../accounts/journal/journal_rules';
 import type { WordPracticeRecord } from '../../accounts/journal/word_values';
-import { DAY } from '../../core/beijing_days';
-import { cleanLabel } from '../../core/labels';
-import { firstOfEach } from '../../core/lists';
+import { DAY } from '../../core/values/beijing_days';
+import { cleanLabel } from '../../core/values/labels';
+import { firstOfEach } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
 import { needsReview, practiceKey } from './practice_records';
 import { isConsolidated, type WordMemory } from './word_memory';

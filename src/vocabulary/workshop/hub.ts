@@ -2,7 +2,7 @@
 
 import { DAILY_AMOUNTS, DIFFICULTIES } from '../../accounts/journal/word_values';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
-import { isOneOf } from '../../core/outside';
+import { isOneOf } from '../../core/values/outside';
 import type { Collection } from '../collection';
 import { action, figures, fold, link, primary, statusLine, workshopAction } from '../pieces';
 import { studyStreak } from '../rules/daily_practice';

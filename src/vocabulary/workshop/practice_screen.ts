@@ -1,6 +1,6 @@
 // A running set: its header, the cards around its questions, and the steps from one card to the next.
 
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { speakOfCard } from '../card_voice';
 import type { Collection } from '../collection';

@@ -1,9 +1,9 @@
 // Beginning a set: the questions of each purpose, and today's set of due or new words.
 
 import type { QuestionMode } from '../../accounts/journal/word_values';
-import { createLooseId } from '../../core/ids';
-import { firstOfEach } from '../../core/lists';
-import { clamp } from '../../core/numbers';
+import { createLooseId } from '../../core/values/ids';
+import { firstOfEach } from '../../core/values/lists';
+import { clamp } from '../../core/values/numbers';
 import type { Collection } from '../collection';
 import { dueGroup, learnedToday, SET_SIZE } from '../rules/daily_practice';
 import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';

@@ -3,7 +3,7 @@
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
-import { hasKey } from '../../core/outside';
+import { hasKey } from '../../core/values/outside';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { CORE_COURSE } from '../../words/word_card';
 import type { Collection } from '../collection';

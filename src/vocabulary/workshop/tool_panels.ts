@@ -3,7 +3,7 @@
 import { QUESTION_MODES } from '../../accounts/journal/word_values';
 import { selectOptions } from '../../core/controls';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { hasKey, isOneOf } from '../../core/outside';
+import { hasKey, isOneOf } from '../../core/values/outside';
 import type { Collection } from '../collection';
 import { cat, primary, secondary, stars, workshopAction } from '../pieces';
 import { bookChallenges, SET_SIZE, wordPracticedToday, type ChallengeLevel } from '../rules/daily_practice';

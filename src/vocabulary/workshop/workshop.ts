@@ -3,7 +3,7 @@
 import { isRepeatedTap } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import { asText, hasKey } from '../../core/outside';
+import { asText, hasKey } from '../../core/values/outside';
 import { getVideoWordPack } from '../../words/word_tables';
 import type { Collection } from '../collection';
 import { back, backLabel, statusLine, workshopAction } from '../pieces';

@@ -1,6 +1,6 @@
 // The graded core word bank. Its words carry a card's fields, so that practice can treat them as cards.
 
-import { deepFreeze } from '../../core/frozen';
+import { deepFreeze } from '../../core/values/frozen';
 import { CORE_COURSE, type WordCard } from '../word_card';
 import { coreWordRows } from './core_word_rows';
 import { readRows } from './rows';

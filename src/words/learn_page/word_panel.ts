@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { currentCourse } from '../../catalogue/legacy_library';
-import { joinMeta } from '../../core/labels';
+import { joinMeta } from '../../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { state } from '../../core/state';

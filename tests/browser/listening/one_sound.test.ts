@@ -1,7 +1,7 @@
 // Whatever the learner, the host and the network do, only one thing sounds and at most one lease is held.
 
 import { expect } from 'vitest';
-import { stableHash } from '../../../src/core/ids';
+import { stableHash } from '../../../src/core/values/ids';
 import { installAndroidHost } from '../support/android_host';
 import { test, type Device } from '../support/harness';
 import { BEDTIME_AUDIO, BEDTIME_TOGGLE, sounds, startBedtime, storeQueue, stories } from '../support/listening';

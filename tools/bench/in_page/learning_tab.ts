@@ -3,7 +3,7 @@
 import { learningJournal } from '../../../src/accounts/journal/journal';
 import { wordReviewKey } from '../../../src/accounts/journal/journal_reviews';
 import { readCatalogPayload } from '../../../src/catalogue/course';
-import { DAY, utcDay } from '../../../src/core/beijing_days';
+import { DAY, utcDay } from '../../../src/core/values/beijing_days';
 import { partOf } from '../../../src/core/elements';
 import { setMarkup, type MarkupValue } from '../../../src/core/markup';
 import { readAccountSession } from '../../../src/core/session/account_session';

@@ -4,7 +4,7 @@ import { journalCacheKey } from '../../../src/accounts/journal/journal_cache';
 import { createJournalClient, journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { wordReviewKey } from '../../../src/accounts/journal/journal_reviews';
 import { partOf } from '../../../src/core/elements';
-import { createOperationId } from '../../../src/core/ids';
+import { createOperationId } from '../../../src/core/values/ids';
 import { nextPractice, practiceKey } from '../../../src/vocabulary/rules/practice_records';
 import { wordNoteKey } from '../../../src/vocabulary/rules/word_rows';
 import { answered, cardOf, DAY, fieldsOf } from '../../../src/vocabulary/test_words';

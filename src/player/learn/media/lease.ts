@@ -1,6 +1,6 @@
 // The page's one playback lease: its requests, its heartbeat, and what happens when it is refused or lost.
 
-import { lazy } from '../../../core/lazy';
+import { lazy } from '../../../core/values/lazy';
 import { createSlot, every } from '../../../core/lifetime';
 import { deviceHeaders } from '../../../core/session/device';
 import {

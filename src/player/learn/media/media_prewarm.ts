@@ -4,7 +4,7 @@ import type { Course } from '../../../catalogue/course';
 import { mediaUrl } from '../../../catalogue/media_address';
 import { closestTo } from '../../../core/elements';
 import { courseById } from '../../../core/learning/courses';
-import { asRecord, asText } from '../../../core/outside';
+import { asRecord, asText } from '../../../core/values/outside';
 import { state } from '../../../core/state';
 import { credentialsFor } from '../cue_files';
 import { isNarrowScreen } from '../picture/mini_player';

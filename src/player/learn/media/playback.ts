@@ -2,7 +2,7 @@
 
 import { showText, showValue } from '../../../core/controls';
 import { findAll, partOf } from '../../../core/elements';
-import { asRecord, asText } from '../../../core/outside';
+import { asRecord, asText } from '../../../core/values/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
 import { cueRange } from '../../excerpt';

@@ -3,7 +3,7 @@
 import { showText } from '../../../core/controls';
 import { partOf } from '../../../core/elements';
 import { html, type Markup } from '../../../core/markup';
-import { showToast } from '../../../core/shell/messages';
+import { showToast } from '../../../core/shell/toast';
 import { state } from '../../../core/state';
 import { shownPage, type LearnPage } from '../shown_page';
 

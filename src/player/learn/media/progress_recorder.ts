@@ -3,7 +3,7 @@
 import { pushProgressToServer } from '../../../accounts/progress/progress_sync';
 import { completedMethodSteps, METHOD_STEP_IDS } from '../../../core/learning/method_steps';
 import { reachesMastery, type ProgressEntry } from '../../../core/learning/progress_merge';
-import { asNumber } from '../../../core/outside';
+import { asNumber } from '../../../core/values/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
 import { HAS_METADATA, hasDuration } from '../../media_waits';

@@ -1,10 +1,10 @@
 // The machine voice of the learn page and of the saved word cards. Nothing else sounds together with it.
 
-import { cleanLabel } from '../../../core/labels';
+import { cleanLabel } from '../../../core/values/labels';
 import { createSlot, listen } from '../../../core/lifetime';
 import { claimForeground } from '../../../core/media/audio_runtime';
 import { onSpeechEnd } from '../../../core/media/speech_end';
-import { showToast } from '../../../core/shell/messages';
+import { showToast } from '../../../core/shell/toast';
 import { state } from '../../../core/state';
 import { findWordCardById } from '../../../words/saved_cards';
 import { playEnglish, stopEnglishAudio } from '../../../words/speech';

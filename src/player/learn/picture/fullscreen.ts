@@ -4,7 +4,7 @@
 import { showAttribute, showText } from '../../../core/controls';
 import { closestTo, jumpTo } from '../../../core/elements';
 import { html, type Markup } from '../../../core/markup';
-import { asRecord } from '../../../core/outside';
+import { asRecord } from '../../../core/values/outside';
 import { tellShell } from '../../../core/shell/webkit_shell';
 import { state } from '../../../core/state';
 import {

@@ -4,7 +4,7 @@ import type { ClickRule } from '../../../core/clicks';
 import { findAll, focusQuietly, partOf } from '../../../core/elements';
 import { createLifetime, createSlot } from '../../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../../core/markup';
-import { hasKey } from '../../../core/outside';
+import { hasKey } from '../../../core/values/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
 import { letPushAside } from '../../controls/pushing_aside';

@@ -1,7 +1,7 @@
 // Recording the learner's echo of one sentence, until the voice rule, the time limit or the learner ends it.
 
 import { createSlot } from '../../../core/lifetime';
-import { clamp } from '../../../core/numbers';
+import { clamp } from '../../../core/values/numbers';
 import type { ExcerptRange } from '../../../player/excerpt';
 import { openLevelMeter, openRecorder, tryStop } from '../../recording/microphone';
 import { setMuted, type Capture } from './microphone';

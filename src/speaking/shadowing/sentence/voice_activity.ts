@@ -1,6 +1,6 @@
 // The rule by which a take ends by itself: the learner has spoken and fallen silent, never spoke, or ran out of time.
 
-import { clamp } from '../../../core/numbers';
+import { clamp } from '../../../core/values/numbers';
 
 const VOICE_LEVEL = 0.018;
 /** A timer that comes late must not turn one loud moment into a long one. */

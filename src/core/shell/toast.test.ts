@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 import { showAppDialog } from './dialogs';
-import { showToast } from './messages';
+import { showToast } from './toast';
 
 test('a message lies on the dialog that is open, and outlasts it', () => {
   const dialog = document.body.appendChild(document.createElement('dialog'));
