@@ -81,13 +81,12 @@ const updateChildren = (parent: Element, wantedParent: ParentNode): void => {
 /** A control that an update has disabled while it had the focus, which the browser then takes from it. */
 let waiting: Element | null = null;
 
-/** The control gets the focus back once it is enabled, unless another has it by then. */
+/** The control gets the focus back once it is enabled, unless another has had it meanwhile. */
 const keepFocus = (focused: Element | null): void => {
-  if (focused?.matches(':disabled')) waiting = focused;
-  else if (waiting?.matches(':enabled')) {
-    if (focusIsLost()) focusQuietly(waiting as HTMLElement);
-    waiting = null;
-  }
+  if (focused !== document.body) waiting = focused?.matches(':disabled') ? focused : null;
+  if (!waiting?.matches(':enabled')) return;
+  if (focusIsLost()) focusQuietly(waiting as HTMLElement);
+  waiting = null;
 };
 
 /** For screens without widgets: listeners on elements that stay would stay too. */

@@ -80,7 +80,13 @@ test.for([
   const [, route, control, text, next, back] = row;
   const desktop = await openDevice({ signedIn: true, size: 'desktop' });
   await visit(desktop, route);
-  await desktop.press(control, 'Enter');
+  // In one step, as the Enter key does it: a late answer may draw the control anew.
+  await desktop.waitForSelector(control);
+  await desktop.evaluate((selector) => {
+    const found = document.querySelector<HTMLElement>(selector)!;
+    found.focus();
+    found.click();
+  }, control);
   await waitForText(desktop, text);
   await focusIsOn(desktop, next);
   if (!back) return;
