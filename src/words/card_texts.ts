@@ -1,8 +1,9 @@
 // What a word card shows in each of its lines. Where its own text is empty or a placeholder, the built-in dictionary
 // stands in.
 
+import { knownCourseTitle } from '../catalogue/cards/course_title';
 import { buildContextMeaning, dictionaryLookup } from './dictionary';
-import { normalizeWord, type WordCard } from './word_card';
+import { normalizeWord, type WordCard, type WordCardSource } from './word_card';
 
 const LONGEST_LIST = 8;
 
@@ -12,6 +13,10 @@ const placeholders =
 const isStaleWordCardText = (text = ''): boolean => !text.trim() || placeholders.test(text);
 
 const cleanWordCardText = (text = ''): string => (isStaleWordCardText(text) ? '' : text.trim());
+
+/** Of the episode that the word was met in. Empty for a word that was added by hand. */
+export const cardCourseTitle = ({ courseId, courseTitle }: WordCardSource): string =>
+  knownCourseTitle({ id: courseId, title: courseTitle });
 
 export const cardBasicMeaning = ({ term, basicMeaning, meaning }: WordCard): string =>
   cleanWordCardText(basicMeaning || meaning) || dictionaryLookup(term).basicMeaning;

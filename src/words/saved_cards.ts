@@ -1,6 +1,5 @@
 // All saved word cards, grouped by the channel that they come from, and the removal of one.
 
-import { knownCourseTitle } from '../catalogue/cards/course_title';
 import { readWordCards } from '../accounts/word_card_reader';
 import { groupBy } from '../catalogue/discovery/browse';
 import { rememberOwner } from '../core/late_answers';
@@ -19,6 +18,7 @@ import {
   cardList,
   cardPartOfSpeech,
   cardSentenceMeaning,
+  cardCourseTitle,
 } from './card_texts';
 import { phoneticLabel } from './core_words';
 import type { WordCard } from './word_card';
@@ -78,7 +78,7 @@ const renderSavedWordCard = (card: WordCard): Markup => {
       ${note('同近义：', cardList(card, 'synonyms').join(' · '))}
       ${note('词形：', cardList(card, 'forms').join(' · '))}
       ${note('提示：', card.usageNote)}
-      <small>${knownCourseTitle({ id: card.courseId, title: card.courseTitle }) || '未关联课程'}</small>
+      <small>${cardCourseTitle(card) || '未关联课程'}</small>
       <div>${wordCardButtons(card)}</div>
     </article>`;
 };

@@ -1,12 +1,12 @@
 // One word as it is taught: sound, meaning, sentences and the way to their film, and the learner's own note on it.
 
-import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { WordSkillRecord } from '../../accounts/journal/word_values';
 import { firstOfEach } from '../../core/values/lists';
 import { boxText, html, type Markup, type MarkupValue } from '../../core/markup';
 import { asNumber } from '../../core/values/outside';
 import { phoneticLabel } from '../../words/core_words';
 import { CORE_COURSE, type WordCard } from '../../words/word_card';
+import { cardCourseTitle } from '../../words/card_texts';
 import { action, cat, figures, fold, lookOfTerm, playLabel } from '../pieces';
 import { memorySkills, skillConsolidated, skillRecallStable } from '../rules/word_memory';
 import { sightingsOf, wordNoteKey, type SavedCard, type WordNote, type WordRow } from '../rules/word_rows';
@@ -39,7 +39,7 @@ const teachingExample = ({ id, exampleSentence, exampleTranslation }: SavedCard)
     </blockquote>`;
 
 const ownSentence = (card: SavedCard): MarkupValue => {
-  const { id, sentence, translation, courseId, courseTitle } = card;
+  const { id, sentence, translation } = card;
   if (!sentence || sentence === card.exampleSentence) return '';
   const quotation = html`
     <blockquote>
@@ -47,7 +47,7 @@ const ownSentence = (card: SavedCard): MarkupValue => {
     </blockquote>`;
   // A word that was added by hand keeps its lent example also after it was met in a film.
   return filmSources(card)[0] === card
-    ? fold(`视频里的原句 · ${knownCourseTitle({ id: courseId, title: courseTitle }) || '来源课程'}`, quotation)
+    ? fold(`视频里的原句 · ${cardCourseTitle(card) || '来源课程'}`, quotation)
     : [caption('练习例句'), quotation];
 };
 

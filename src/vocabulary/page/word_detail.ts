@@ -1,9 +1,9 @@
 // One saved word, opened from the list: all that is known of it, a recorder, the note, and a practice of its own.
 
-import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { jumpTo } from '../../core/elements';
 import { joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
+import { cardCourseTitle } from '../../words/card_texts';
 import { action, back, backLabel, link, nextReview, primary, recorderPlace } from '../pieces';
 import type { WordRow } from '../rules/word_rows';
 import { wordsOf, type Page, type PageCommands } from './page_state';
@@ -23,7 +23,7 @@ export const detail = (page: Page, row: WordRow): Markup => {
           ${!!value.dueAt && html`<p>下次复习 ${nextReview(row)}</p>`}
         </div>
         <p class="vw-origin">
-          ${joinMeta([knownCourseTitle({ id: card.courseId, title: card.courseTitle }) || '手动收藏', card.channel])}
+          ${joinMeta([cardCourseTitle(card) || '手动收藏', card.channel])}
           ${hasVideo(card) && action('source', '回到原句', { ...link, data })}
         </p>
         <h3>听发音，跟读一遍</h3>

@@ -1,11 +1,11 @@
 // Choosing the word book that the tools work on, and adding one of the eight theme books.
 
-import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
 import { hasKey } from '../../core/values/outside';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { CORE_COURSE } from '../../words/word_card';
+import { cardCourseTitle } from '../../words/card_texts';
 import type { Collection } from '../collection';
 import { link, primary, workshopAction } from '../pieces';
 import { courseBook, packBook } from '../rules/daily_practice';
@@ -33,11 +33,11 @@ export const savedBookSelector = (words: Collection): Markup => {
     const book = packBook(key);
     if (book === current || pack.words.some(({ term }) => saved.has(term))) books.set(book, `主题 · ${pack.title}`);
   }
-  for (const { courseId, courseTitle, channel } of words.rows.flatMap(({ card }) => sightingsOf(card))) {
+  for (const sighting of words.rows.flatMap(({ card }) => sightingsOf(card))) {
+    const { courseId, channel } = sighting;
     const kind = courseId === CORE_COURSE ? '基础' : '视频';
     if (!courseId || books.has(courseBook(courseId))) continue;
-    const title = knownCourseTitle({ id: courseId, title: courseTitle });
-    books.set(courseBook(courseId), `${kind} · ${title || channel || '视频词本'}`);
+    books.set(courseBook(courseId), `${kind} · ${cardCourseTitle(sighting) || channel || '视频词本'}`);
   }
   return html`
     <label class="v3-field"><span>已存词本</span><select data-ws-book>${selectOptions([...books], current)}</select></label>`;
