@@ -5,8 +5,8 @@ import { enterCourseWithAccount } from '../accounts/course_entry';
 import { keptText, readPassage } from '../catalogue/transcripts/bilingual_text';
 import { isCurrentOwner, ownerMark } from '../core/late_answers';
 import { catalogCourse } from '../core/learning/courses';
+import { openLearnPage } from '../core/learning/learn_start';
 import { isOneOf } from '../core/values/outside';
-import { go } from '../core/routing/router';
 import { CONTENT_SOURCES } from '../core/session/account_session';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
@@ -26,9 +26,7 @@ export const openTranscriptSource = async (
 ) => {
   const passage = readPassage(start, end);
   if (!v3Enabled() || !isOneOf(CONTENT_SOURCES, catalogCourse(courseId)?.sourceSystem)) {
-    state.startAtOnNextLearn = passage.start ?? null;
-    state.startCueOnNextLearn = null;
-    return go('learn', courseId);
+    return openLearnPage(courseId, { at: passage.start });
   }
 
   const owner = ownerMark();

@@ -12,6 +12,7 @@ import type { SupportConfig } from '../onboarding/support_config';
 import type { LearnCue } from '../player/learn/cues';
 import type { PronunciationStage } from '../speaking/learn_page/panel_view';
 import type { AiChatMessage } from '../study/assistant';
+import type { AskedLearnStart } from './learning/learn_start';
 import type { PronunciationRecord, PronunciationResult, PronunciationSummary } from './learning/pronunciation';
 import type { WordCard } from '../words/word_card';
 import type { AccountSession, ContentSource } from './session/account_session';
@@ -33,7 +34,6 @@ interface RouteState {
   currentId: string;
   v3StudyMode?: string;
   v3BedtimeId?: string;
-  nextLearnPanel?: string | null;
   experienceOpen?: boolean;
   playbackHistoryBack?: 'learning' | 'profile';
   routeListNotice?: string;
@@ -261,11 +261,7 @@ interface LearnPageState {
   videoCourseId: string;
   videoTime: number;
   videoPlaying: boolean;
-  /** These four say how the next learn page starts; it clears them. */
-  resumeOnNextLearn: boolean;
-  startAtOnNextLearn: number | null;
-  startCueOnNextLearn: number | null;
-  pronunciationOpenOnNextLearn: number;
+  learnStart?: AskedLearnStart;
   /** Asks the next source player for this course to start from the beginning. */
   v3PlaybackStart?: { id: string; owner: string };
   mediaPrewarmCourseId: string;
@@ -291,10 +287,6 @@ const learnPage = (): LearnPageState => ({
   videoCourseId: '',
   videoTime: 0,
   videoPlaying: false,
-  resumeOnNextLearn: false,
-  startAtOnNextLearn: null,
-  startCueOnNextLearn: null,
-  pronunciationOpenOnNextLearn: -1,
   mediaPrewarmCourseId: '',
   mediaLoadingCourseId: '',
   mediaErrorCourseId: '',

@@ -7,6 +7,7 @@ import { learningScene } from '../catalogue/legacy/learning_scenes';
 import { v3Enabled } from '../core/shell/appearance';
 import type { ClickRule } from '../core/clicks';
 import { asNumber, isOneOf } from '../core/values/outside';
+import { askLearnStart, type LearnStart } from '../core/learning/learn_start';
 import { trySaveLocal } from '../core/storage/persistence';
 import { go } from '../core/routing/router';
 import { isSignInView, type View } from '../core/routing/routes';
@@ -21,24 +22,32 @@ import { vocabularyFeature } from '../vocabulary/word_page';
 const viewsBeforeFacts: View[] = ['learning', 'words', 'assessment-entry'];
 
 /** "0" is a start; an empty attribute is none. */
-const optionalNumber = (text: string | undefined): number | null => (text ? asNumber(text) : null);
+const optionalNumber = (text: string | undefined): number | undefined => (text ? asNumber(text) : undefined);
 
-const prepareLearnStart = (view: string, asked: DOMStringMap): void => {
-  const toLearn = view === 'learn';
-  state.resumeOnNextLearn = toLearn && asked.resume === 'true';
-  state.startAtOnNextLearn = optionalNumber(asked.startAt);
-  state.startCueOnNextLearn = optionalNumber(asked.cueIndex);
-  state.pronunciationOpenOnNextLearn = toLearn && asked.openPronunciation === 'true' ? asNumber(asked.cueIndex) : -1;
-  if (toLearn) state.nextLearnPanel = 'sentences';
-  if (toLearn && asked.queuePlay === 'true') preparePlaylistCourse(asked.course ?? '');
+const sceneStart = (asked: string): LearnStart => {
+  const { id } = learningScene(asked);
+  if (id === 'shadow') return { cue: 0, speaks: true };
+  return { panel: id === 'intensive' ? 'sentence-practice' : 'sentences' };
 };
 
-/** A scene overrides whatever else the control asks for. */
-const prepareLearningScene = (asked: string): void => {
-  const { id } = learningScene(asked);
-  state.panel = state.nextLearnPanel = id === 'intensive' ? 'sentence-practice' : 'sentences';
-  state.pronunciationOpenOnNextLearn = id === 'shadow' ? 0 : -1;
-  state.resumeOnNextLearn = false;
+const learnStartOf = (asked: DOMStringMap): LearnStart => {
+  if (asked.learningScene) return sceneStart(asked.learningScene);
+  return (
+    prepareDocumentStart(asked) ?? {
+      plays: asked.resume === 'true',
+      at: optionalNumber(asked.startAt),
+      cue: optionalNumber(asked.cueIndex),
+      speaks: asked.openPronunciation === 'true',
+    }
+  );
+};
+
+/** Says whether the course is open already, and has begun again. */
+const prepareLearnPage = (course: string, asked: DOMStringMap): boolean => {
+  rememberLearningReturn(course);
+  if (asked.queuePlay === 'true' && preparePlaylistCourse(course)) return replayShownCourse(course);
+  askLearnStart(course, learnStartOf(asked));
+  return false;
 };
 
 const prepareTranscript = (): void => {
@@ -58,7 +67,7 @@ const followInQueue = (courseId: string): void => {
 const isSigningIn = (): boolean => isSignInView(state.view) || isOneOf(['terms', 'privacy'], state.view);
 
 const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promise<void> => {
-  const { route: view = '', course = '', learningScene: scene } = control.dataset;
+  const { route: view = '', course = '' } = control.dataset;
   if (control.matches('a[href]')) event.preventDefault();
 
   abandonCourseEntry();
@@ -67,14 +76,10 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
   if (v3Enabled() && (view === 'words' || view === 'learning')) {
     vocabularyFeature().enter(control.dataset.wordMode || 'home');
   }
-  if (view === 'learn') rememberLearningReturn(course);
   state.experienceOpen = false;
   captureAccountDrafts();
   state.authError = '';
-  prepareLearnStart(view, control.dataset);
-  if (view === 'learn' && control.dataset.queuePlay === 'true' && replayShownCourse(course)) return;
-  if (view === 'learn') prepareDocumentStart(control.dataset);
-  if (view === 'learn' && scene) prepareLearningScene(scene);
+  if (view === 'learn' && prepareLearnPage(course, control.dataset)) return;
   if (view === 'transcript') prepareTranscript();
 
   if (v3Enabled() && course && isOneOf(COURSE_VIEWS, view)) {

@@ -3,6 +3,7 @@
 import { publishedContent } from '../catalogue/course';
 import type { ClickRule } from '../core/clicks';
 import { catalogCourse } from '../core/learning/courses';
+import { openLearnPage } from '../core/learning/learn_start';
 import { isOneOf } from '../core/values/outside';
 import { go } from '../core/routing/router';
 import { CONTENT_SOURCES } from '../core/session/account_session';
@@ -26,9 +27,7 @@ export const learningCourseRule: ClickRule = {
     const resumes = dataset.resume === 'true';
     rememberLearningReturn(id);
     state.pendingJournalReview = null;
-    state.resumeOnNextLearn = resumes;
-    state.startAtOnNextLearn = resumes ? null : 0;
-    if (!v3Enabled()) return go('learn', id);
+    if (!v3Enabled()) return openLearnPage(id, resumes ? { plays: true } : { at: 0 });
     const replays = !resumes && isOneOf(CONTENT_SOURCES, catalogCourse(id)?.sourceSystem);
     const beforeNavigate = replays ? () => startFromBeginning(id) : undefined;
     return enterCourse('watch', id, beforeNavigate);

@@ -1,5 +1,6 @@
 // Where the controls of a learning-home page lead, in both interfaces.
 
+import { openLearnPage } from '../core/learning/learn_start';
 import type { Dispose } from '../core/lifetime';
 import { go } from '../core/routing/router';
 import { learnerUrl } from '../core/session/learner_scope';
@@ -22,9 +23,9 @@ const onNavigate = ({ action, view = 'home', pathId }: LearningAction): void => 
   else go(view);
 };
 
-const onCourseSelect = ({ courseId, resume }: LearningAction): void => {
-  state.resumeOnNextLearn = resume;
-  go(v3Enabled() ? 'watch' : 'learn', courseId);
+const onCourseSelect = ({ courseId = '', resume }: LearningAction): void => {
+  if (v3Enabled()) go('watch', courseId);
+  else openLearnPage(courseId, { plays: resume });
 };
 
 const onAction = ({ action, courseId, feedback }: LearningAction): void => {

@@ -16,6 +16,7 @@ import { latestProgressCourse } from '../catalogue/legacy_library';
 import { ownerMark } from '../core/late_answers';
 import { lazy } from '../core/values/lazy';
 import { catalogCourse, courseById } from '../core/learning/courses';
+import { openLearnPage } from '../core/learning/learn_start';
 import type { Dispose } from '../core/lifetime';
 import { html, type Markup } from '../core/markup';
 import { go } from '../core/routing/router';
@@ -64,8 +65,7 @@ export const openWordSource = ({ courseId = '', start = 0, end = 0, sentence = '
     state.v3StudyMode = 'watch';
     go('watch', courseId);
   } else if (courseById(courseId)) {
-    state.startAtOnNextLearn = start;
-    go('learn', courseId);
+    openLearnPage(courseId, { at: start });
   } else {
     showToast('来源课程暂不可用，收藏和原句仍保留。');
   }

@@ -21,16 +21,7 @@ test('only the last twenty are kept', () => {
   expect(visits()).not.toContain('course-0 documents');
 });
 
-test('a document opens at the place last heard, and only the play button plays', () => {
-  state.progress = { bees: { time: 42, activeCue: 7 } };
-  open('bees', 'exercises', 'true');
-  expect(state).toMatchObject({ nextLearnPanel: 'exercises', resumeOnNextLearn: false, startAtOnNextLearn: 42 });
-  open('bees', 'sentences', 'true');
-  expect(state).toMatchObject({ resumeOnNextLearn: true, startAtOnNextLearn: null, startCueOnNextLearn: null });
-});
-
-test('beside a document, an episode that was played to its end begins again', () => {
-  state.progress = { bees: { time: 60, duration: 60, activeCue: 9 } };
-  open('bees', 'documents');
-  expect(state).toMatchObject({ startAtOnNextLearn: 0, startCueOnNextLearn: 0 });
+test('a document opens in silence, and only the play button plays', () => {
+  expect(open('bees', 'exercises', 'true')).toEqual({ panel: 'exercises', plays: false });
+  expect(open('bees', 'sentences', 'true')).toEqual({ panel: 'sentences', plays: true });
 });

@@ -1,8 +1,7 @@
 // The panels of the learn page that a document link may open, and the list of the documents that were opened.
 
-import { courseProgress } from '../../core/learning/courses';
-import { savedTime } from '../../core/learning/resume_positions';
-import { asNumber, hasKey } from '../../core/values/outside';
+import type { LearnStart } from '../../core/learning/learn_start';
+import { hasKey } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { DOCUMENT_HISTORY_LENGTH, trySaveLocal } from '../../core/storage/persistence';
 
@@ -27,16 +26,14 @@ const rememberDocumentOpen = (courseId: string, panel: DocumentPanel): void => {
   trySaveLocal();
 };
 
-/** For a link to the learn page. A document opens at the place last heard and in silence; only "播放本期" plays. */
-export const prepareDocumentStart = ({ course = '', documentPanel = '', documentAutoplay }: DOMStringMap): void => {
-  if (!hasKey(documentPanels, documentPanel)) return;
-  const plays = documentPanel === 'sentences' && documentAutoplay === 'true';
-  const saved = courseProgress({ id: course }) ?? {};
-  const time = savedTime(saved);
-  state.panel = state.nextLearnPanel = documentPanel;
+/** For a link to the learn page. A document opens in silence; only "播放本期" plays. */
+export const prepareDocumentStart = ({
+  course = '',
+  documentPanel = '',
+  documentAutoplay,
+}: DOMStringMap): LearnStart | undefined => {
+  if (!hasKey(documentPanels, documentPanel)) return undefined;
   state.subtitleSettingsOpen = false;
-  state.resumeOnNextLearn = plays;
-  state.startAtOnNextLearn = plays ? null : time;
-  state.startCueOnNextLearn = plays ? null : time && Math.max(0, asNumber(saved.activeCue));
   rememberDocumentOpen(course, documentPanel);
+  return { panel: documentPanel, plays: documentPanel === 'sentences' && documentAutoplay === 'true' };
 };

@@ -124,7 +124,6 @@ export const continuousLibraryRules: ClickRule[] = [
     selector: '[data-cr-prepare-course]',
     act: ({ dataset }) => {
       pendingContinuousPreparation = dataset.crPrepareCourse ?? '';
-      state.resumeOnNextLearn = false;
       go('learn', pendingContinuousPreparation);
     },
   },

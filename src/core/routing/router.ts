@@ -35,6 +35,7 @@ const dropStalePlaybacks = (view: View, id: string): void => {
   const watches = (playback?: { courseId: string }) => view === 'watch' && playback?.courseId === id;
   if (view !== 'my-plan' && !watches(state.v3PlanPlayback)) state.v3PlanPlayback = undefined;
   if (!watches(state.v3TranscriptPlayback)) state.v3TranscriptPlayback = undefined;
+  if (view !== 'learn' || state.learnStart?.courseId !== id) state.learnStart = undefined;
 };
 
 const applyRouteId = (view: View, { id, studyMode }: RouteInfo, rules: RouteRules): void => {
@@ -60,10 +61,9 @@ export const parseRoute = (rules: RouteRules): void => {
   dropStalePlaybacks(view, route.id);
   if (view !== 'my-plan') state.experienceOpen = false;
   applyRouteId(view, route, rules);
-  if (view === 'learn' && (previousView !== 'learn' || previousId !== state.currentId)) {
-    state.panel = state.nextLearnPanel || 'sentences';
+  if (state.learnStart || (view === 'learn' && (previousView !== 'learn' || previousId !== state.currentId))) {
+    state.panel = state.learnStart?.panel ?? 'sentences';
   }
-  state.nextLearnPanel = null;
   signals.routeRead.announce({ view, id: route.id, previousView, previousId });
 
   // Last, so that a visitor who is sent to sign in has still left the previous view properly.

@@ -70,7 +70,6 @@ export const experienceStartRule: ClickRule = {
       return;
     }
     state.experienceCourseId = course.id;
-    state.resumeOnNextLearn = false;
     go('learn', course.id);
   },
 };

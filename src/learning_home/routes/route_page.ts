@@ -132,7 +132,6 @@ const playRouteCourse = (route: RouteDefinition, courseId: string): void => {
     return render();
   }
   state.routePlayback = { ...ownerMark(), kind: route.kind, id: route.id, ids };
-  state.resumeOnNextLearn = true;
   void enterCourse('watch', courseId);
 };
 

@@ -5,6 +5,7 @@ import { closestTo, focusQuietly, partOf } from '../../core/elements';
 import { elementFrom } from '../../core/markup';
 import { isOneOf } from '../../core/values/outside';
 import { state } from '../../core/state';
+import { takeLearnStart } from '../../core/learning/learn_start';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';
 import { cueRange } from '../excerpt';
@@ -170,7 +171,7 @@ export const listenToCardTools = (page: LearnPage): void =>
 export const replayShownCourse = (courseId: string): boolean => {
   const page = shownPage();
   if (page?.course.id !== courseId) return false;
-  Object.assign(state, { resumeOnNextLearn: false, startAtOnNextLearn: null, startCueOnNextLearn: null });
+  takeLearnStart(courseId);
   replayVideo(page);
   return true;
 };

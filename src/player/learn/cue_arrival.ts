@@ -13,6 +13,13 @@ import { shownPage, type LearnPage } from './shown_page';
 
 const panelsOfSentences = ['sentences', 'transcript', 'first-listen', 'sentence-practice', 'language'];
 
+/** The sentence whose pronunciation panel the learner has come for, until the sentences are there. */
+let cueToSpeak: number | undefined;
+
+export const speakOnArrival = (cueIndex: number | undefined): void => {
+  cueToSpeak = cueIndex;
+};
+
 /** What needs both the media and the sentences. It runs again when the later of the two arrives. */
 export const offerPractice = (page: LearnPage): void => {
   const { media, course, slot, ports, lifetime } = page;
@@ -23,12 +30,12 @@ export const offerPractice = (page: LearnPage): void => {
   ports.shadowing.openPendingPreparation();
   prepareNativeFullscreenTrack(media);
 
-  const askedFor = state.pronunciationOpenOnNextLearn;
-  if (!cues[askedFor]) return;
+  const cueIndex = cueToSpeak;
+  if (cueIndex === undefined || !cues[cueIndex]) return;
   lifetime.after(0, () => {
-    if (state.pronunciationOpenOnNextLearn !== askedFor) return;
-    state.pronunciationOpenOnNextLearn = -1;
-    ports.shadowing.openPanel(askedFor);
+    if (cueToSpeak !== cueIndex) return;
+    cueToSpeak = undefined;
+    ports.shadowing.openPanel(cueIndex);
   });
 };
 

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
+import { askLearnStart } from '../../core/learning/learn_start';
 import { state } from '../../core/state';
 import { settle } from '../../core/test_clock';
 import { learnCommands } from './commands';
@@ -10,25 +11,26 @@ import { addCourse, openPage, refusal, replies, requests } from './test_page';
 
 describe('a course begins', () => {
   test.for([
-    { asked: {}, time: 0, plays: false },
-    { asked: { resumeOnNextLearn: true }, time: 41, plays: true },
-    { asked: { startAtOnNextLearn: 2 }, time: 2, plays: false },
-    { asked: { startAtOnNextLearn: 0, resumeOnNextLearn: true }, time: 0, plays: true },
-    { asked: { resumeOnNextLearn: true }, duration: 41, time: 0, plays: true },
+    { asked: undefined, time: 41, plays: false },
+    { asked: { plays: true }, time: 41, plays: true },
+    { asked: { at: 2 }, time: 2, plays: false },
+    { asked: { at: 0, plays: true }, time: 0, plays: true },
+    { asked: { plays: true }, duration: 41, time: 0, plays: true },
   ])('at $time s when $asked, of $duration s', async ({ asked, duration, time, plays }) => {
     const course = addCourse();
-    Object.assign(state, asked, { progress: { [course.id]: { time: 41, duration } } });
+    state.progress = { [course.id]: { time: 41, duration } };
+    if (asked) askLearnStart(course.id, asked);
     const page = await openPage(course);
     await page.arrive();
     expect([page.facts.currentTime, !page.facts.paused]).toEqual([time, plays]);
-    expect([state.resumeOnNextLearn, state.startAtOnNextLearn]).toEqual([false, null]);
+    expect(state.learnStart).toBeUndefined();
   });
 
   test('where it is asked to, also when it was the last one open', async () => {
     const first = await openPage();
     await first.playAt(20);
     first.dispose();
-    state.startAtOnNextLearn = 40;
+    askLearnStart(first.course.id, { at: 40 });
     const second = await openPage(first.course);
     await second.arrive();
     expect([second.facts.currentTime, state.activeCue]).toEqual([40, 1]);
@@ -47,15 +49,17 @@ describe('a course begins', () => {
     { firstRefusal: 'NotAllowedError', plays: true },
     { firstRefusal: 'AbortError', plays: false },
   ])('at a second try after $firstRefusal: $plays', async ({ firstRefusal, plays }) => {
-    state.resumeOnNextLearn = true;
-    const page = await openPage(addCourse(), { firstRefusal });
+    const course = addCourse();
+    askLearnStart(course.id, { plays: true });
+    const page = await openPage(course, { firstRefusal });
     await page.arrive();
     expect(!page.facts.paused).toBe(plays);
   });
 
   test('at a sentence that was chosen before anything had loaded', async () => {
-    state.startAtOnNextLearn = 70;
-    const page = await openPage();
+    const course = addCourse();
+    askLearnStart(course.id, { at: 70 });
+    const page = await openPage(course);
     continueFromCue(shownPage()!, 1);
     await page.arrive();
     expect(page.facts.currentTime).toBe(40);
@@ -63,7 +67,7 @@ describe('a course begins', () => {
 
   test('at the remembered place, also when a pause on the way there has led back to the start', async () => {
     const course = addCourse();
-    Object.assign(state, { resumeOnNextLearn: true, progress: { [course.id]: { time: 41 } } });
+    state.progress = { [course.id]: { time: 41 } };
     const page = await openPage(course);
     page.happen('loadedmetadata', { readyState: 4 });
     page.happen('seeking');
@@ -74,7 +78,7 @@ describe('a course begins', () => {
 
   test('where the learner has gone while it was on its way to the remembered place', async () => {
     const course = addCourse();
-    Object.assign(state, { resumeOnNextLearn: true, progress: { [course.id]: { time: 41 } } });
+    state.progress = { [course.id]: { time: 41 } };
     const page = await openPage(course);
     page.happen('loadedmetadata', { readyState: 4 });
     expect(page.facts.currentTime).toBe(41);

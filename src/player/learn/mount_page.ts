@@ -6,6 +6,7 @@ import { currentCourse } from '../../catalogue/legacy_library';
 import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { courseProgress } from '../../core/learning/courses';
+import { takeLearnStart, type LearnStart } from '../../core/learning/learn_start';
 import { savedTime } from '../../core/learning/resume_positions';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { keepFirstPlace } from '../../core/media/first_place';
@@ -13,7 +14,7 @@ import { releaseMediaElement } from '../../core/media/media_elements';
 import { asNumber } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { listenToCardTools } from './commands';
-import { offerPractice, refreshLoadedCues } from './cue_arrival';
+import { offerPractice, refreshLoadedCues, speakOnArrival } from './cue_arrival';
 import { mountCueFollowing, refreshSentenceActive } from './cue_following';
 import { dropSubtitleLoad, loadCues } from './cue_loading';
 import { findCueIndexAtTime, getCurrentCues } from './cues';
@@ -39,22 +40,16 @@ const mountedPage = createSlot();
 /** A course that was opened to be played may have to wait for its address, and so for another redraw. */
 let playsWhenReady = false;
 
-const validStart = (option: number | null): number | undefined => (option !== null && option >= 0 ? option : undefined);
-
-const startIsAskedFor = (): boolean => state.resumeOnNextLearn || validStart(state.startAtOnNextLearn) !== undefined;
-
-/** Decides where the course begins, and uses up the options that whoever opened it has left in the state. */
-const takeUpCourse = (course: Course): void => {
-  const saved = state.resumeOnNextLearn ? courseProgress(course) : undefined;
-  const startAt = validStart(state.startAtOnNextLearn);
-  const startCue = startAt === undefined ? undefined : validStart(state.startCueOnNextLearn);
+/** Begins a visit of the course: where it was left, unless another start is asked for. */
+const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnStart = {}): void => {
+  const saved = courseProgress(course) ?? {};
   const cues = getCurrentCues(course);
-  playsWhenReady = state.resumeOnNextLearn;
+  playsWhenReady = plays;
+  speakOnArrival(speaks ? cue : undefined);
   state.videoCourseId = course.id;
-  state.videoTime = startAt ?? (saved ? savedTime(saved) : 0);
-  state.activeCue =
-    startCue ?? (cues.length > 0 ? findCueIndexAtTime(state.videoTime, cues) : asNumber(saved?.activeCue));
-  Object.assign(state, { resumeOnNextLearn: false, startAtOnNextLearn: null, startCueOnNextLearn: null });
+  state.videoTime = at ?? savedTime(saved);
+  const cueThere = () => (cues.length > 0 ? findCueIndexAtTime(state.videoTime, cues) : asNumber(saved.activeCue));
+  state.activeCue = (at === undefined ? undefined : cue) ?? cueThere();
   Object.assign(state, { miniPlayerDismissed: false, miniPlayerAutoFollowSuppressed: false });
   updatePlaybackError();
 };
@@ -84,6 +79,9 @@ const leaveCourse = (): void => {
   forgetPlaybackHealth();
   stopReader();
   playsWhenReady = false;
+  speakOnArrival(undefined);
+  // The next visit takes the course up anew, at the place that has been saved by then.
+  state.videoCourseId = '';
 };
 
 const retire = (page: LearnPage): void => {
@@ -125,7 +123,8 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   const { media, lifetime } = page;
   mountedPage.hold(() => retire(page));
   showPage(page);
-  if (course.id !== state.videoCourseId || startIsAskedFor()) takeUpCourse(course);
+  const start = takeLearnStart(course.id);
+  if (start || course.id !== state.videoCourseId) takeUpCourse(course, start);
 
   adoptPanelRows(page);
   mountCueFollowing(page);

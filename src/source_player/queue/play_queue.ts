@@ -2,6 +2,7 @@
 
 import { playbackIsBlocked } from '../../catalogue/media_issues';
 import { courseById } from '../../core/learning/courses';
+import { askLearnStart } from '../../core/learning/learn_start';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
@@ -105,9 +106,7 @@ export const nextV3PlaylistCourse = (currentId: string, manual = false): string 
 export const preparePlaylistCourse = (courseId: string): boolean => {
   if (!isQueued(courseId)) return false;
   state.playlistIndex = state.playlistQueue.indexOf(courseId);
-  state.resumeOnNextLearn = true;
-  state.startAtOnNextLearn = 0;
-  state.startCueOnNextLearn = 0;
+  askLearnStart(courseId, { plays: true, at: 0 });
   savePlaylist();
   return true;
 };

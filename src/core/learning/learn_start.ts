@@ -1,0 +1,35 @@
+// How the next learn page begins. Without a word about it, it waits at the place that was saved for its course.
+
+import { isCurrentOwner, ownerMark, type OwnerMark } from '../late_answers';
+import { go } from '../routing/router';
+import { state } from '../state';
+
+export interface LearnStart {
+  /** The course plays by itself as soon as it can. */
+  plays?: boolean;
+  /** Where to begin, in place of the saved place. */
+  at?: number;
+  /** The sentence that is meant. Without it, it follows from the time. */
+  cue?: number;
+  /** The pronunciation panel opens for that sentence. */
+  speaks?: boolean;
+  panel?: string;
+}
+
+export type AskedLearnStart = OwnerMark & LearnStart & { courseId: string };
+
+/** For whoever leads to the learn page by another way than `openLearnPage`. Any other route makes it lapse. */
+export const askLearnStart = (courseId: string, start: LearnStart): void => {
+  state.learnStart = { ...ownerMark(), ...start, courseId };
+};
+
+export const openLearnPage = (courseId: string, start: LearnStart): void => {
+  askLearnStart(courseId, start);
+  go('learn', courseId);
+};
+
+export const takeLearnStart = (courseId: string): LearnStart | undefined => {
+  const asked = state.learnStart;
+  state.learnStart = undefined;
+  return asked?.courseId === courseId && isCurrentOwner(asked) ? asked : undefined;
+};
