@@ -30,7 +30,7 @@ export interface VocabularyData {
   fields: JournalFields;
   /** The journal's. */
   status: string;
-  /** The cards are loaded and the journal has nothing to send, so no other device's answers can be missing. */
+  /** The cards are loaded, and no word's record is missing or waits for a choice between two devices. */
   ready: boolean;
   conflicts: { key: string; local: unknown; remote: unknown }[];
 }

@@ -54,7 +54,7 @@ export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record
     return { card, contextPending: false };
   };
   const saveAll = vi.fn((edits: JournalEdit[]) => edits.every(({ key, value }) => write(key, value)));
-  const services = { save: vi.fn(write), saveAll, api: vi.fn(serve), go: vi.fn(), resolve: vi.fn() };
+  const services = { save: vi.fn(write), saveAll, api: vi.fn(serve), go: vi.fn() };
   const feature = createVocabularyFeature({
     ...services,
     getData: () => data,

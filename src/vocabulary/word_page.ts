@@ -4,13 +4,12 @@ import { syncWordCards } from '../accounts/account_syncs';
 import {
   journalConflicts,
   journalFields,
+  journalIsSettled,
   journalSet,
   journalSetAll,
   journalStatus,
   learningJournal,
-  resolveJournalConflict,
 } from '../accounts/journal/journal';
-import { journalStatusTexts } from '../accounts/journal/journal_client';
 import { learningDashboard } from '../accounts/personal_centre/learning_dashboard';
 import { latestProgressCourse } from '../catalogue/legacy_library';
 import { ownerMark } from '../core/late_answers';
@@ -42,7 +41,7 @@ const getData = (): VocabularyData => ({
   cardsReady: state.wordCardsLoadState === 'ready',
   loading: state.wordCardsLoadState === 'loading',
   status: journalStatus(),
-  ready: state.wordCardsLoadState === 'ready' && journalStatus() === journalStatusTexts.synced && wordTablesSettled(),
+  ready: state.wordCardsLoadState === 'ready' && journalIsSettled('word', 'word-practice') && wordTablesSettled(),
   conflicts: journalConflicts(),
   // Most callers only want the owner or the status, and these two take time.
   get fields() {
@@ -52,10 +51,6 @@ const getData = (): VocabularyData => ({
     return readSeenCues(deviceStorage(), accountStateKey());
   },
 });
-
-const resolve = (index: number, keepLocal: boolean): void => {
-  if (!resolveJournalConflict(index, keepLocal)) showToast('本机存储不可用，两份记录均已保留。');
-};
 
 export const openWordSource = ({ courseId = '', start = 0, end = 0, sentence = '' }: WordCard = {}): void => {
   if (catalogCourse(courseId)) {
@@ -82,7 +77,6 @@ export const vocabularyFeature = lazy(() =>
     refresh: async () => {
       await Promise.all([syncWordCards(), learningJournal.sync()]);
     },
-    resolve,
     go: (view, card) => (view === 'source' ? openWordSource(card) : go(view)),
     learningTools: () => state.view === 'learning' && learningDashboard({ recent: latestProgressCourse() }),
   }),

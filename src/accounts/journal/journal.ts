@@ -4,15 +4,15 @@ import { addressForAccount, readAccountSession } from '../../core/session/accoun
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { listen } from '../../core/lifetime';
 import { showToast } from '../../core/shell/toast';
-import { asRecord, parseJson, type JsonRecord } from '../../core/values/outside';
+import { asRecord, isOneOf, parseJson, type JsonRecord } from '../../core/values/outside';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import { STORAGE_KEY } from '../../core/storage/storage_keys';
 import { apiJson } from '../../core/session/transport';
-import { createJournalClient, type JournalEdit } from './journal_client';
+import { createJournalClient, journalStatusTexts, type JournalEdit } from './journal_client';
 import { importDeviceRecords } from './journal_import';
-import { RefusedOperation, type JournalFields } from './journal_rules';
+import { readJournalKey, RefusedOperation, type JournalFields, type JournalKind } from './journal_rules';
 
 let status = '学习记录仅保存在本机';
 
@@ -39,11 +39,15 @@ export const journalFields = (): JournalFields => (followsAccount() ? learningJo
 
 export const journalConflicts = () => (followsAccount() ? learningJournal.conflicts() : []);
 
-/** Settles the conflict at that place of the list. False when the storage is full; both copies stay then. */
-export const resolveJournalConflict = (index: number, keepLocal: boolean): boolean => {
-  const conflict = journalConflicts()[index];
+/** No other device's records can be missing, and none of these kinds waits for the learner's choice. */
+export const journalIsSettled = (...kinds: JournalKind[]): boolean =>
+  isOneOf([journalStatusTexts.synced, journalStatusTexts.conflict], status) &&
+  !journalConflicts().some(({ key }) => isOneOf(kinds, readJournalKey(key)?.kind));
+
+/** False when the storage is full; both copies stay then. */
+export const resolveJournalConflict = (key: string, keepLocal: boolean): boolean => {
   try {
-    if (conflict) learningJournal.resolve(conflict.key, keepLocal);
+    if (followsAccount()) learningJournal.resolve(key, keepLocal);
     return true;
   } catch {
     return false;

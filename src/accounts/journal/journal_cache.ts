@@ -13,11 +13,16 @@ import {
   type JournalSyncReply,
 } from './journal_rules';
 
+interface PendingEdit extends JournalOp {
+  /** What was sent of this key before, and not answered yet. It goes again until an answer settles it. */
+  after?: JournalOp;
+}
+
 export interface JournalCache {
   /** As the server last sent them. */
   fields: JournalFields;
   /** At most one edit for each key. */
-  pending: Record<string, JournalOp>;
+  pending: Record<string, PendingEdit>;
   /** The keys of the pending edits that the server refused. */
   conflicts: string[];
 }
@@ -71,8 +76,13 @@ const validFields = (stored: object, known: JournalFields = {}): JournalFields =
     }),
   );
 
+const isPendingEdit = (edit: unknown, key: string): boolean => {
+  const { after } = asRecord(edit);
+  return isJournalOperation(edit) && edit.key === key && (after === undefined || isPendingEdit(after, key));
+};
+
 const validOperations = (stored: object): JournalCache['pending'] =>
-  Object.fromEntries(Object.entries(stored).filter(([key, op]) => isJournalOperation(op) && op.key === key));
+  Object.fromEntries(Object.entries(stored).filter(([key, edit]) => isPendingEdit(edit, key)));
 
 const sameSize = (one: object, other: object): boolean => Object.keys(one).length === Object.keys(other).length;
 
@@ -131,12 +141,18 @@ export const mergedView = ({ fields, pending }: JournalCache): JournalFields => 
 export const dueOperations = ({ pending, conflicts }: JournalCache): JournalOp[] =>
   Object.values(pending)
     .filter(({ key }) => !conflicts.includes(key))
-    .slice(0, OPERATIONS_PER_EXCHANGE);
+    .slice(0, OPERATIONS_PER_EXCHANGE)
+    .map((edit) => edit.after ?? edit);
 
 const agree = (op: JournalOp, field: JournalField): boolean => JSON.stringify(field.value) === JSON.stringify(op.value);
 
-/** An edit that is sent again is accepted again, also when another device has written over it since. */
-const isResultOf = (op: JournalOp, field: JournalField): boolean => field.revision === op.base + 1 || agree(op, field);
+const isNext = (op: JournalOp, field: JournalField): boolean => field.revision === op.base + 1;
+
+/** A server that refuses what it has already taken shows it all the same. */
+const wasTaken = (op: JournalOp, { fields, accepted }: JournalSyncReply): boolean => {
+  const field = fields[op.key];
+  return accepted.includes(op.id) || (!!field && isNext(op, field) && agree(op, field));
+};
 
 /** What a record says besides when that was, and in which attempt. */
 const outcomeText = (value: unknown): string =>
@@ -150,18 +166,24 @@ const leavesNoChoice = (op: JournalOp, field: JournalField | undefined): boolean
 export const applyReply = (
   cache: JournalCache,
   sent: JournalOp[],
-  { fields, accepted, conflicts }: JournalSyncReply,
+  reply: JournalSyncReply,
 ): JournalCache | undefined => {
+  const { fields } = reply;
   const pending = { ...cache.pending };
-  for (const op of sent.filter(({ id }) => accepted.includes(id))) {
+  const taken = sent.filter((op) => wasTaken(op, reply));
+  for (const op of taken) {
     const field = fields[op.key];
     if (!field) return undefined;
     const latest = pending[op.key];
     if (!latest || latest.id === op.id) delete pending[op.key];
-    // An edit made meanwhile continues the accepted one, and must not collide with it.
-    else if (isResultOf(op, field)) pending[op.key] = { ...latest, base: field.revision };
+    else {
+      // A later edit continues the accepted one, and collides only with what another device has written since.
+      const base = isNext(op, field) || agree(op, field) ? field.revision : latest.base;
+      pending[op.key] = { ...latest, base, after: undefined };
+    }
   }
-  const refused = [...cache.conflicts, ...conflicts];
-  for (const key of keysAmong(pending, refused)) if (leavesNoChoice(pending[key]!, fields[key])) delete pending[key];
-  return { fields, pending, conflicts: keysAmong(pending, refused) };
+  const refused = reply.conflicts.filter((key) => !taken.some((op) => op.key === key));
+  const contested = keysAmong(pending, [...cache.conflicts, ...refused]);
+  for (const key of contested) if (leavesNoChoice(pending[key]!, fields[key])) delete pending[key];
+  return { fields, pending, conflicts: keysAmong(pending, contested) };
 };

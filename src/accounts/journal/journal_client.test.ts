@@ -83,6 +83,29 @@ test.for([
   expect(sent()).toMatchObject([{ value: 'second', base }]);
 });
 
+test.for<[string, boolean, JournalFields, object[]]>([
+  ['knows it again', true, noteAt(1, 'half'), [{ value: 'half a note', base: 1 }]],
+  ['refuses it, and has it', false, noteAt(1, 'half'), [{ value: 'half a note', base: 1 }]],
+  ['has another text', false, noteAt(1, 'from elsewhere'), []],
+])(
+  'an edit whose answer was lost goes again before the later one; a server that %s',
+  async ([, knows, fields, next]) => {
+    const before = openJournal();
+    before.send(note, 'half');
+    const [lost] = before.sent();
+    await before.server.fail();
+
+    const { journal, server, sent, send } = openJournal(before.storage);
+    send(note, 'half a');
+    journal.set(note, 'half a note');
+    expect(sent()).toEqual([lost]);
+    await server.answer({ fields, accepted: knows ? [lost!.id] : [], conflicts: knows ? [] : [note] });
+    vi.advanceTimersByTime(800);
+    expect(sent()).toMatchObject(next);
+    expect([journal.conflicts().length, journal.view()[note]?.value]).toEqual([1 - next.length, 'half a note']);
+  },
+);
+
 test.for([
   [true, [{ value: 'mine, longer', base: 2 }], 'mine, longer'],
   [false, [], 'theirs'],

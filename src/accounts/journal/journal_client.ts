@@ -87,6 +87,8 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   let storedText: string | null = null;
   /** That text is still to be set aside. */
   let damaged = false;
+  /** The ids of the edits since the last exchange began. Any other may have reached the server. */
+  const unsent = new Set<string>();
 
   const write = (own: JournalCache) => {
     const key = journalCacheKey(owner);
@@ -111,6 +113,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   /** Says whether the reply was taken over. */
   const exchange = async (stillBound: () => boolean): Promise<boolean> => {
     const operations = dueOperations(cache);
+    unsent.clear();
     const body = operations.length > 0 ? { operations } : undefined;
     const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, owner)), cache.fields);
     const next = reply && stillBound() && applyReply(cache, operations, reply);
@@ -145,13 +148,19 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     else changed?.(owner ? journalStatusTexts.connecting : journalStatusTexts.guest);
   };
 
-  const serverRevision = (key: string) => cache.fields[key]?.revision ?? 0;
+  const newEdit = (key: string, value: unknown, base = cache.fields[key]?.revision ?? 0): JournalOp => {
+    const id = createOperationId();
+    unsent.add(id);
+    return { key, value, base, id };
+  };
 
   const setAll = (edits: JournalEdit[]) => {
     const pending = { ...cache.pending };
     for (const { key, value } of edits) {
+      const earlier = pending[key];
+      const after = earlier && (earlier.after ?? (unsent.has(earlier.id) ? undefined : earlier));
       // A chain of edits stays on the revision that the first of them saw.
-      pending[key] = { key, value, base: pending[key]?.base ?? serverRevision(key), id: createOperationId() };
+      pending[key] = { ...newEdit(key, value, earlier?.base), after };
       validateJournalOperation(pending[key]);
     }
     write({ ...cache, pending });
@@ -163,7 +172,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     const op = cache.pending[key];
     if (!op) return;
     const pending = { ...cache.pending };
-    if (keepLocal) pending[key] = { ...op, base: serverRevision(key), id: createOperationId() };
+    if (keepLocal) pending[key] = newEdit(key, op.value);
     else delete pending[key];
     write({ ...cache, pending, conflicts: cache.conflicts.filter((other) => other !== key) });
     changed?.(journalStatusTexts.resolved);

@@ -79,7 +79,9 @@ const kindRules = {
   'word-fit': { course: VOCABULARY_COURSE, id: v.literal('v1'), value: wordFit },
 } satisfies Record<string, KindRule>;
 
-export const journalKey = (courseId: string, kind: keyof typeof kindRules, id: string | number): string =>
+export type JournalKind = keyof typeof kindRules;
+
+export const journalKey = (courseId: string, kind: JournalKind, id: string | number): string =>
   JSON.stringify([courseId, kind, String(id)]);
 
 export const isJournalCourse = (courseId: unknown): courseId is string =>

@@ -8,6 +8,7 @@ import type { AppState } from '../../core/state';
 import type { LearningProgressSummary } from '../../learning_home/learning_summary';
 import { cloudSyncView } from '../cloud/cloud_panel_view';
 import type { Learner } from '../profile/learner_profile';
+import { journalConflicts } from '../journal/journal';
 import { avatarView } from '../profile/avatars';
 import { assessmentCrown } from '../profile/crowns';
 import { accessBox } from './course_access';
@@ -64,6 +65,13 @@ const bedtimeEntry = () => html`
     ${chevron()}
   </button>`;
 
+/** The journal's status sends the learner to this page. */
+const conflictRow = (): MarkupValue => {
+  const { length } = journalConflicts();
+  const purpose = html`data-product-section="lm-review-conflicts"`;
+  return length > 0 && rowButton(purpose, `${length} 条修改冲突待确认`, menuIcon('archive'));
+};
+
 const learningMenu = ({ next }: LearningProgressSummary): Markup => {
   const practice = html`
     <p>${next}</p>
@@ -73,6 +81,7 @@ const learningMenu = ({ next }: LearningProgressSummary): Markup => {
   return html`
     <section class="v3-personal-menu">
       <h2>我的学习</h2>
+      ${conflictRow()}
       ${fold('book', '课程进度与练习', practice)}
       ${routeRow('my-plan', '课程学习计划', menuIcon('calendar'))}
       ${routeRow('assessment-entry', '水平测评与建议', menuIcon('level'))}

@@ -30,6 +30,7 @@ const PROFILE_DESTINATIONS: readonly Destination[] = [
   },
   { id: 'lm-review-pronunciation', label: '跟读记录', detail: '查看真实评分', inReview: true },
   { id: 'lm-review-word-cards', label: '我的词卡', detail: '巩固已收藏的词', inReview: true },
+  { id: 'lm-review-conflicts', label: '待确认的修改', detail: '选择保留的版本', inReview: true, unlisted: true },
   { id: 'lm-review-documents', label: '学习资料', detail: '文稿与练习' },
   { id: 'lm-review-playlist', label: '播放队列', detail: '管理待听内容' },
   { id: 'lm-review-account', label: '账号设置', detail: '密码、安全与服务' },

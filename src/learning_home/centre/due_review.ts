@@ -1,18 +1,18 @@
 // The section of the due review: how much waits, the items, how far it is synchronised, and what two devices dispute.
 
-import { journalFields, journalStatus } from '../../accounts/journal/journal';
+import { journalConflicts, journalFields, journalIsSettled, journalStatus } from '../../accounts/journal/journal';
 import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { dueJournalSentences, dueWordCards } from '../../accounts/journal/journal_reviews';
 import { classes, html, type Markup } from '../../core/markup';
 import { state } from '../../core/state';
+import { conflictCards } from '../../vocabulary/page/conflict_cards';
 import { learningCenterUI } from './centre_state';
-import { conflictCards } from './conflict_cards';
 import { findReviewCourse, reviewPreview, reviewRound } from './review_items';
 import { reviewIsRefreshing, someRecordsAreUnavailable } from './review_refresh';
 import { learningReviewBadge, renderReviewScope, reviewScopeModel, type ReviewScopeModel } from './review_scope';
 
 const learningReviewReady = (): boolean =>
-  state.wordCardsLoadState === 'ready' && journalStatus() === journalStatusTexts.synced;
+  state.wordCardsLoadState === 'ready' && journalIsSettled('word', 'difficult');
 
 export const learningReviewModel = (): ReviewScopeModel => {
   const fields = journalFields();
@@ -82,6 +82,6 @@ export const renderJournalReview = (model: ReviewScopeModel): Markup => {
   return html`
     <section class="${classes('lc-due', practice && 'is-practice')}" data-journal-review id="lm-review-review">
       ${summary(model)}${renderReviewScope(model, scope)}${practice ? reviewRound(model) : reviewPreview(model)}
-      ${syncDisclosure()}${conflictCards()}
+      ${syncDisclosure()}<div id="lm-review-conflicts">${conflictCards(journalConflicts())}</div>
     </section>`;
 };

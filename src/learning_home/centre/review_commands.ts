@@ -1,9 +1,9 @@
-// What the learner does in the due review: beginning a round, grading, opening a sentence, settling a conflict.
+// What the learner does in the due review: beginning a round, grading, opening a sentence.
 
-import { journalFields, journalSet, resolveJournalConflict } from '../../accounts/journal/journal';
+import { journalFields, journalSet } from '../../accounts/journal/journal';
 import { dueJournalSentences, dueWordCards, nextSentenceReview } from '../../accounts/journal/journal_reviews';
 import type { DifficultSentence } from '../../accounts/journal/journal_rules';
-import { onFirstTap, type ClickRule } from '../../core/clicks';
+import type { ClickRule } from '../../core/clicks';
 import { findAll, focusQuietly, scrollToHeight } from '../../core/elements';
 import { asRecord } from '../../core/values/outside';
 import { showToast } from '../../core/shell/toast';
@@ -75,11 +75,6 @@ const gradeSentence = ({ dataset }: HTMLElement): void => {
   showToast('本次复习已记录，已安排下一次复习');
 };
 
-const settleConflict = ({ dataset }: HTMLElement): void => {
-  if (resolveJournalConflict(Number(dataset.journalConflict), dataset.keepLocal === 'true')) return;
-  showToast('本机存储不可用，两个版本均已保留；请释放空间后重试。');
-};
-
 export const reviewClickRules: ClickRule[] = [
   {
     name: 'review-start',
@@ -95,7 +90,6 @@ export const reviewClickRules: ClickRule[] = [
   // The same button names the route of the learn page.
   { name: 'journal-open', selector: '[data-journal-open]', passes: true, act: openSentence },
   { name: 'journal-sync', selector: '[data-journal-sync]', act: () => refreshReviewData(true) },
-  { name: 'journal-conflict', selector: '[data-journal-conflict]', act: onFirstTap(settleConflict) },
   {
     name: 'journal-result',
     selector: '[data-journal-result]',

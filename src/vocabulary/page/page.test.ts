@@ -193,7 +193,7 @@ test.for<[unknown, string]>([
   expect(describe(value)).toBe(line);
 });
 
-test('records in conflict can be told apart before they are opened', () => {
+test('records in conflict can be told apart', () => {
   state.wordCards = someCards(2);
   const conflicts = state.wordCards.map(({ id = '' }) => ({
     key: journalKey('vocabulary', 'word', id),
@@ -202,7 +202,7 @@ test('records in conflict can be told apart before they are opened', () => {
   }));
   const page = openWordPage({ conflicts });
   const names = state.wordCards.map(({ term }) => expect.stringContaining(`词卡复习 · ${term}`));
-  expect(findAll(page.root, '[data-conflict] summary').map(({ textContent }) => textContent)).toEqual(names);
+  expect(findAll(page.root, '.v3-journal-conflict small').map(({ textContent }) => textContent)).toEqual(names);
 });
 
 test('an older group is studied, set aside, checked in its own order and ended', async () => {

@@ -14,8 +14,6 @@ export const ROWS_PER_PAGE = 30;
 export interface VocabularyFeatureOptions extends VocabularyServices {
   /** Leaves for the catalogue, or for the card's sentence in its film. */
   go: (view: 'library' | 'source', card?: WordCard) => void;
-  /** Settles the conflict at that place of `conflicts`. */
-  resolve: (index: number, keepLocal: boolean) => void;
   /** Stands below the workshop's home. */
   learningTools?: () => MarkupValue;
 }

@@ -4,19 +4,8 @@ import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { classes, html, type Markup } from '../../core/markup';
 import type { VocabularyData } from '../collection';
 import { action, fold, link } from '../pieces';
-import { conflictTexts, type JournalConflict } from './conflict_texts';
+import { conflictCards } from './conflict_cards';
 import { request, type PageCommands } from './page_state';
-
-const conflictChoice = (conflict: JournalConflict, index: number): Markup => {
-  const { about, local, remote } = conflictTexts(conflict);
-  return html`
-    <details class="v3-cloud-conflict v3-fold" data-conflict="${conflict.key}">
-      <summary><span>有两份不同记录，选择保留版本<br /><small>${about}</small></span></summary>
-      <p>本机：${local}</p>
-      <p>另一端：${remote}</p>
-      <div>${action('local', '保留本机', { data: { index } })}${action('remote', '使用另一端', { data: { index } })}</div>
-    </details>`;
-};
 
 export const syncBox = (data: VocabularyData): Markup => {
   const { storageMode, conflicts, cardsReady, loading: disabled } = data;
@@ -36,12 +25,10 @@ export const syncBox = (data: VocabularyData): Markup => {
       <p role="status" data-vw-status>${deviceOnly && nothingWaits ? '已保存到此手机' : status}</p>
       ${(deviceOnly ? cardsFailed : !synced) && action('sync', '重试同步', { disabled })}
       ${fold('学习记录如何保存？', help)}
-      ${conflicts.map(conflictChoice)}
+      ${conflictCards(conflicts)}
     </div>`;
 };
 
 export const syncCommands: PageCommands = {
   sync: (page) => request(page, page.options.refresh),
-  local: ({ options }, { index }) => options.resolve(Number(index), true),
-  remote: ({ options }, { index }) => options.resolve(Number(index), false),
 };

@@ -3,29 +3,54 @@
 import { expect } from 'vitest';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { press } from '../support/accounts';
-import { test, type Device } from '../support/harness';
+import { test, visit, type Device } from '../support/harness';
+import { openLearnPage } from '../support/learn';
 import { COURSE, allSynced, minutesAgo, progressOf, startOn } from '../support/records';
+import { enterStep } from '../lesson/steps';
 
 const UPLOAD = 'POST /api/learning/progress';
 
-test.for([
-  [true, '平板上的笔记'],
-  [false, '手机上的笔记'],
-] as const)('of a note written on two devices the learner picks (local: %s)', async ([keep, text], { openDevice }) => {
-  const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true })];
-  const [onPhone, onTablet] = [await startOn(phone), await startOn(tablet)];
-  await onPhone.writeNote(COURSE, '手机上的笔记');
-  await expect.poll(onPhone.statuses).toEqual(allSynced);
-  await onTablet.writeNote(COURSE, '平板上的笔记');
-  await expect.poll(onTablet.statuses).toMatchObject({ journal: journalStatusTexts.conflict });
+test('a note goes on after a lost answer, without a conflict with itself', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone, { id: COURSE });
+  await enterStep(phone, 'first-listen');
+  server.switches.drop('POST /api/learning/journal');
+  await phone.fill('#lesson-note-0', 'lights back');
+  const status = () => phone.textContent('.lt-tasks [data-journal-status]');
+  await expect.poll(status).toBe(journalStatusTexts.failed);
+  await phone.fill('#lesson-note-0', 'lights back at noon');
+  await expect.poll(status).toBe(journalStatusTexts.synced);
 
-  await tablet.reload();
-  await expect.poll(() => onTablet.conflict(COURSE)).toMatchObject({ local: '平板上的笔记', remote: '手机上的笔记' });
-  await onTablet.resolve(COURSE, keep);
-  await expect.poll(onTablet.statuses).toEqual(allSynced);
-  await phone.evaluate(() => dispatchEvent(new Event('focus')));
-  await expect.poll(() => Promise.all([onPhone.note(COURSE), onTablet.note(COURSE)])).toEqual([text, text]);
+  const tablet = await openDevice({ signedIn: true });
+  const onTablet = await startOn(tablet);
+  expect(await onTablet.note(COURSE)).toBe('lights back at noon');
 });
+
+test.for([
+  ['保留本机版本', '平板上的笔记'],
+  ['采用账号版本', '手机上的笔记'],
+] as const)(
+  'of a note written on two devices "%s" picks one, and words can be practised before',
+  async ([choice, text], { openDevice }) => {
+    const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true })];
+    const [onPhone, onTablet] = [await startOn(phone), await startOn(tablet)];
+    await onPhone.writeNote(COURSE, '手机上的笔记');
+    await expect.poll(onPhone.statuses).toEqual(allSynced);
+    await onTablet.writeNote(COURSE, '平板上的笔记');
+    await expect.poll(onTablet.statuses).toMatchObject({ journal: journalStatusTexts.conflict });
+
+    await tablet.reload();
+    await expect.poll(() => onTablet.conflict(COURSE)).toMatchObject({ local: '平板上的笔记', remote: '手机上的笔记' });
+    await visit(tablet, 'words');
+    expect(await tablet.getByRole('button', { name: '开始复习' }).isEnabled()).toBe(true);
+    await visit(tablet, 'profile');
+    await press(tablet, '1 条修改冲突待确认');
+    await press(tablet, choice);
+    await expect.poll(onTablet.statuses).toEqual(allSynced);
+    await phone.evaluate(() => dispatchEvent(new Event('focus')));
+    await expect.poll(() => Promise.all([onPhone.note(COURSE), onTablet.note(COURSE)])).toEqual([text, text]);
+  },
+);
 
 test.for([
   ['保留本机并同步', '平板上的笔记'],

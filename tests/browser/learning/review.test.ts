@@ -123,15 +123,15 @@ test.for([
   const term = await phone.innerText('.lc-word h3');
   await gradeFirstWord(phone, 'again');
 
-  expect(await phone.innerText('.lc-conflict small')).toContain(`词卡复习 · ${term}`);
-  const [local, remote] = await phone.locator('.lc-conflict p').allInnerTexts();
+  expect(await phone.innerText('.v3-journal-conflict small')).toContain(`词卡复习 · ${term}`);
+  const [local, remote] = await phone.locator('.v3-journal-conflict p').allInnerTexts();
   expect(local).toMatch(/^本机：.*下次复习/);
   expect(remote?.replace('账号中', '本机')).not.toBe(local);
   await phone.getByRole('button', { name: choice }).dispatchEvent('click', { detail: 2 });
-  expect(await phone.locator('.lc-conflict').count()).toBe(1);
+  expect(await phone.locator('.v3-journal-conflict').count()).toBe(1);
   await press(phone, choice);
   await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
-  expect(await phone.locator('.lc-conflict').count()).toBe(0);
+  expect(await phone.locator('.v3-journal-conflict').count()).toBe(0);
   const reply = await phone.request.get(`${JOURNAL}?account=${await accountIdOf(phone)}`);
   expect(await reply.json()).toMatchObject({ fields: { [key!]: { value: { interval: days } } } });
 });

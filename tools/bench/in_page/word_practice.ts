@@ -72,7 +72,6 @@ const openPage = () => {
     api: unanswered,
     refresh: unanswered,
     go: () => {},
-    resolve: () => {},
   });
   journal.bind(owner);
   return feature;
