@@ -1,33 +1,49 @@
 import { expect, test } from 'vitest';
 import { clipAddresses } from '../../src/words/clips';
 import { allEpisodes } from '../catalogue/episodes';
-import { estimateLevel, lookUpWord } from './meanings';
+import { lookUpWord } from './meanings';
 import { clipOrderOf, pronunciationOf } from './pronunciation';
 
 test.for([
-  ['Fishermen', 'fishermen', '渔夫'],
-  ['teacher’s', 'teacher', '老师'],
-  ["dogs'", 'dogs', '狗'],
-  ['It’s', "it's", '它是'],
-  ['Monday', 'Monday', '星期一'],
-  ['George', 'George', '乔治（人名）'],
-  ['John', 'John', '约翰（人名）'],
-  ['Marked', 'marked', '记号'],
-  ['can', 'can', '能'],
-  ['does', 'does', '做'],
-  ['went', 'went', '去'],
-  ['drank', 'drank', '喝'],
-  ['fattest', 'fattest', '肥的'],
-  ['learned', 'learned', '有学问的，学术上的；学'],
-  ['parks', 'parks', '公园'],
-  ['building', 'building', '建筑'],
-  ['give  up', 'give up', '放弃'],
-  ['constructor', 'constructor', '建造者'],
+  ['Fishermen', 'fisherman', 'n. 渔夫，渔民'],
+  ['teacher’s', 'teacher', 'n. 老师'],
+  ["dogs'", 'dog', 'n. 狗'],
+  ['It’s', "it's", 'abbr. 它是，它已经（it is，it has）'],
+  ['Mondays', 'Monday', 'n. 星期一'],
+  ['George', 'George', 'n. 乔治（人名）'],
+  ['Marked', 'mark', 'v. 做标记'],
+  ['signed', 'sign', 'v. 签署'],
+  ['kidding', 'kid', 'v. 开玩笑'],
+  ['crabs', 'crab', 'n. 螃蟹'],
+  ['parks', 'park', 'n./v. 公园；停车'],
+  ['went', 'go', 'v. 去，走'],
+  ['lost', 'lose', 'adj./v. 走丢的，丢失的；失去；输掉'],
+  ['used', 'use', 'v./adj. 过去常常；使用（过去式）；用过的'],
+  ['darkest', 'dark', 'adj. 最暗的'],
+  ['higher', 'high', 'adj. 更高的'],
+  ['prohibited', 'prohibit', 'v. 禁止'],
+  ['better', 'better', 'adj./adv. 更好的；更好地'],
+  ['meeting', 'meeting', 'n. 会议'],
+  ['online', 'online', 'adj./adv. 在线的，在网上'],
+  ['give  up', 'give up', 'v. 放弃'],
+  ['constructor', 'constructor', 'n. 建造者，造船技师'],
   ['zzxq', 'zzxq', ''],
   ['__proto__', '__proto__', ''],
-] as const)('%s is kept as %s, and its meaning begins with "%s"', ([written, term, meaning]) => {
-  const known = lookUpWord(written);
-  expect([known.term, known.card.basicMeaning?.slice(0, meaning.length || undefined) ?? '']).toEqual([term, meaning]);
+] as const)('%s is saved as %s, and means "%s"', ([written, savedAs, meaning]) => {
+  const { term, card } = lookUpWord(written);
+  expect([term, [card.partOfSpeech, card.basicMeaning].join(' ').trim()]).toEqual([savedAs, meaning]);
+});
+
+test.for([
+  ['sheep', ''],
+  ['them', ''],
+  ['cat', 'cats'],
+  ['chairman', 'chairmen'],
+  ['cold', 'colder coldest colds'],
+  ['shake', 'shakes shook shaken shaking'],
+  ['walked', ''],
+] as const)('the forms of %s are "%s"', ([word, forms]) => {
+  expect(lookUpWord(word).card.forms?.join(' ') ?? '').toBe(forms);
 });
 
 test('sexual slang is left out, unless it is what the word means', () => {
@@ -40,20 +56,6 @@ test('the open dictionary is credited only with its own meanings', () => {
     lookUpWord(term).card.dictionaryProvider?.includes('ecdict@'),
   );
   expect(credited).toEqual([true, false, undefined]);
-});
-
-test.for([
-  ['house', 0],
-  ['houses', 0],
-  ["didn't", 0],
-  ["won't", 0],
-  ['twenty-eight', 0],
-  ['attract', 2],
-  ['vanish', 3],
-  ['locksmith', 4],
-  ['zzxq', 4],
-] as const)('the level of %s is estimated as %i', ([term, level]) => {
-  expect(estimateLevel(term)).toBe(level);
 });
 
 test.for([

@@ -1,124 +1,171 @@
-// What the server knows about a word by itself. Our own tables go first, and the open dictionary knows the rest.
+// What the server knows about a word by itself: the word of which it is a form, its meaning, its forms and its sound.
 
 import { readFileSync } from 'node:fs';
 import { lazy } from '../../src/core/values/lazy';
 import { authoredCoreWord, authoredEntry } from '../../src/words/authored_words';
 import { STARTER_PACKS } from '../../src/words/starter_packs';
 import type { WordCard } from '../../src/words/word_card';
-import { findOpenEntry, openDictionaryProvider, type OpenEntry, type SenseGroup } from './open_dictionary';
+import { findOpenEntry, openDictionaryProvider, type InflectedForm, type OpenEntry } from './open_dictionary';
 import { pronunciationOf } from './pronunciation';
 
-type Meaning = Pick<WordCard, 'basicMeaning' | 'partOfSpeech' | 'dictionaryProvider'>;
+/** What a word means as one part of speech, or as several that are joined by "/". */
+interface Gloss {
+  partOfSpeech: string;
+  text: string;
+}
+
+interface Meaning {
+  glosses: Gloss[];
+  dictionaryProvider: string;
+}
 
 export interface KnownWord {
-  /** As it is saved: without a possessive ending, and without the capital that only began a sentence. */
+  /** As it is saved: a mere form as its base, without a possessive ending and without the capital of a sentence. */
   term: string;
   /** The word of which this one is merely a form, or the word itself. In lower case. */
   base: string;
-  /** Without a meaning for a word that no dictionary holds. */
+  /** Of the word as it was written. Without a meaning for a word that no dictionary holds. */
   card: WordCard;
   entry?: OpenEntry;
 }
 
 const ownProvider = 'built-in-words';
 
-/** The lists of words that pupils learn in their own right, such as "evening", which is no form of "even". */
+/** The lists of words that pupils learn in their own right, such as "greeting", which is no mere form of "greet". */
 const schoolLists = ['zk', 'gk', 'cet4', 'cet6'];
 
-const everydayWords = lazy(
-  (): Map<string, Meaning> =>
-    new Map(
-      readFileSync(new URL('everyday_words.txt', import.meta.url), 'utf8')
-        .split(/\r?\n/)
-        .map((line) => line.split(' | '))
-        .map(([word = '', partOfSpeech, basicMeaning]) => [word, { partOfSpeech, basicMeaning }]),
-    ),
-);
+const everydayWords = lazy(() => {
+  const lines = readFileSync(new URL('everyday_words.txt', import.meta.url), 'utf8').split(/\r?\n/);
+  const rows = lines.map((line) => {
+    const [head = '', ...columns] = line.split(' | ');
+    const [headword = '', base] = head.split(' < ');
+    const texts = columns.filter((_column, index) => index % 2 === 1);
+    const glosses = texts.map((text, index): Gloss => ({ partOfSpeech: columns[2 * index]!, text }));
+    return { headword, base, glosses };
+  });
+  return new Map(rows.map((row) => [row.headword.toLowerCase(), row]));
+});
 
-const ownMeaning = (word: string, entry: OpenEntry | undefined): Meaning | undefined => {
-  const builtIn = authoredEntry(word);
-  const core = authoredCoreWord(word);
-  const starter = Object.values(STARTER_PACKS)
-    .flatMap(({ words }) => words)
-    .find(({ term }) => term === word);
-  const starterGroup =
-    starter && entry?.groups.find(({ senses }) => senses.some((one) => starter.meaning.includes(one)));
-  const meaning =
-    everydayWords().get(word) ??
-    (builtIn && { basicMeaning: builtIn.meaning, partOfSpeech: builtIn.pos }) ??
-    (core && { basicMeaning: core.basicMeaning, partOfSpeech: core.partOfSpeech }) ??
-    (starter && { basicMeaning: starter.meaning, partOfSpeech: starterGroup?.partOfSpeech });
-  return meaning?.basicMeaning ? { ...meaning, dictionaryProvider: ownProvider } : undefined;
+/** In the dictionary's own letter case: "Monday" for "mondays". */
+const baseOf = (word: string, entry: OpenEntry | undefined): string | undefined => {
+  const row = everydayWords().get(word);
+  if (row || !entry?.form) return row?.base;
+  const { base: named, isNoted } = entry.form;
+  // The dictionary has made up bases such as "prohibite". No text holds those, so they have no rank.
+  const bases = [named, named.replace(/e$/, '')].flatMap((base) => findOpenEntry(base) ?? []);
+  const base = bases.find(({ rank }) => rank < Infinity) ?? bases[0];
+  const isLearned = entry.groups.length > 0 && entry.tags.some((tag) => schoolLists.includes(tag));
+  return base && !isLearned && (isNoted || base.rank < entry.rank) ? base.headword : undefined;
 };
 
-/** Beside named parts of speech, a line without one is a leftover of some special field. */
-const usefulGroups = ({ groups, headword }: OpenEntry, term: string): SenseGroup[] => {
-  const isAbbreviation = term === term.toUpperCase() || headword.includes("'");
-  const fitting = groups.filter(({ partOfSpeech }) => partOfSpeech !== 'abbr.' || isAbbreviation);
-  const named = fitting.filter(({ partOfSpeech }) => partOfSpeech);
-  return named.length > 0 ? named : fitting;
+const ownGlosses = (word: string, entry: OpenEntry | undefined): Gloss[] => {
+  const { glosses = [] } = everydayWords().get(word) ?? {};
+  const builtIn = authoredEntry(word);
+  const core = authoredCoreWord(word);
+  if (glosses.length > 0) return glosses;
+  if (builtIn) return [{ partOfSpeech: builtIn.pos, text: builtIn.meaning }];
+  if (core) return [{ partOfSpeech: core.partOfSpeech, text: core.basicMeaning }];
+  return Object.values(STARTER_PACKS)
+    .flatMap(({ words }) => words)
+    .filter(({ term }) => term === word)
+    .map(({ meaning: text }) => ({ partOfSpeech: entry?.groups[0]?.partOfSpeech ?? '', text }));
 };
 
 /** The dictionary does not say which part of speech is the usual one, so each gets its first senses. */
-const openMeaning = (groups: SenseGroup[]): Meaning | undefined => {
+const openGlosses = ({ groups, headword, definedAs = '' }: OpenEntry, term: string): Gloss[] => {
+  const isAbbreviation = term === term.toUpperCase() || headword.includes("'");
+  const fitting = groups.filter(({ partOfSpeech }) => partOfSpeech !== 'abbr.' || isAbbreviation);
+  // Beside named parts of speech, a line without one is a leftover of some special field.
+  const named = fitting.filter(({ partOfSpeech }) => partOfSpeech);
+  const useful = named.length > 0 ? named : fitting;
   const shown = new Set<string>();
-  const glosses = groups.map(({ senses }) => {
-    const fresh = senses.slice(0, groups.length > 1 ? 2 : 3).filter((sense) => !shown.has(sense));
+  return useful.flatMap(({ partOfSpeech, senses }) => {
+    // Of a number the second sense is 九个 or 九分之一.
+    const most = partOfSpeech === 'num.' ? 1 : useful.length > 1 ? 2 : 3;
+    const fresh = senses.slice(0, most).filter((sense) => !shown.has(sense));
     for (const sense of fresh) shown.add(sense);
-    return fresh.join('，');
+    return fresh.length > 0 ? { partOfSpeech: partOfSpeech || definedAs, text: fresh.join('，') } : [];
   });
-  if (shown.size === 0) return undefined;
-  return {
-    basicMeaning: glosses.filter(Boolean).join('；'),
-    partOfSpeech: groups.map(({ partOfSpeech }) => partOfSpeech).join('/'),
-    dictionaryProvider: openDictionaryProvider,
-  };
 };
 
-/** The entries of such forms are poor: "lights" are said to be the lungs of cattle, and "parks" a surname. */
-const baseOfMereForm = (entry: OpenEntry | undefined): OpenEntry | undefined => {
-  if (!entry?.base) return undefined;
-  const hasOwnMeaning = entry.groups.length > 0 && entry.tags.some((tag) => schoolLists.includes(tag));
-  const base = hasOwnMeaning ? undefined : findOpenEntry(entry.base);
-  return base && (entry.baseNote || base.rank < entry.rank) ? base : undefined;
+/** Only the senses that have such a form: "handed" is the verb's, and "higher" is 更高的. */
+const glossesOfForm = (glosses: Gloss[], { partOfSpeech, isSuperlative }: InflectedForm): Gloss[] => {
+  if (!partOfSpeech) return glosses;
+  const fitting = glosses.flatMap(({ partOfSpeech: labels, text }) =>
+    labels.split('/').includes(partOfSpeech) ? { partOfSpeech, text } : [],
+  );
+  if (partOfSpeech !== 'adj.') return fitting;
+  const degree = isSuperlative ? '最' : '更';
+  return fitting.slice(0, 1).map(({ text }) => ({ partOfSpeech, text: degree + text.split(/[，；]/)[0]! }));
 };
 
-const meaningOfForm = ({ headword, formOf }: OpenEntry, base: OpenEntry): Meaning | undefined => {
-  const groups = usefulGroups(base, headword.toLowerCase());
-  const fitting = groups.filter(({ partOfSpeech }) => partOfSpeech === formOf);
-  return ownMeaning(base.headword.toLowerCase(), base) ?? openMeaning(fitting.length > 0 ? fitting : groups);
+/** From each source that knows the word, ours first. */
+const meaningsOf = (term: string, entry = findOpenEntry(term.toLowerCase())): Meaning[] =>
+  [
+    { glosses: ownGlosses(term.toLowerCase(), entry), dictionaryProvider: ownProvider },
+    { glosses: entry ? openGlosses(entry, term) : [], dictionaryProvider: openDictionaryProvider },
+  ].filter(({ glosses }) => glosses.length > 0);
+
+/**
+ * The one place that says which source wins. The open dictionary's entries of mere forms are poor, "lights" are said to
+ * be the lungs of cattle, so both sources are asked for the base before it is asked for the form.
+ */
+const meaningOf = (term: string, entry: OpenEntry | undefined, base: string | undefined): Meaning | undefined => {
+  const [first] = meaningsOf(term, entry);
+  if (!base || first?.dictionaryProvider === ownProvider) return first;
+  const ofBase = meaningsOf(base);
+  const ofForm = ofBase.map((meaning) => ({
+    ...meaning,
+    glosses: entry?.form ? glossesOfForm(meaning.glosses, entry.form) : [],
+  }));
+  return ofForm.find(({ glosses }) => glosses.length > 0) ?? ofBase[0] ?? first;
 };
 
-/** "learned" is a word in its own right, but far more often a form of "learn", so it gets both meanings. */
-const meaningOfWord = (entry: OpenEntry, term: string): Meaning | undefined => {
-  const meaning = openMeaning(usefulGroups(entry, term));
-  const base = entry.base && entry.formOf ? findOpenEntry(entry.base) : undefined;
-  const [sense] = (base && base.rank < entry.rank && meaningOfForm(entry, base)?.basicMeaning?.split(/[，；]/)) || [];
-  if (!meaning?.basicMeaning || !sense || meaning.basicMeaning.includes(sense)) return meaning;
-  return { ...meaning, basicMeaning: `${meaning.basicMeaning}；${sense}（原形 ${entry.base}）` };
+/** Nouns whose plural the dictionary makes up, or that nobody needs. */
+const withoutPlural = new Set(
+  `advice air attention bamboo beef black blood bread brown butter chalk cheese coal cocoa coffee cola cotton courage dark
+  deer dew dough earth education electricity evidence flour fog food frost fun funding garlic ginger glue gold grammar
+  grass gravity grey ham heat heaven homework honey honour ice ink inside iron jam joy juice knowledge labour laughter
+  lemonade lightning litter luck magic mail mankind meat middle milk money music nature noon pasta peace people pepper
+  pink plastic police pork porridge pride progress purple rain red regularity rice salt sand seafood shampoo sheep
+  shrimp silence silk silver snow soap soda spacecraft steel sugar sunshine tea thunder today tomorrow toothpaste
+  traffic trust vinegar warmth wealth weather wheat white whole yellow yogurt`.split(/\s+/),
+);
+
+/** Those of the parts of speech that the card names. */
+const formsOf = (word: string, glosses: Gloss[], entry: OpenEntry | undefined): string[] => {
+  const labels = glosses
+    .filter(({ text }) => !text.includes('人名'))
+    .flatMap(({ partOfSpeech }) => partOfSpeech.split('/'))
+    .filter((label) => label !== 'n.' || !withoutPlural.has(word));
+  return [...new Set(labels.flatMap((label) => entry?.forms.get(label) ?? []))];
 };
 
 const describe = (term: string): KnownWord => {
   const word = term.toLowerCase();
   const entry = findOpenEntry(word);
-  const own = ownMeaning(word, entry);
-  const base = own ? undefined : baseOfMereForm(entry);
-  const meaning = own ?? (entry && ((base && meaningOfForm(entry, base)) ?? meaningOfWord(entry, term)));
+  const base = baseOf(word, entry);
+  const { glosses = [], dictionaryProvider } = meaningOf(term, entry, base) ?? {};
   const { phonetic, englishDefinition, collocations, synonyms, usageNote, forms } = authoredEntry(word) ?? {};
   const pronunciation = pronunciationOf(word);
   const american = pronunciation.map(({ ipa }) => ipa).join(' ');
-  const isName = !meaning || /[A-Z]/.test(entry?.headword ?? '') || (!base && meaning.basicMeaning?.includes('人名'));
+  const basicMeaning = glosses.map(({ text }) => text).join('；');
+  const headword = everydayWords().get(word)?.headword ?? entry?.headword ?? term;
+  // "Mark" may be a name, so it keeps the capital that it was written with.
+  const spelled = headword === word && basicMeaning.includes('人名') ? term : headword;
   return {
-    term: isName || word.startsWith("i'") ? term : word,
-    base: base?.headword.toLowerCase() ?? word,
+    term: base ? describe(base).term : spelled,
+    base: base?.toLowerCase() ?? word,
     entry,
     card: {
-      ...meaning,
+      basicMeaning: basicMeaning || undefined,
+      partOfSpeech: [...new Set(glosses.flatMap(({ partOfSpeech }) => partOfSpeech.split('/')))].join('/'),
+      dictionaryProvider,
       englishDefinition,
       collocations,
       synonyms,
-      usageNote: usageNote ?? (base && `原形是 ${base.headword}。`),
-      forms: forms ?? (base ? undefined : entry?.forms),
+      usageNote: usageNote ?? (base && `原形是 ${base}。`),
+      forms: forms ?? (base ? undefined : formsOf(word, glosses, entry)),
       // The open dictionary's phonetics are of an older school, with "i" for the vowel of "ship".
       phonetic:
         phonetic ?? authoredCoreWord(word)?.phonetic ?? (american || (entry?.phonetic && `/${entry.phonetic}/`)),
@@ -131,39 +178,5 @@ export const lookUpWord = (written: string): KnownWord => {
   const term = written.replaceAll('’', "'").replace(/\s+/g, ' ').trim();
   const bare = term.replace(/'s$|(?<=s)'$/i, '');
   // The dictionary has entries such as "baker's", for the shop; only our own table is asked for a contraction.
-  return describe(ownMeaning(term.toLowerCase(), undefined) ? term : bare || term);
-};
-
-const levelOfEntry = ({ tags, rank }: OpenEntry): number => {
-  const level = [
-    tags.includes('zk') && rank <= 1000,
-    tags.includes('zk') || rank <= 1000,
-    tags.includes('gk') || rank <= 3000,
-    tags.includes('cet4') || tags.includes('cet6') || rank <= 6000,
-  ].indexOf(true);
-  return level < 0 ? 4 : level;
-};
-
-/** By the contraction that spells it otherwise. */
-const firstWords = new Map([
-  ["can't", 'can'],
-  ["won't", 'will'],
-  ["shan't", 'shall'],
-]);
-
-const levelOfWord = (word: string): number => {
-  const entry = findOpenEntry(firstWords.get(word) ?? word.replace(/n't$|'.*/, ''));
-  const base = entry?.base ? findOpenEntry(entry.base) : undefined;
-  return Math.min(4, ...[entry, base].map((found) => (found ? levelOfEntry(found) : 4)));
-};
-
-const hardestOf = (words: string[]): number => Math.max(...words.map(levelOfWord));
-
-/**
- * 0 to 4. A form is no harder than its base, a contraction than its first word, a compound such as "twenty-eight" than
- * its parts, and a phrase is its hardest word.
- */
-export const estimateLevel = (written: string): number => {
-  const term = written.toLowerCase();
-  return Math.min(hardestOf(term.split(' ')), hardestOf(term.split(/[ -]/)));
+  return describe(everydayWords().has(term.toLowerCase()) ? term : bare || term);
 };

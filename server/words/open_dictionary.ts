@@ -12,6 +12,15 @@ export interface SenseGroup {
   senses: string[];
 }
 
+export interface InflectedForm {
+  base: string;
+  /** Whether the dictionary says so in words: "go的过去式". */
+  isNoted: boolean;
+  /** The part of speech that has such a form. Unset for "walks", which may be of either. */
+  partOfSpeech?: 'n.' | 'v.' | 'adj.';
+  isSuperlative: boolean;
+}
+
 export interface OpenEntry {
   /** In the dictionary's own letter case. */
   headword: string;
@@ -19,12 +28,12 @@ export interface OpenEntry {
   phonetic: string;
   /** Not in the order of their use. */
   groups: SenseGroup[];
-  /** Set for an inflected form, with the dictionary's note on it if there is one: "go的过去式". */
-  base?: string;
-  baseNote?: string;
-  /** The part of speech that has such a form. Unset where it may be a plural. */
-  formOf?: 'v.' | 'adj.';
-  forms: string[];
+  /** The part of speech that the English definition begins with, for a word whose groups name none. */
+  definedAs?: string;
+  /** Set for an inflected form. */
+  form?: InflectedForm;
+  /** The forms of this word, by the part of speech that has them. */
+  forms: ReadonlyMap<string, string[]>;
   /** The examination lists that hold the word. */
   tags: string[];
   /** The place among the most frequent words; infinite for a rare one. */
@@ -45,6 +54,14 @@ const labels = new Map([
   ['aux.', 'v.'],
   ['pl.', 'n.'],
   ['int.', 'interj.'],
+]);
+
+const definitionLabels = new Map([
+  ['n', 'n.'],
+  ['v', 'v.'],
+  ['a', 'adj.'],
+  ['s', 'adj.'],
+  ['r', 'adv.'],
 ]);
 
 const oldSigns: [RegExp, string][] = [
@@ -99,32 +116,49 @@ const groupsOf = (lines: string[]): SenseGroup[] => {
   return withoutSlang(listed).filter(({ senses }) => senses[0]);
 };
 
-/** `kinds` are the dictionary's letters for the tenses and degrees that a form stands for. */
-const partOfSpeechOfForm = (kinds: string, note = ''): OpenEntry['formOf'] => {
+/** `kinds` are the dictionary's letters for the plurals, tenses and degrees that a form stands for. */
+const partOfSpeechOfForm = (kinds: string, note: string): InflectedForm['partOfSpeech'] => {
+  if (/[s3]/.test(kinds)) return kinds.includes('3') ? (kinds.includes('s') ? undefined : 'v.') : 'n.';
   if (/[pdi]/.test(kinds) || /过去|分词|ing形式/.test(note)) return 'v.';
   return /[rt]/.test(kinds) || note.includes('级') ? 'adj.' : undefined;
 };
 
+/** `related` has the forms by the same letters. A word such as "born" or "stairs" is itself a form, and has few. */
+const formsOf = (headword: string, related: ReadonlyMap<string, string>): OpenEntry['forms'] => {
+  const ofKinds = (kinds: string[]) => [...new Set(kinds.flatMap((kind) => related.get(kind) || []))];
+  const others = (kinds: string[]) => ofKinds(kinds).filter((form) => form !== headword);
+  return new Map([
+    ['n.', others(['s'])],
+    ['v.', related.has('3') ? ofKinds(['3', 'p', 'd', 'i']) : []],
+    ['adj.', others(['r', 't'])],
+  ]);
+};
+
 const readEntry = (line: string): OpenEntry => {
   const [columns = []] = parse(line) as string[][];
-  const [headword = '', phonetic = '', , translation = '', , , , tags = '', corpusRank, usageRank, exchange = ''] =
-    columns;
+  const [headword = '', phonetic = '', definition = '', translation = '', , , , tags = '', ...numbers] = columns;
+  const [corpusRank, usageRank, exchange = ''] = numbers;
   const lines = translation.split(/(?:\\r)?\\n/);
   const related = new Map(exchange.split('/').map((pair) => pair.split(':') as [string, string]));
-  const forms = ['s', '3', 'p', 'd', 'i', 'r', 't'].map((key) => related.get(key) ?? '').filter(Boolean);
   // The note goes first: the other column takes "does" for the plural of "doe", and knows nothing of "was".
-  const [baseNote, noted] = inflectionNote.exec(lines.join(' ')) ?? [];
+  const [note = '', noted] = inflectionNote.exec(lines.join(' ')) ?? [];
   const base = (noted ?? related.get('0'))?.toLowerCase();
+  const kinds = related.get('1') ?? '';
   return {
     headword,
     phonetic: modernPhonetic(phonetic),
     groups: groupsOf(lines),
-    ...(base !== headword.toLowerCase() && {
-      base,
-      baseNote,
-      formOf: partOfSpeechOfForm(related.get('1') ?? '', baseNote),
-    }),
-    forms: [...new Set(forms)],
+    definedAs: definitionLabels.get(/^[a-z]\b/.exec(definition)?.[0] ?? ''),
+    form:
+      base && base !== headword.toLowerCase()
+        ? {
+            base,
+            isNoted: note !== '',
+            partOfSpeech: partOfSpeechOfForm(kinds, note),
+            isSuperlative: kinds.includes('t') || note.includes('最高级'),
+          }
+        : undefined,
+    forms: formsOf(headword, related),
     tags: tags.split(' '),
     rank: Math.min(Number(corpusRank) || Infinity, Number(usageRank) || Infinity),
   };

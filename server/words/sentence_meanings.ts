@@ -2,10 +2,10 @@
 // authors of the episode gave it. Nothing here is guessed.
 
 import { VIDEO_WORD_PACKS } from '../../src/words/authored_words';
-import { packOfCourse } from '../../src/words/video_packs';
+import { packOfCourse, type VideoWord, type VideoWordPack } from '../../src/words/video_packs';
 import type { WordPhrase } from '../../src/words/word_card';
 import { courseId as courseIdOf } from '../catalogue/courses';
-import { allEpisodes } from '../catalogue/episodes';
+import { heldEpisodes } from '../catalogue/episodes';
 import { lookUpWord } from './meanings';
 import type { Sighting } from './new_cards';
 
@@ -22,19 +22,11 @@ const wordsOf = (text: string): string[] =>
     .replaceAll('’', "'")
     .match(/[a-z]+(?:['-][a-z]+)*/g) ?? [];
 
-/** The meanings written for this very sentence, each with the word or phrase that it explains. */
-const authoredMeanings = ({ courseId, sentence = '' }: Sighting): { term: string; meaning: string }[] => {
-  const pack = packOfCourse(VIDEO_WORD_PACKS, courseId);
-  const packWords = pack?.words.filter((word) => word.sentence.includes(sentence)) ?? [];
-  const episode = allEpisodes().find((candidate) => courseIdOf(candidate) === courseId);
-  return [
-    ...packWords.map(({ term, contextMeaning }) => ({ term, meaning: contextMeaning })),
-    ...(episode?.words.filter(({ exampleEn }) => exampleEn === sentence) ?? []),
-  ];
+const isFormOf = (word: string | undefined, wanted: string): boolean => {
+  if (!word || word === wanted) return word === wanted;
+  const { base, entry } = lookUpWord(word);
+  return [base, entry?.form?.base].includes(wanted);
 };
-
-const isFormOf = (word: string | undefined, wanted: string): boolean =>
-  word === wanted || (word !== undefined && lookUpWord(word).entry?.base === wanted);
 
 /** Whether the words of `term` stand in the sentence, the tapped one among them. */
 const covers = (term: string, words: string[], tapped: number): boolean => {
@@ -54,17 +46,35 @@ const phrasalVerb = (words: string[], tapped: number): WordPhrase | undefined =>
   return basicMeaning ? { term, basicMeaning } : undefined;
 };
 
-export const meaningInSentence = (sighting: Sighting): SentenceMeaning => {
-  const { term, sentence = '', wordPosition = -1 } = sighting;
+/** The words of the sentence, and which of them was tapped. Less than 0 for a word that does not stand in it. */
+const tappedIn = ({ term, sentence = '', wordPosition = -1 }: Sighting): { words: string[]; tapped: number } => {
   const words = wordsOf(sentence);
   const [word = ''] = wordsOf(term);
-  const tapped = words[wordPosition] === word ? wordPosition : words.indexOf(word);
+  return { words, tapped: words[wordPosition] === word ? wordPosition : words.indexOf(word) };
+};
+
+/** The key word of an episode that was tapped in its own sentence, also as another form or as part of a phrase. */
+export const tappedPackWord = (sighting: Sighting): { pack: VideoWordPack; word: VideoWord } | undefined => {
+  const { words, tapped } = tappedIn(sighting);
+  const pack = packOfCourse(VIDEO_WORD_PACKS, sighting.courseId);
+  if (!pack || tapped < 0) return undefined;
+  // A sentence may run over several cues, of which the learner has tapped one.
+  const isTapped = ({ sentence, term }: VideoWord) =>
+    sentence.includes(sighting.sentence!) && covers(term, words, tapped);
+  const word = pack.words.find(isTapped);
+  return word && { pack, word };
+};
+
+export const meaningInSentence = (sighting: Sighting): SentenceMeaning => {
+  const { words, tapped } = tappedIn(sighting);
   if (tapped < 0) return {};
-  const authored = authoredMeanings(sighting).find((candidate) => covers(candidate.term, words, tapped));
-  if (!authored) return { phrase: phrasalVerb(words, tapped) };
-  const { term: explained, meaning } = authored;
-  return {
-    contextMeaning: meaning,
-    phrase: explained.includes(' ') ? { term: explained, basicMeaning: meaning } : undefined,
-  };
+  const packWord = tappedPackWord(sighting)?.word;
+  const episode = heldEpisodes().find((candidate) => courseIdOf(candidate) === sighting.courseId);
+  const keyWord = episode?.words.find(
+    ({ exampleEn, term }) => exampleEn === sighting.sentence && covers(term, words, tapped),
+  );
+  const contextMeaning = packWord?.contextMeaning ?? keyWord?.meaning;
+  if (!contextMeaning) return { phrase: phrasalVerb(words, tapped) };
+  const { term } = packWord ?? keyWord!;
+  return { contextMeaning, phrase: term.includes(' ') ? { term, basicMeaning: contextMeaning } : undefined };
 };

@@ -30,11 +30,22 @@ test('a word is saved once, graded, and gathers the sentences in which it was me
   const first = tapped('Neighbours', 'news-harbour-lights', 4);
   const again = tapped('neighbours', 'bcn-magazine-issue-7', 5);
   const { card } = await save(client, first);
-  expect(card).toMatchObject({ ...first, term: 'neighbours', basicMeaning: '邻居', gradeStatus: 'reviewed' });
+  expect(card).toMatchObject({ ...first, term: 'neighbour', basicMeaning: '邻居', gradeStatus: 'reviewed' });
   expect(card.levelReason).toContain('估计');
   for (const body of [first, again, again, { term: ' NEIGHBOURS ' }]) await save(client, body);
   const { term: _term, ...source } = again;
   expect((await client.get('/api/word-cards')).body.cards).toEqual([{ ...card, sources: [source] }]);
+});
+
+test('the forms of a word are one card, and a key word is saved as it is taught, whatever its form', async ({
+  server,
+}) => {
+  const client = await registeredClient(server);
+  for (const term of ['went', 'is', 'goes', 'walks', 'walked', 'were']) await save(client, { term });
+  await save(client, tapped('architects', 'bcn-magazine-issue-7', 0));
+  const { card, cards } = await save(client, tapped('took', 'story-last-keeper', 4));
+  expect(cards.map(({ term }: { term: string }) => term)).toEqual(['go', 'be', 'walk', 'architect', 'take over']);
+  expect(card).toMatchObject({ basicMeaning: '接替', practiceSentence: expect.stringContaining('___') });
 });
 
 test('an authored sense has one card, however it is saved, and another sense its own', async ({ server }) => {

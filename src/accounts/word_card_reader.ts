@@ -37,6 +37,7 @@ export const readWordCard = recordOf<WordCard>({
   ...sourceReaders,
   id,
   term: text,
+  savedAs: text,
   senseId: text,
   coreWordId: text,
   wordLevel: number,

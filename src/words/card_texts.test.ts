@@ -39,11 +39,11 @@ test.for([
   expect(dictionaryLookup(word).basicMeaning.split('；')[0]).toBe(sense);
 });
 
-test('a card from the dictionary explains the word in its sentence', () => {
+test('a card from the dictionary has the word, its meaning and its sentence', () => {
   expect(buildDictionaryCard('Goals!', { text: 'Two goals!', zh: '两个球！' })).toMatchObject({
     term: 'Goals',
     meaning: '进球；目标',
-    contextMeaning: '本句中，Goals 可以理解为“进球”。',
+    sentence: 'Two goals!',
     translation: '两个球！',
   });
 });
@@ -58,13 +58,15 @@ test('a placeholder is never shown', () => {
     englishDefinition: 'no local dictionary definition yet',
   };
   const lines = [cardBasicMeaning, cardPartOfSpeech, cardContextMeaning, cardEnglishDefinition, cardSentenceMeaning];
-  expect(lines.map((line) => line(card))).toEqual([
-    '进球；目标',
-    '',
-    expect.stringContaining('核心意思是“进球”'),
-    '',
-    '',
-  ]);
+  expect(lines.map((line) => line(card))).toEqual(['进球；目标', '', '', '', '']);
+});
+
+test.for([
+  ['一整条面包', ''],
+  ['本句中，loaf 可以理解为“一条（面包）”。', ''],
+  ['（刚出炉的）一条', '（刚出炉的）一条'],
+])('of the sentence, "%s" is shown as "%s"', ([contextMeaning, shown]) => {
+  expect(cardContextMeaning({ term: 'loaf', basicMeaning: '一整条面包', contextMeaning })).toBe(shown);
 });
 
 test('the lines on usage leave out what is blank or generic, and stop at eight', () => {

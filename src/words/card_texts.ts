@@ -2,13 +2,13 @@
 // stands in.
 
 import { knownCourseTitle } from '../catalogue/cards/course_title';
-import { buildContextMeaning, dictionaryLookup } from './dictionary';
+import { dictionaryLookup } from './dictionary';
 import { normalizeWord, type WordCard, type WordCardSource } from './word_card';
 
 const LONGEST_LIST = 8;
 
 const placeholders =
-  /当前句关键词|建议结合上下文|基础释义待补充|不是孤立背诵|结合中文句意|结合前后信息|暂未收录固定释义|词性待补充|词典待完善|No local dictionary|current sentence/i;
+  /本句中，.+ 可以理解为|的核心意思是“|当前句关键词|建议结合上下文|基础释义待补充|不是孤立背诵|结合中文句意|结合前后信息|暂未收录固定释义|词性待补充|词典待完善|No local dictionary|current sentence/i;
 
 const isStaleWordCardText = (text = ''): boolean => !text.trim() || placeholders.test(text);
 
@@ -24,8 +24,11 @@ export const cardBasicMeaning = ({ term, basicMeaning, meaning }: WordCard): str
 export const cardPartOfSpeech = ({ term, partOfSpeech }: WordCard): string =>
   cleanWordCardText(partOfSpeech || dictionaryLookup(term).pos);
 
-export const cardContextMeaning = ({ term, contextMeaning, sentence }: WordCard): string =>
-  cleanWordCardText(contextMeaning) || buildContextMeaning(term, sentence);
+/** What the authors wrote for the card's sentence. Empty where that is the basic meaning, which is shown already. */
+export const cardContextMeaning = (card: WordCard): string => {
+  const meaning = cleanWordCardText(card.contextMeaning);
+  return meaning === cardBasicMeaning(card) ? '' : meaning;
+};
 
 export const cardEnglishDefinition = ({ englishDefinition = '' }: WordCard): string =>
   /No local dictionary definition/i.test(englishDefinition) ? '' : englishDefinition.trim();

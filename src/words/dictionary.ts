@@ -39,26 +39,15 @@ export const dictionaryLookup = (word: string | undefined): DictionaryLookupResu
   return { ...entry, basicMeaning: meaning };
 };
 
-export const buildContextMeaning = (word: string | undefined, sentence: string | undefined): string => {
-  const term = normalizeWord(word);
-  const [sense] = dictionaryLookup(term).basicMeaning.split(/[；;]/);
-  if (!sense) return '';
-  return sentence
-    ? `本句中，${term} 可以理解为“${sense}”。`
-    : `${term} 的核心意思是“${sense}”，学习时重点记住它的常见搭配和词形变化。`;
-};
-
 export const buildDictionaryCard = (word: string, cue: { en?: string; text?: string; zh?: string } = {}): WordCard => {
   const term = normalizeWord(word);
   const { pos, ...entry } = dictionaryLookup(term);
-  const sentence = cue.en || cue.text || '';
   return {
     ...entry,
     term,
     partOfSpeech: pos,
     meaning: entry.basicMeaning,
-    contextMeaning: buildContextMeaning(term, sentence),
-    sentence,
+    sentence: cue.en || cue.text || '',
     translation: cue.zh ?? '',
     source: '当前句',
   };

@@ -44,6 +44,8 @@ export interface WordCard extends WordCardSource {
   /** Only saved cards and core words have one. */
   id?: string;
   term?: string;
+  /** Of a look-up: the term under which the word would be saved, as "go" for "went". */
+  savedAs?: string;
   senseId?: string;
   coreWordId?: string;
   /** 0 to 4. */

@@ -58,12 +58,14 @@ export const closeWordPopup = (): void => showWordPopup(null);
 const buildWordPopup = (word: string, askedIndex: number, cues: readonly LearnCue[]): WordCard | null => {
   const course = currentCourse();
   const cueIndex = clamp(askedIndex, 0, cues.length - 1);
-  const { term, meaning, basicMeaning, contextMeaning, partOfSpeech, collocations, sentence, translation } =
-    buildDictionaryCard(word, cues[cueIndex]);
+  const { term, meaning, basicMeaning, partOfSpeech, collocations, sentence, translation } = buildDictionaryCard(
+    word,
+    cues[cueIndex],
+  );
   if (!course || !term) return null;
   const { id: courseId, title: courseTitle = '', channel = '' } = course;
   const source = { sentence, translation, courseId, courseTitle, channel, cueIndex, start: cues[cueIndex]?.start ?? 0 };
-  return { term, meaning, basicMeaning, contextMeaning, partOfSpeech, collocations, ...source };
+  return { term, meaning, basicMeaning, partOfSpeech, collocations, ...source };
 };
 
 /** A failure is not told, since the card has what the device knows. */

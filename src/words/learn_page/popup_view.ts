@@ -15,14 +15,15 @@ import {
 import { phoneticLabel } from '../core_words';
 import { normalizeWord, type WordCard, type WordCardSource } from '../word_card';
 
-const wordOf = ({ term }: WordCard): string => normalizeWord(term).toLowerCase();
+const spelling = (term: string | undefined): string => normalizeWord(term).toLowerCase();
 
 /** The server files a word that is saved again from another sentence under the first card's `sources`. */
 export const isWordCardSaved = (card: WordCard): boolean => {
   const isSamePlace = ({ courseId = '', cueIndex = 0 }: WordCardSource) =>
     courseId === (card.courseId ?? '') && cueIndex === (card.cueIndex ?? 0);
+  const spellings = [card.term, card.savedAs].map(spelling);
   return state.wordCards.some(
-    (saved) => wordOf(saved) === wordOf(card) && [saved, ...(saved.sources ?? [])].some(isSamePlace),
+    (saved) => spellings.includes(spelling(saved.term)) && [saved, ...(saved.sources ?? [])].some(isSamePlace),
   );
 };
 

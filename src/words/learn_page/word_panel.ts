@@ -23,12 +23,13 @@ export const currentCourseWordCards = (course: Pick<Course, 'id'>): WordCard[] =
 const cardView = (card: WordCard): Markup => {
   const { term, partOfSpeech, channel, source, sentence } = card;
   const sentenceMeaning = cardSentenceMeaning(card);
+  const contextMeaning = cardContextMeaning(card);
   return html`
     <article class="vw-card">
       <h5 lang="en">${term}</h5><span>${phoneticLabel(term, card)}</span>
       <small>${joinMeta([partOfSpeech || dictionaryLookup(term).pos, channel || source || '当前视频'])}</small>
       <p class="vw-card-meaning">${cardBasicMeaning(card)}</p>
-      <p>${cardContextMeaning(card)}</p>
+      ${contextMeaning && html`<p>${contextMeaning}</p>`}
       ${sentenceMeaning && html`<blockquote><p>${sentenceMeaning}</p><p lang="en">${sentence}</p></blockquote>`}
       ${cardOtherUsage(card)
         .slice(0, USAGE_LINES)

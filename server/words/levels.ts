@@ -1,0 +1,63 @@
+// How hard a word is, from 0 to 4. An author who graded one of its senses has the last word, wherever it is met.
+
+import { readFileSync } from 'node:fs';
+import { lazy } from '../../src/core/values/lazy';
+import { authoredCoreWord, VIDEO_WORD_PACKS } from '../../src/words/authored_words';
+import type { WordCard } from '../../src/words/word_card';
+import { lookUpWord } from './meanings';
+import { findOpenEntry, type OpenEntry } from './open_dictionary';
+
+type Grade = Pick<WordCard, 'wordLevel' | 'levelReason'>;
+
+/** What children read and say in their first school years. Newspapers hardly have the half of it. */
+const firstSchoolWords = lazy(
+  () => new Set(readFileSync(new URL('first_school_words.txt', import.meta.url), 'utf8').split(/\s+/)),
+);
+
+const levelOfEntry = (word: string, { tags, rank }: OpenEntry): number => {
+  const level = [
+    firstSchoolWords().has(word),
+    tags.includes('zk') || rank <= 1000,
+    tags.includes('gk') || rank <= 3000,
+    tags.includes('cet4') || tags.includes('cet6') || rank <= 6000,
+  ].indexOf(true);
+  return level < 0 ? 4 : level;
+};
+
+/** By the contraction that spells it otherwise. */
+const firstWords = new Map([
+  ["can't", 'can'],
+  ["won't", 'will'],
+  ["shan't", 'shall'],
+]);
+
+const levelOfWord = (written: string): number => {
+  const word = firstWords.get(written) ?? written.replace(/n't$|'.*/, '');
+  return Math.min(
+    ...[word, lookUpWord(word).base].map((one) => {
+      const entry = findOpenEntry(one);
+      return entry ? levelOfEntry(one, entry) : 4;
+    }),
+  );
+};
+
+const hardestOf = (words: string[]): number => Math.max(...words.map(levelOfWord));
+
+/**
+ * A form is no harder than its base, a contraction than its first word, a compound such as "twenty-eight" than its
+ * parts, and a phrase is its hardest word.
+ */
+const estimatedLevel = (term: string): number => Math.min(hardestOf(term.split(' ')), hardestOf(term.split(/[ -]/)));
+
+/** Of several senses the easiest counts. */
+const authoredGrade = (term: string): Grade | undefined => {
+  const packWords = VIDEO_WORD_PACKS.flatMap(({ words }) => words).filter((word) => word.term === term);
+  return authoredCoreWord(term) ?? packWords.sort((one, other) => one.wordLevel - other.wordLevel)[0];
+};
+
+export const gradeOf = (written: string): Grade => {
+  const term = written.toLowerCase();
+  const { wordLevel = estimatedLevel(term), levelReason = '按考试词表和词频估计的等级，未经人工审定' } =
+    authoredGrade(term) ?? {};
+  return { wordLevel, levelReason };
+};
