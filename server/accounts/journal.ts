@@ -7,12 +7,15 @@ import {
   isJournalOperation,
   OPERATIONS_PER_EXCHANGE,
   type JournalField,
+  type JournalFields,
   type JournalOp,
   type JournalSyncReply,
 } from '../../src/accounts/journal/journal_rules';
+import { asNumber, asRecord, isRecord } from '../../src/core/values/outside';
+import { DAY } from '../../src/core/values/beijing_days';
 import { requireLearner } from '../core/guard';
 import { readBody, revision, text } from '../core/input';
-import { recordsOfKind, type Owner } from '../core/records';
+import { recordsOfKind, type Owner, type Records } from '../core/records';
 import type { RouteFamily } from '../core/services';
 import type { Store } from '../core/store';
 
@@ -22,8 +25,36 @@ const exchangeSchema = v.object({ operations: v.pipe(v.array(operationSchema), v
 export const journalFields = recordsOfKind<JournalField>('journal-field');
 const appliedOperations = recordsOfKind<true>('journal-operation');
 
+/**
+ * A device whose date lies ahead would keep all others from going on with the record. What happened there happened by
+ * now, and what it has put off comes back at the latest a day after its interval.
+ */
+const withoutFuture = (value: unknown, now: number): unknown => {
+  if (!isRecord(value)) return value;
+  const lastAt = asNumber(value.lastAt ?? asRecord(value.memory).lastAt, Infinity);
+  const latest = (name: string): number => {
+    if (name === 'dueAt' && lastAt > now) return now + (asNumber(value.interval) + 1) * DAY;
+    return /^(at|(first|last)\w*At)$/.test(name) ? now : Infinity;
+  };
+  const cut = ([name, member]: [string, unknown]) =>
+    [name, typeof member === 'number' ? Math.min(member, latest(name)) : withoutFuture(member, now)] as const;
+  return Object.fromEntries(Object.entries(value).map(cut));
+};
+
+/** Earlier versions of this server took such times in. A device reads a field again only with a new revision. */
+const mendedFields = (fields: Records<JournalField>, now: number): JournalFields =>
+  Object.fromEntries(
+    fields.entries().map(([key, field]) => {
+      const value = withoutFuture(field.value, now);
+      if (JSON.stringify(value) === JSON.stringify(field.value)) return [key, field];
+      const mended = { value, revision: field.revision + 1 };
+      fields.put(key, mended);
+      return [key, mended];
+    }),
+  );
+
 /** Each operation ends in one of the two lists; the app would send any other again for ever. */
-const exchange = (store: Store, owner: Owner, operations: JournalOp[]): JournalSyncReply => {
+const exchange = (store: Store, owner: Owner, operations: JournalOp[], now: number): JournalSyncReply => {
   const fields = journalFields(store, owner);
   const applied = appliedOperations(store, owner);
   const accepted: string[] = [];
@@ -32,22 +63,24 @@ const exchange = (store: Store, owner: Owner, operations: JournalOp[]): JournalS
     const { key, value, base, id } = operation;
     // One stored field that broke the app's rules would make every device refuse the whole journal.
     if (!applied.get(id) && base === (fields.get(key)?.revision ?? 0) && isJournalOperation(operation)) {
-      fields.put(key, { value, revision: base + 1 });
+      fields.put(key, { value: withoutFuture(value, now), revision: base + 1 });
       applied.put(id, true);
     }
     if (applied.get(id)) accepted.push(id);
     else conflicts.push(key);
   }
-  return { fields: Object.fromEntries(fields.entries()), accepted, conflicts };
+  return { fields: mendedFields(fields, now), accepted, conflicts };
 };
 
 export const journalRoutes: RouteFamily = (app, services) => {
-  const { store } = services;
-  const read = (request: FastifyRequest) => exchange(store, requireLearner(services, request), []);
+  const { store, now } = services;
+  const answer = (owner: Owner, operations: JournalOp[]) =>
+    store.transaction(() => exchange(store, owner, operations, now()));
+  const read = (request: FastifyRequest) => answer(requireLearner(services, request), []);
   const write = (request: FastifyRequest) => {
     const owner = requireLearner(services, request);
     const { operations } = readBody(request, exchangeSchema);
-    return store.transaction(() => exchange(store, owner, operations));
+    return answer(owner, operations);
   };
 
   // The learners space uses the second address, and reaches the same journal as the learner's own space does.

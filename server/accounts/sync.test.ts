@@ -1,6 +1,9 @@
 // The records that two devices edit: progress, journal, profile and plan.
 
 import { describe, expect } from 'vitest';
+import { isJournalField, journalKey } from '../../src/accounts/journal/journal_rules';
+import { advanceWord } from '../../src/vocabulary/rules/word_memory';
+import { answered, DAY } from '../../src/vocabulary/test_words';
 import {
   addChild,
   basics,
@@ -91,6 +94,27 @@ describe('journal', () => {
     const conflicts = edits.map(({ key }) => key);
     expect(await send(await registeredClient(server), ...edits)).toEqual({ fields: {}, accepted: [], conflicts });
   });
+
+  test.for<[string, number, number]>([
+    ['takes it in', 0, 1],
+    ['has it from before', 366 * DAY, 2],
+  ])(
+    'a word practised a year ahead can be practised on once the server %s',
+    async ([, shift, revision], { server }) => {
+      server.switches.shiftClock(shift);
+      const client = await registeredClient(server);
+      const key = journalKey('vocabulary', 'word', 'tide');
+      const value = answered({ at: Date.now() + 365 * DAY }, { at: Date.now() + 365 * DAY + 5000 });
+      await send(client, { key, value, base: 0, id: 'ahead' });
+      server.switches.shiftClock(-shift);
+
+      const field = (await client.get('/api/learning/journal')).body.fields[key];
+      expect([field.revision, isJournalField(key, field)]).toEqual([revision, true]);
+      expect(field.value.dueAt).toBeLessThan(Date.now() + 3 * DAY);
+      expect(advanceWord(field.value, { correct: true }, Date.now()).memory).toMatchObject({ attempts: 3 });
+      expect((await client.get('/api/learning/journal')).body.fields[key]).toEqual(field);
+    },
+  );
 
   test("the learners space writes into the journal of the learner's own space", async ({ server }) => {
     const client = await registeredClient(server);
