@@ -17,6 +17,7 @@ import { scriptOptions } from '../../tools/build';
 import { sampleClient, temporaryFolder, type Client } from '../test_client';
 
 const seed = Number(process.env.FAULT_SEED ?? 20240607);
+const PLAYLIST = '/api/learning/playlist';
 const STEPS = 2000;
 const KILL_EVERY = 600;
 /** So many steps pass before the server is back. */
@@ -145,7 +146,7 @@ const planOf = (step: number) => ({
   updatedAt: timeOf(step),
 });
 
-const createStory = (devices: Device[], underWay: Packet[]) => {
+const createStory = (devices: Device[], underWay: Packet[], queue: string[]) => {
   const dice = createDice(seed);
   /** What one learner with a perfect memory would have. */
   const memory = {
@@ -153,6 +154,7 @@ const createStory = (devices: Device[], underWay: Packet[]) => {
     words: new Map<string, string[]>(),
     schedules: new Map<string, object>(),
     confirmedCards: new Set<string>(),
+    queue: new Set(queue),
     plan: {},
     conflicts: 0,
   };
@@ -191,7 +193,21 @@ const createStory = (devices: Device[], underWay: Packet[]) => {
         void learner.saveCard(term).then((confirmed) => confirmed && memory.confirmedCards.add(term));
       },
     ],
-    queue: [2, ({ learner }) => learner.toggleQueued(dice.pick(courses))],
+    enqueue: [
+      3,
+      ({ learner }, step) => {
+        learner.enqueue(`queued-${step}`);
+        memory.queue.add(`queued-${step}`);
+      },
+    ],
+    dequeue: [
+      2,
+      ({ learner }) => {
+        const courseId = dice.pick(learner.queue());
+        learner.dequeue(courseId);
+        memory.queue.delete(courseId);
+      },
+    ],
     plan: [1, ({ learner }, step) => learner.changePlan((memory.plan = planOf(step)))],
     look: [6, ({ learner }) => learner.refresh()],
     settle: [6, (device) => (memory.conflicts += settleConflicts(device))],
@@ -232,7 +248,7 @@ test(`two devices end with the same records and none is lost (seed ${seed})`, { 
   onTestFinished(() => void vi.useRealTimers());
   const underWay: Packet[] = [];
   const devices = clients.map((client) => createDevice(script, user, fetchThrough(underWay, client)));
-  const { memory, advance, deliverAll } = createStory(devices, underWay);
+  const { memory, advance, deliverAll } = createStory(devices, underWay, (await stored(PLAYLIST)).playlist.queue);
 
   for (let step = 1; step <= STEPS; step += 1) {
     if (step % KILL_EVERY === KILL_EVERY - DOWNTIME) await server.kill();
@@ -253,14 +269,14 @@ test(`two devices end with the same records and none is lost (seed ${seed})`, { 
 
   const { progress } = await stored('/api/learning/progress');
   const { fields } = await stored('/api/learning/journal');
-  const { playlist } = await stored('/api/learning/playlist');
+  const { playlist } = await stored(PLAYLIST);
   const terms: string[] = (await stored('/api/word-cards')).cards.map(({ term }: { term: string }) => term);
   expect(memory.conflicts).toBeGreaterThan(0);
   expect(progress).toMatchObject(memory.played);
   expect(memory.confirmedCards.size).toBeGreaterThan(0);
   expect(terms).toEqual(expect.arrayContaining([...memory.confirmedCards]));
   expect(terms).toEqual([...new Set(terms)]);
-  expect(courses).toContain(playlist.queue[0]);
+  expect(new Set(playlist.queue)).toEqual(memory.queue);
   for (const { learner } of devices) {
     expect([learner.savedTerms(), learner.queue()]).toEqual([terms, playlist.queue]);
     for (const word of reviewedWords) expect(learner.schedule(word)).toEqual(memory.schedules.get(word));

@@ -1,7 +1,9 @@
-// A learner's play queue. The device that sends last decides; two lists are never merged.
+// A learner's play queue. A device that sends revisions is told when its list is outdated, and merges the two itself.
 
 import * as v from 'valibot';
+import { randomUUID } from 'node:crypto';
 import { preferenceChoices } from '../../src/core/storage/preferences';
+import { comesFrom, nextRevisions } from '../../src/source_player/queue/playlist_versions';
 import { requireLearner } from '../core/guard';
 import { identifier, readBody } from '../core/input';
 import { recordsOfKind, type Owner } from '../core/records';
@@ -14,25 +16,37 @@ const playlistSchema = v.object({
   mode: v.picklist(preferenceChoices.playlistMode),
   panelOpen: v.boolean(),
   profileOpen: v.boolean(),
+  revisions: v.optional(v.array(identifier)),
 });
 
 const playlists = recordsOfKind<v.InferOutput<typeof playlistSchema>>('playlist');
 
+const emptyPlaylist = { queue: [], index: -1, mode: 'sequential', panelOpen: true, profileOpen: true } as const;
+
+const storedPlaylist = (store: Store, owner: Owner) => ({
+  revisions: [],
+  ...(playlists(store, owner).get('queue') ?? emptyPlaylist),
+});
+
 export const addSamplePlaylist = (store: Store, owner: Owner, queue: string[]) =>
-  playlists(store, owner).put('queue', { queue, index: 0, mode: 'sequential', panelOpen: true, profileOpen: true });
+  playlists(store, owner).put('queue', { ...emptyPlaylist, queue, index: 0 });
 
 export const playlistRoutes: RouteFamily = (app, services) => {
   const { store } = services;
 
   app.get('/api/learning/playlist', (request) => ({
-    playlist: playlists(store, requireLearner(services, request)).get('queue') ?? null,
+    playlist: storedPlaylist(store, requireLearner(services, request)),
   }));
 
-  // The answer repeats the list value for value: one that differs would make the app send again at every save.
+  // The answer repeats an accepted list value for value: the app takes what differs for another device's work.
   app.post('/api/learning/playlist', (request) => {
-    const records = playlists(store, requireLearner(services, request));
+    const owner = requireLearner(services, request);
     const playlist = readBody(request, playlistSchema);
-    records.put('queue', playlist);
-    return { playlist };
+    const stored = storedPlaylist(store, owner);
+    const { revisions = nextRevisions(randomUUID(), stored.revisions) } = playlist;
+    if (!comesFrom(revisions, stored.revisions)) return { playlist: stored };
+    const accepted = { ...playlist, revisions };
+    playlists(store, owner).put('queue', accepted);
+    return { playlist: accepted };
   });
 };

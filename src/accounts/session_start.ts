@@ -25,7 +25,7 @@ export const startAccountSyncs = (loadMore?: () => Promise<unknown>): void => {
     if (state.authed && sameOwner()) renderWhenIdle(viewsOfAccountRecords);
   };
   void syncProgressFromServer();
-  signals.accountSyncsStarted.announce(refreshForOwner);
+  signals.accountSyncsStarted.announce();
   void syncPersonalLearningProfile().then(refreshForOwner);
   void Promise.all([syncAiStatus(), loadMore?.()]).then(refreshForOwner);
 };

@@ -26,7 +26,7 @@ import { resetPracticeOnEntry } from '../player/learn/practice_selection';
 import { scheduleLocalPlaybackSkip } from '../player/learn/media/recovery';
 import { closeBedtime } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
-import { pullPlaylist } from '../source_player/queue/refresh';
+import { showReplacedPlaylist } from '../source_player/queue/refresh';
 import { resetPlaylistServerSync, schedulePlaylistSync, syncPlaylistState } from '../source_player/queue/server_sync';
 import { closeRetainedPlayer } from '../source_player/retained_player';
 import { closePronunciationPanel } from '../speaking/learn_page/sentence_panel';
@@ -54,7 +54,8 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.signInRefused.listen(() => void leaveEndedSession());
   signals.localMediaMissing.listen((reason) => void scheduleLocalPlaybackSkip(reason));
   signals.savedOnDevice.listen(schedulePlaylistSync);
-  signals.accountSyncsStarted.listen((refresh) => void pullPlaylist(syncPlaylistState, refresh));
+  signals.accountSyncsStarted.listen(() => void syncPlaylistState());
+  signals.playlistReplaced.listen(showReplacedPlaylist);
   signals.accountSyncsStarted.listen(startSiteNotificationSync);
   signals.journalChanged.listen(followJournalChange);
   signals.progressRead.listen(restoreScopedPlaybackRecords);

@@ -28,8 +28,10 @@ export const signals = {
   routeRead: createSignal<[RouteEntry]>(),
   /** `go` was given the route that the address already holds, so no hash change will come. */
   routeRepeated: createSignal(),
-  /** The owner's records are being fetched. `refresh` is for whoever gets something that the screen may show. */
-  accountSyncsStarted: createSignal<[refresh: () => void]>(),
+  /** The owner's records are being fetched. */
+  accountSyncsStarted: createSignal(),
+  /** The state holds a play queue that another device has changed. */
+  playlistReplaced: createSignal(),
   /** The current owner's records are about to leave the state. */
   accountClearing: createSignal(),
   /** The account's identities at the content sources are known, and with them the keys of saved positions. */

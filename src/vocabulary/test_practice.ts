@@ -7,7 +7,7 @@ import { learner as accountLearner } from '../accounts/test_learner';
 import { accountStateKey } from '../core/session/learner_scope';
 import { signals } from '../core/signals';
 import { state } from '../core/state';
-import { addToPlaylist, isQueued, removeFromPlaylist } from '../source_player/queue/play_queue';
+import { addToPlaylist, removeFromPlaylist } from '../source_player/queue/play_queue';
 import { schedulePlaylistSync, syncPlaylistState } from '../source_player/queue/server_sync';
 import { playerWordApi } from '../words/word_card_service';
 import { nextWordReview, type WordMemory } from './rules/word_memory';
@@ -24,7 +24,7 @@ export const learner = {
     signals.savedOnDevice.listen(schedulePlaylistSync);
     accountLearner.start();
     void syncWordCards();
-    syncPlaylistState().catch(() => undefined);
+    void syncPlaylistState();
   },
   /** Says whether the server has confirmed the card. */
   saveCard: async (term: string) =>
@@ -37,7 +37,8 @@ export const learner = {
     if (conflict) learningJournal.resolve(conflict.key, dueAtOf(conflict.local) > dueAtOf(conflict.remote));
     return conflict !== undefined;
   },
-  toggleQueued: (courseId: string) => (isQueued(courseId) ? removeFromPlaylist(courseId) : addToPlaylist(courseId)),
+  enqueue: addToPlaylist,
+  dequeue: removeFromPlaylist,
 
   schedule,
   savedTerms: () => state.wordCards.map(({ term }) => term),

@@ -12,6 +12,7 @@ import { preferenceChoices } from '../../core/storage/preferences';
 import { playlistModeLabel } from './legacy_panels';
 import {
   addToPlaylist,
+  changePlaylist,
   commitPlaylistOrder,
   cyclePlaylistMode,
   isQueued,
@@ -19,7 +20,6 @@ import {
   nextPlaylistCourse,
   nextV3PlaylistCourse,
   removeFromPlaylist,
-  savePlaylist,
   swapNeighbours,
 } from './play_queue';
 import { playOnLearnPage, playV3QueueCourse } from './queue_start';
@@ -56,8 +56,7 @@ const placeSelection = ({ edit }: ViewClick, beforeId?: string): void => {
 
 const chooseMode = ({ surface, data }: ViewClick): void => {
   if (!isOneOf(preferenceChoices.playlistMode, data.mode)) return;
-  state.playlistMode = data.mode;
-  savePlaylist();
+  changePlaylist({ playlistMode: data.mode });
   refreshPlaylistUi();
   focusQuietly(findAll(document, '.v3-playlist-mode summary').find((summary) => surfaceAround(summary) === surface));
 };
@@ -96,8 +95,7 @@ const handleV3PlaylistClick = (control: HTMLElement): void => {
 };
 
 const toggleFold = (field: 'playlistPanelOpen' | 'profilePlaylistOpen'): void => {
-  state[field] = !state[field];
-  savePlaylist();
+  changePlaylist({ [field]: !state[field] });
   refreshPlaylistUi();
 };
 

@@ -7,7 +7,7 @@ import { courseById, courseProgress } from '../../core/learning/courses';
 import { classes, html, type Markup } from '../../core/markup';
 import { state } from '../../core/state';
 import { dragHandle } from './queue_view';
-import type { PlaylistMode } from './server_sync';
+import type { PlaylistMode } from './playlist_versions';
 
 const modeLabels: Record<PlaylistMode, string> = {
   sequential: '顺序',

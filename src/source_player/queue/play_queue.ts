@@ -4,16 +4,25 @@ import { playbackIsBlocked } from '../../catalogue/media_issues';
 import { courseById } from '../../core/learning/courses';
 import { askLearnStart } from '../../core/learning/learn_start';
 import { showToast } from '../../core/shell/toast';
-import { state } from '../../core/state';
+import { state, type AppState } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';
 import { STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
 import { schedulePlaylistSync } from './server_sync';
+import { noteChange, shownPlaylist } from './shared_playlist';
 
 type Queue = readonly string[];
 
-/** On a full device the edit still counts, and still goes to the server. */
-export const savePlaylist = (): void => {
+type PlaylistFields = Pick<
+  AppState,
+  'playlistQueue' | 'playlistIndex' | 'playlistMode' | 'playlistPanelOpen' | 'profilePlaylistOpen'
+>;
+
+/** Every change of the learner's. On a full device it still counts, and still goes to the server. */
+export const changePlaylist = (change: Partial<PlaylistFields>): void => {
+  const before = shownPlaylist();
+  Object.assign(state, change);
+  noteChange(before);
   if (trySaveLocal()) return;
   schedulePlaylistSync();
   showToast(STORAGE_FULL_MESSAGE);
@@ -29,9 +38,10 @@ const trackedCourse = (): string | undefined => {
 /** Installs a new content or order. The index stays on the course that it tracks, or goes to `preferredId`. */
 export const commitPlaylistOrder = (nextQueue: Queue, preferredId = ''): void => {
   const position = nextQueue.indexOf(preferredId || (trackedCourse() ?? ''));
-  state.playlistQueue = [...nextQueue];
-  state.playlistIndex = position >= 0 ? position : Math.min(state.playlistIndex, nextQueue.length - 1);
-  savePlaylist();
+  changePlaylist({
+    playlistQueue: [...nextQueue],
+    playlistIndex: position >= 0 ? position : Math.min(state.playlistIndex, nextQueue.length - 1),
+  });
 };
 
 /** An added course goes to the front. */
@@ -66,9 +76,10 @@ export const movePlaylistSelection = (queue: Queue, selected: ReadonlySet<string
 
 export const cyclePlaylistMode = (): void => {
   const modes = preferenceChoices.playlistMode;
-  state.playlistMode = modes[(modes.indexOf(state.playlistMode) + 1) % modes.length]!;
-  state.playlistIndex = state.playlistQueue.indexOf(state.currentId);
-  savePlaylist();
+  changePlaylist({
+    playlistMode: modes[(modes.indexOf(state.playlistMode) + 1) % modes.length]!,
+    playlistIndex: state.playlistQueue.indexOf(state.currentId),
+  });
 };
 
 interface NextOptions {
@@ -105,8 +116,7 @@ export const nextV3PlaylistCourse = (currentId: string, manual = false): string 
 /** Asks the learn page to play a queued course from its start. False when the course is not queued. */
 export const preparePlaylistCourse = (courseId: string): boolean => {
   if (!isQueued(courseId)) return false;
-  state.playlistIndex = state.playlistQueue.indexOf(courseId);
   askLearnStart(courseId, { plays: true, at: 0 });
-  savePlaylist();
+  changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
   return true;
 };

@@ -5,7 +5,7 @@ import { accountStateKey } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { enterCourse } from '../episode_entry';
 import { closeRetainedPlayer, retainedCourseId } from '../retained_player';
-import { isQueued, nextV3PlaylistCourse, preparePlaylistCourse, savePlaylist } from './play_queue';
+import { changePlaylist, isQueued, nextV3PlaylistCourse, preparePlaylistCourse } from './play_queue';
 import { v3PlaylistUi } from './queue_view';
 
 /** On the watch view, from its beginning. */
@@ -17,8 +17,7 @@ export const playV3QueueCourse = async (courseId: string, { repeatCurrent = fals
     state.v3TranscriptPlayback = undefined;
     state.v3PlanPlayback = undefined;
     state.v3PlaybackStart = { id: courseId, owner: accountStateKey() };
-    state.playlistIndex = state.playlistQueue.indexOf(courseId);
-    savePlaylist();
+    changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
     // A player that is kept would go on where it is.
     if (retainedCourseId() === courseId) void closeRetainedPlayer();
   };

@@ -7,7 +7,7 @@ import { classes, html, type Markup, type MarkupValue } from '../../core/markup'
 import { accountStateKey } from '../../core/session/learner_scope';
 import { v3Frame } from '../../core/shell/frame';
 import { state } from '../../core/state';
-import type { PlaylistMode } from './server_sync';
+import type { PlaylistMode } from './playlist_versions';
 
 export const playlistSurfaces = ['learning', 'player', 'profile'] as const;
 export type PlaylistSurface = (typeof playlistSurfaces)[number];

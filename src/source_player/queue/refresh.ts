@@ -3,15 +3,15 @@
 import { syncPlaylistCoverButtons } from '../../catalogue/cards/queue_buttons';
 import { findAll, focusQuietly, jumpTo } from '../../core/elements';
 import { elementFrom, insertMarkup, type Markup } from '../../core/markup';
-import { isOneOf, isRecord, parseJson } from '../../core/values/outside';
-import { accountStateKey } from '../../core/session/learner_scope';
+import { isOneOf } from '../../core/values/outside';
+import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
-import { trySaveLocal } from '../../core/storage/persistence';
 import { renderPlaylistPanel, renderProfilePlaylist } from './legacy_panels';
 import { commitPlaylistOrder } from './play_queue';
 import { playlistSurfaces, v3PlaylistMarkup, type PlaylistSurface } from './queue_view';
-import { adoptSavedPlaylist, pushPlaylistNow, refreshPlaylistState } from './server_sync';
+import { pushPlaylistNow, syncPlaylistState } from './server_sync';
+import { followStored } from './shared_playlist';
 
 export const ROW_LISTS = '.pl-list, .profile-playlist-items, .v3-playlist-items';
 
@@ -61,24 +61,20 @@ export const refreshPlaylistUi = (): void => {
   if (state.view === 'learn') refreshLearnPanel();
 };
 
-/** A pull that fails is not shown: the device goes on with its own queue. */
-export const pullPlaylist = async (pull: () => Promise<boolean>, onChange?: () => void): Promise<void> => {
-  if (!(await pull().catch(() => false))) return;
-  trySaveLocal();
+/** The personal centre also counts the courses. */
+export const showReplacedPlaylist = (): void => {
   refreshPlaylistUi();
-  onChange?.();
+  renderWhenIdle(['profile']);
 };
 
 /** When the page is put away, and when it or its connection is back. */
 export const settleWithOtherDevices = (): void => {
   if (document.hidden) pushPlaylistNow();
-  else void pullPlaylist(refreshPlaylistState);
+  else void syncPlaylistState();
 };
 
-/** Each tab saves its whole list, so this one's next edit would undo what another one has changed. */
-export const followOtherTabs = ({ key, newValue }: StorageEvent): void => {
-  const saved = key === accountStateKey() && parseJson(newValue);
-  if (isRecord(saved) && adoptSavedPlaylist(saved)) refreshPlaylistUi();
+export const followOtherTabs = ({ key }: StorageEvent): void => {
+  if (followStored(key)) refreshPlaylistUi();
 };
 
 /** Does nothing for the very list that the state holds, which is how a move says that nothing has moved. */

@@ -1,176 +1,206 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { answerWith, lateReply, refusal, type Reply } from '../../accounts/test_replies';
+import { signals } from '../../core/signals';
 import { state } from '../../core/state';
+import { EDITED_PLAYLIST_FAMILY } from '../../core/storage/storage_keys';
+import { addToPlaylist, changePlaylist, commitPlaylistOrder, removeFromPlaylist } from './play_queue';
+import { comesFrom, readPlaylist } from './playlist_versions';
 import {
   flushPlaylistSync,
   pushPlaylistNow,
-  refreshPlaylistState,
   resetPlaylistServerSync,
   schedulePlaylistSync,
   syncPlaylistState,
 } from './server_sync';
-import { queueBeforeEdit } from './waiting_edit';
 
-const playlist = (queue: unknown[], more: object = {}) => ({
-  playlist: { queue, index: -1, mode: 'sequential', panelOpen: true, profileOpen: true, ...more },
-});
+const MEMORY = `${EDITED_PLAYLIST_FAMILY}mia`;
 
-/** Returns the queues that were sent. */
-const serve = (...replies: Reply[]) => {
-  const received = answerWith({ '/api/learning/playlist': replies });
-  return () => received.flatMap(({ body }) => (body ? [body.queue] : []));
+type Line = 'good' | 'no way there' | 'no way back';
+
+/** A learning server that either compares revisions or, like older ones, stores whatever comes. */
+const startServer = (queue: string[], compares = true) => {
+  let stored = readPlaylist({ queue, revisions: compares ? ['first'] : undefined });
+  const sent: string[][] = [];
+  const server = {
+    line: 'good' as Line,
+    sent,
+    queue: () => stored.queue,
+    /** What another device does. */
+    change: (edit: (queue: string[]) => string[]) => {
+      const revisions = stored.revisions && [`elsewhere-${Math.random()}`, ...stored.revisions];
+      stored = { ...stored, queue: edit(stored.queue), revisions };
+    },
+  };
+  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {
+    if (server.line === 'no way there') throw new TypeError('Failed to fetch');
+    if (typeof body === 'string') {
+      const { revisions, ...playlist } = readPlaylist(JSON.parse(body));
+      sent.push(playlist.queue);
+      if (!compares) stored = playlist;
+      else if (comesFrom(revisions!, stored.revisions!)) stored = { ...playlist, revisions };
+    }
+    if (server.line === 'no way back') throw new TypeError('Failed to fetch');
+    return new Response(JSON.stringify({ playlist: stored }));
+  });
+  return server;
 };
 
-const edit = (...queue: string[]) => {
-  state.playlistQueue = queue;
-  schedulePlaylistSync();
-};
+const pass = () => vi.advanceTimersByTimeAsync(1000);
 
-const settle = () => vi.advanceTimersByTimeAsync(1000);
+/** The memory stays, and with it what the page had saved. */
+const reopen = async () => {
+  resetPlaylistServerSync();
+  await syncPlaylistState();
+  await pass();
+};
 
 beforeEach(() => {
   vi.useFakeTimers();
   localStorage.clear();
   resetPlaylistServerSync();
   Object.assign(state, { authed: true, account: { userId: 'mia', phone: '' }, playlistMode: 'sequential' });
-  edit('own');
+  Object.assign(state, { playlistQueue: ['own'], playlistIndex: -1, view: 'library', currentId: '' });
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+signals.savedOnDevice.listen(schedulePlaylistSync);
 
-test.for<[string, Reply[], string[], string[][]]>([
-  ['a stored list wins', [playlist(['a', 'b'])], ['a', 'b'], []],
-  ['odd ids are dropped', [playlist(['a', 7, null, 'a', '', { id: 'b' }])], ['a'], []],
-  ['without one the device sends its own', [{}, playlist(['own'])], ['own'], [['own']]],
-  ['a list of only odd ids is none', [playlist([7]), {}], ['own'], [['own']]],
-])('at the pull %s', async ([, replies, queue, pushes]) => {
-  const sent = serve(...replies);
+const playlist = (queue: unknown) => ({ playlist: { queue } });
+
+test.for<[string, Reply, string[], boolean]>([
+  ['a stored list wins', playlist(['a', 'b']), ['a', 'b'], false],
+  ['odd ids are dropped', playlist(['a', 7, null, 'a', '', { id: 'b' }]), ['a'], false],
+  ['a server without one gets that of the device', {}, ['own'], true],
+  ['so does one with an empty list', playlist([]), ['own'], true],
+])('the first time %s', async ([, reply, queue, isSent]) => {
+  const received = answerWith({ '/api/learning/playlist': [reply, {}] });
   await syncPlaylistState();
-  await settle();
-  expect([state.playlistQueue, sent()]).toEqual([queue, pushes]);
+  await pass();
+  expect([state.playlistQueue, received.some(({ body }) => body)]).toEqual([queue, isSent]);
 });
 
-test.for([refusal(500), new Response('<html>')])(
-  'after a pull that failed nothing is sent, until it succeeds and finds the edit',
-  async (reply) => {
-    const sent = serve(reply, playlist(['a']), {});
-    await expect(syncPlaylistState()).rejects.toBeInstanceOf(Error);
-    edit('more', 'own');
-    await settle();
-    expect(sent()).toEqual([]);
-    await refreshPlaylistState();
-    await settle();
-    expect([state.playlistQueue, sent()]).toEqual([['a', 'more'], [['a', 'more']]]);
-  },
-);
+const bothServers = [
+  ['a server that compares revisions', true],
+  ['an older server', false],
+] as const;
 
-test.for<[string, () => unknown, string[], string[][]]>([
-  ['an edit of the list is kept', () => edit('new', 'own'), ['a', 'new'], [['a', 'new']]],
-  ['a new mode costs no stored list', () => (state.playlistMode = 'loop'), ['a'], [['a']]],
-  ['another owner gets nothing of it', () => (state.account = { userId: 'tom', phone: '' }), ['own'], []],
-])('during the pull %s', async ([, meanwhile, queue, pushes]) => {
+test.for(bothServers)('with %s nobody loses what another device changes meanwhile', async ([, compares]) => {
+  const server = startServer(['a', 'b'], compares);
+  await syncPlaylistState();
+  server.change((queue) => ['c', ...queue]);
+  addToPlaylist('d');
+  await pass();
+  expect(server.queue()).toEqual(['c', 'd', 'a', 'b']);
+  expect(state.playlistQueue).toEqual(server.queue());
+
+  server.change((queue) => queue.filter((id) => id !== 'a').reverse());
+  removeFromPlaylist('c');
+  await pass();
+  expect(server.queue()).toEqual(['b', 'd']);
+
+  server.change(() => []);
+  await reopen();
+  expect([state.playlistQueue, server.queue()]).toEqual([[], []]);
+});
+
+test.for(bothServers)('with %s a moved index sends no list', async ([, compares]) => {
+  const server = startServer(['a', 'b'], compares);
+  await syncPlaylistState();
+  server.change((queue) => ['c', ...queue]);
+  changePlaylist({ playlistIndex: 1 });
+  await pass();
+  expect([server.sent, server.queue()]).toEqual([[], ['c', 'a', 'b']]);
+});
+
+test.for<[Line, boolean]>([
+  ['no way there', true],
+  ['no way back', true],
+  ['no way there', false],
+  ['no way back', false],
+])('with %s, edits outlive the page and can be undone (revisions compared: %s)', async ([line, compares]) => {
+  const server = startServer(['a', 'b'], compares);
+  await syncPlaylistState();
+  server.line = line;
+  addToPlaylist('new');
+  removeFromPlaylist('a');
+  await pass();
+  addToPlaylist('later');
+  removeFromPlaylist('new');
+  await reopen();
+  server.line = 'good';
+  server.change((queue) => ['c', ...queue]);
+  await reopen();
+  expect(server.queue()).toEqual(['c', 'later', 'b']);
+  expect(state.playlistQueue).toEqual(server.queue());
+});
+
+test('what another device has removed stays away, although the answer to its addition was lost', async () => {
+  const server = startServer(['a']);
+  await syncPlaylistState();
+  server.line = 'no way back';
+  addToPlaylist('new');
+  await pass();
+  server.change((queue) => queue.filter((id) => id !== 'new'));
+  server.line = 'good';
+  await reopen();
+  expect([state.playlistQueue, server.queue()]).toEqual([['a'], ['a']]);
+});
+
+test('an edit that still waits from an earlier version of the app is sent', async () => {
+  const server = startServer(['c', 'a', 'b']);
+  localStorage.setItem(MEMORY, '["a","b"]');
+  state.playlistQueue = ['new', 'b'];
+  await reopen();
+  expect(server.queue()).toEqual(['c', 'new', 'b']);
+});
+
+test.for<[string, string, string[]]>([
+  ['is kept', 'mia', ['b', 'new', 'a']],
+  ['stays out of the list of another owner', 'tom', ['new', 'a']],
+])('an edit made while the list is on its way %s', async ([, userId, queue]) => {
   const { reply, send } = lateReply();
-  const sent = serve(reply, {});
-  const pull = syncPlaylistState();
-  meanwhile();
-  send(playlist(['a']));
-  await pull;
-  await settle();
-  expect([state.playlistQueue, sent()]).toEqual([queue, pushes]);
-});
-
-test('a burst makes one push, edits during it one more, and a failed one waits for the next save', async () => {
-  const first = lateReply();
-  const sent = serve(playlist(['a']), first.reply, refusal(500), {});
+  answerWith({ '/api/learning/playlist': [playlist(['a']), reply, {}] });
   await syncPlaylistState();
-  for (const id of ['b', 'c']) edit(id);
-  await settle();
-  for (const id of ['d', 'e']) edit(id);
-  await settle();
-  expect(sent()).toEqual([['c']]);
-
-  first.send({});
-  await settle();
-  expect(sent()).toEqual([['c'], ['e']]);
-  for (let save = 0; save < 2; save += 1) {
-    schedulePlaylistSync();
-    await settle();
-  }
-  expect(sent()).toEqual([['c'], ['e'], ['e']]);
-});
-
-test('a page that is left sends its change at once, and hears of a failure', async () => {
-  const sent = serve(playlist(['a']), refusal(500));
-  await syncPlaylistState();
-  await flushPlaylistSync();
-  edit('b');
-  await expect(flushPlaylistSync()).rejects.toMatchObject({ status: 500 });
-  expect(sent()).toEqual([['b']]);
-});
-
-test('an edit is undone on the server too when its push had no answer', async () => {
-  const sent = serve(playlist(['a']), refusal(504), {});
-  await syncPlaylistState();
-  edit('b', 'a');
-  await settle();
-  edit('a');
-  await settle();
-  expect(sent()).toEqual([['b', 'a'], ['a']]);
-});
-
-test.for<[string, () => unknown, string[], string[][]]>([
-  ["another device's list is taken over", () => undefined, ['b'], []],
-  ['an edit wins that is sent before the answer comes', () => edit('own', 'a'), ['own', 'a'], [['own', 'a']]],
-])('on a page that was left open %s', async ([, meanwhile, queue, pushes]) => {
-  const { reply, send } = lateReply();
-  const sent = serve(playlist(['a']), reply, {});
-  await syncPlaylistState();
-  const refresh = refreshPlaylistState();
-  meanwhile();
-  await settle();
-  send(playlist(['b']));
-  await refresh;
-  await settle();
-  expect([state.playlistQueue, sent()]).toEqual([queue, pushes]);
-});
-
-test("an edit made without a connection outlives the page, and takes nothing from another device's", async () => {
-  const sent = serve(playlist(['a', 'b']), refusal(500), playlist(['c', 'a', 'b']), {});
-  await syncPlaylistState();
-  edit('new', 'b');
-  await settle();
-  resetPlaylistServerSync();
-  await syncPlaylistState();
-  await settle();
-  expect([state.playlistQueue, sent()]).toEqual([
-    ['c', 'new', 'b'],
-    [
-      ['new', 'b'],
-      ['c', 'new', 'b'],
-    ],
-  ]);
-  expect(queueBeforeEdit()).toBeUndefined();
-});
-
-test('the tap that brings a window back edits the list that another device has made meanwhile', async () => {
-  const { reply, send } = lateReply();
-  const sent = serve(playlist(['a']), reply, {});
-  await syncPlaylistState();
-  const refresh = refreshPlaylistState();
-  edit('new', 'a');
+  const sync = syncPlaylistState();
+  addToPlaylist('new');
+  state.account = { userId, phone: '' };
   send(playlist(['b', 'a']));
-  await refresh;
-  await settle();
-  expect([state.playlistQueue, sent()]).toEqual([['b', 'new', 'a'], [['b', 'new', 'a']]]);
+  await sync;
+  await pass();
+  expect(state.playlistQueue).toEqual(queue);
 });
 
-test('a page that is put away sends its edit at once, and again one that has failed', async () => {
-  const sent = serve(playlist(['a']), refusal(500), {});
+test('a burst makes one push, and a failed one waits for the next save', async () => {
+  const server = startServer(['a']);
   await syncPlaylistState();
-  edit('b');
-  for (const time of [1, 2, 3]) {
-    pushPlaylistNow();
-    await vi.advanceTimersByTimeAsync(time);
-  }
-  expect(sent()).toEqual([['b'], ['b']]);
+  for (const id of ['b', 'c']) addToPlaylist(id);
+  await pass();
+  server.line = 'no way there';
+  changePlaylist({ playlistMode: 'loop' });
+  await pass();
+  server.line = 'good';
+  await pass();
+  expect(server.sent).toEqual([['c', 'b', 'a']]);
+  schedulePlaylistSync();
+  await pass();
+  expect(server.sent).toHaveLength(2);
+});
+
+test('a page that is put away or left sends its change at once, and the one that is left hears of a failure', async () => {
+  const server = startServer(['a']);
+  await syncPlaylistState();
+  addToPlaylist('b');
+  pushPlaylistNow();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(server.sent).toEqual([['b', 'a']]);
+  await flushPlaylistSync();
+  commitPlaylistOrder(['a']);
+  await flushPlaylistSync();
+  expect(server.sent).toEqual([['b', 'a'], ['a']]);
+  answerWith({ '/api/learning/playlist': refusal(500) });
+  addToPlaylist('c');
+  await expect(flushPlaylistSync()).rejects.toMatchObject({ status: 500 });
 });

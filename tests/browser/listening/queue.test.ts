@@ -5,9 +5,10 @@ import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { openLeases } from '../support/leases';
 import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, storeQueue } from '../support/listening';
-import { goTo, setHidden } from '../support/player';
+import { goTo, setHidden, watch } from '../support/player';
 
 const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
+const LIGHTS = 'news-harbour-lights';
 /** Marked as having a damaged film. */
 const BROKEN = 'kids-content-slow-english-0014-1c1618a8';
 
@@ -81,6 +82,27 @@ test('two tabs edit one list', async ({ openDevice }) => {
   await other.click(`[data-action="moveQueueDown"][data-course-id="${WHALES}"]`);
   await expect.poll(storedQueue(one)).toEqual([TRAIN, WHALES]);
   await expect.poll(shownQueue(one)).toEqual([TRAIN, WHALES]);
+});
+
+test('what is added on a phone stays while a tablet plays on, and both see what either adds', async ({
+  openDevice,
+}) => {
+  const tablet = await openDevice({ signedIn: true, size: 'tablet' });
+  await storeQueue(tablet, [BEES, WHALES]);
+  await watch(tablet, BEES);
+
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'library');
+  await phone.click(`[data-cover-queue][data-course-id="${TRAIN}"]`);
+  await expect.poll(storedQueue(phone)).toEqual([TRAIN, BEES, WHALES]);
+  await playToEnd(tablet, 'video');
+  await sounds(tablet, 'video', WHALES);
+
+  await goTo(tablet, 'library');
+  await tablet.click(`[data-cover-queue][data-course-id="${LIGHTS}"]`);
+  await expect.poll(storedQueue(phone)).toEqual([TRAIN, LIGHTS, BEES, WHALES]);
+  await goTo(tablet, 'my-playlist');
+  await expect.poll(shownQueue(tablet)).toEqual([TRAIN, LIGHTS, BEES, WHALES]);
 });
 
 test('a phone that was left open adds to the list that another device has made since', async ({ openDevice }) => {

@@ -1,0 +1,110 @@
+// One play queue on several devices: its versions on their way to and from the server, and how they become one.
+
+import { preferenceChoices, type Preference } from '../../core/storage/preferences';
+import { asIds, asNumber, asRecord, isOneOf } from '../../core/values/outside';
+
+export type PlaylistMode = Preference<'playlistMode'>;
+
+/** What a learner changes. */
+export interface Playlist {
+  queue: string[];
+  mode: PlaylistMode;
+  panelOpen: boolean;
+  profileOpen: boolean;
+}
+
+export interface PlaylistVersion extends Playlist {
+  /** Of the course that the device tracks, which is no change of the list. */
+  index: number;
+  /** The id of this version and of those that it was made from, the latest first. An older server gives none. */
+  revisions?: string[];
+}
+
+/** The one memory of what this device and the server have in common. */
+export interface SharedPlaylist {
+  stored: PlaylistVersion;
+  /** Sent since without an answer, so that the server may have one of these. */
+  unanswered: PlaylistVersion[];
+  /** The stored one with all that was changed here since. */
+  own: Playlist;
+}
+
+const REVISIONS_KEPT = 20;
+const UNANSWERED_KEPT = 5;
+
+export const readPlaylist = (value: unknown): PlaylistVersion => {
+  const { queue, index, mode, panelOpen, profileOpen, revisions } = asRecord(value);
+  return {
+    queue: asIds(queue),
+    index: asNumber(index, -1),
+    mode: isOneOf(preferenceChoices.playlistMode, mode) ? mode : 'sequential',
+    panelOpen: panelOpen !== false,
+    profileOpen: profileOpen !== false,
+    revisions: Array.isArray(revisions) ? asIds(revisions) : undefined,
+  };
+};
+
+export const nextRevisions = (id: string, from: readonly string[]): string[] => [id, ...from].slice(0, REVISIONS_KEPT);
+
+/** Whether a version was made from the stored one, so that taking its place loses nothing. */
+export const comesFrom = (revisions: readonly string[], stored: readonly string[]): boolean =>
+  stored[0] === undefined || revisions.includes(stored[0]);
+
+const sameOrder = (one: readonly string[], other: readonly string[]): boolean =>
+  one.filter((id) => other.includes(id)).join() === other.filter((id) => one.includes(id)).join();
+
+/** What was removed on either side is gone, what was added on either side is there. */
+const mergedQueue = (stored: string[], own: string[], known: string[][]): string[] => {
+  const isGone = (id: string) =>
+    stored.includes(id)
+      ? !own.includes(id) && known.some((queue) => queue.includes(id))
+      : known.every((queue) => queue.includes(id));
+  const left = [...new Set([...stored, ...own])].filter((id) => !isGone(id));
+  const movedOnlyElsewhere = known.every((queue) => sameOrder(queue, own) && !sameOrder(queue, stored));
+  const order = movedOnlyElsewhere ? stored : own;
+  return [...left.filter((id) => !order.includes(id)), ...order.filter((id) => left.includes(id))];
+};
+
+/** `own` was made from one of the `known` ones, and what was changed in it is laid over `stored`. */
+export const mergePlaylists = (stored: Playlist, own: Playlist, known: Playlist[]): Playlist => {
+  const latest = <Field extends keyof Playlist>(field: Field) =>
+    (known.some((version) => version[field] !== own[field]) ? own : stored)[field];
+  return {
+    queue: mergedQueue(
+      stored.queue,
+      own.queue,
+      known.map(({ queue }) => queue),
+    ),
+    mode: latest('mode'),
+    panelOpen: latest('panelOpen'),
+    profileOpen: latest('profileOpen'),
+  };
+};
+
+export const isSamePlaylist = (one: Playlist, other: Playlist): boolean =>
+  one.queue.join() === other.queue.join() &&
+  one.mode === other.mode &&
+  one.panelOpen === other.panelOpen &&
+  one.profileOpen === other.profileOpen;
+
+/** What is shared once the server has told its version. `answered` is the one that it was sent, if it was. */
+export const takeIn = (shared: SharedPlaylist, stored: PlaylistVersion, answered?: PlaylistVersion): SharedPlaylist => {
+  const known = [shared.stored, ...shared.unanswered];
+  const settle = (base: PlaylistVersion[], unanswered: PlaylistVersion[] = []) => ({
+    stored,
+    unanswered,
+    own: mergePlaylists(stored, shared.own, base),
+  });
+  const { revisions } = stored;
+  // An older server takes whatever it is sent.
+  if (!revisions) return settle(answered ? [answered] : known);
+
+  // Another tab has heard of a later version meanwhile.
+  if (shared.stored.revisions?.slice(1).includes(revisions[0] ?? '')) return shared;
+  const isPartOfStored = (version: PlaylistVersion) => revisions.includes(version.revisions?.[0] ?? '');
+  const base = known.filter(isPartOfStored).slice(-1);
+  const mayStillArrive = shared.unanswered.filter(
+    (version) => !isPartOfStored(version) && comesFrom(version.revisions ?? [], revisions),
+  );
+  return settle(base.length > 0 ? base : known, mayStillArrive.slice(-UNANSWERED_KEPT));
+};
