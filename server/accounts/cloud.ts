@@ -1,6 +1,7 @@
 // Cloud documents: learning records that live in a device's storage, mirrored for the account's other devices.
-// A device offers its whole set and names no revisions, so the server remembers which revisions each device holds.
-// An offer that would overwrite one which the device hasn't got is held back until the learner chooses a side.
+// A device offers its whole set, and names the revisions from which it was made. For one that names none, the server
+// remembers which revisions each device holds. An offer that would overwrite a later one is held back until a side is
+// chosen.
 
 import { isDeepStrictEqual } from 'node:util';
 import type { FastifyRequest } from 'fastify';
@@ -18,18 +19,24 @@ import { learnersOf } from './profiles';
 const conflictKey = 'browser/owner';
 
 const documentSchema = v.object({ kind: text(100), scope: text(200), tail: text(4000), value: v.unknown() });
-const offerSchema = v.object({ documents: v.record(v.string(), documentSchema) });
+const revisionsSchema = v.record(v.string(), v.number());
+const offerSchema = v.object({
+  documents: v.record(v.string(), documentSchema),
+  revisions: v.optional(revisionsSchema),
+});
 const choiceSchema = v.object({ key: v.literal(conflictKey), choice: v.picklist(['local', 'remote']) });
 
 type CloudDocument = v.InferOutput<typeof documentSchema>;
 type DocumentSet = Record<string, CloudDocument>;
+/** By document id. */
+type Revisions = v.InferOutput<typeof revisionsSchema>;
 
 interface DeviceCopy {
-  /** By document id, the revision that the device holds. */
-  revisions: Record<string, number>;
+  /** What the device holds. */
+  revisions: Revisions;
   heldBack?: DocumentSet;
-  /** The revisions that the device is about to fetch. They count as held only once it has asked for them. */
-  toFetch?: Record<string, number>;
+  /** The device is about to fetch all documents. They count as held only once it has asked for them. */
+  willFetch?: boolean;
 }
 
 const documentRecords = recordsOfKind<{ document: CloudDocument; revision: number }>('cloud-document');
@@ -40,11 +47,11 @@ const openCloud = (store: Store, session: Session) => {
   const copies = copyRecords(store, accountOwner(session));
   const copy = () => copies.get(session.deviceId) ?? { revisions: {} };
   const note = (change: Partial<DeviceCopy>) => copies.put(session.deviceId, { ...copy(), ...change });
-  const latestRevisions = () => Object.fromEntries(documents.entries().map(([id, { revision }]) => [id, revision]));
+  const latestRevisions = (): Revisions =>
+    Object.fromEntries(documents.entries().map(([id, { revision }]) => [id, revision]));
 
   /** Of the documents that the offer would overwrite without the device having seen them. */
-  const unseenKinds = (offer: DocumentSet = {}): string[] => {
-    const { revisions } = copy();
+  const unseenKinds = (offer: DocumentSet = {}, { revisions } = copy()): string[] => {
     const unseen = Object.entries(offer).filter(([id, document]) => {
       const stored = documents.get(id);
       return stored && stored.revision !== revisions[id] && !isDeepStrictEqual(stored.document, document);
@@ -81,37 +88,40 @@ const openCloud = (store: Store, session: Session) => {
       return status(isUpToDate ? 'synced' : 'idle');
     },
     beginRun: () => {
-      if (copy().toFetch) note({ toFetch: undefined });
+      if (copy().willFetch) note({ willFetch: undefined });
     },
-    fetch: (): DocumentSet => {
-      const { toFetch } = copy();
-      if (toFetch) note({ revisions: toFetch, toFetch: undefined });
-      return Object.fromEntries(documents.entries().map(([id, { document }]) => [id, document]));
+    fetch: () => {
+      const revisions = latestRevisions();
+      if (copy().willFetch) note({ revisions, willFetch: undefined });
+      return {
+        documents: Object.fromEntries(documents.entries().map(([id, { document }]) => [id, document])),
+        revisions,
+      };
     },
-    offer: (offer: DocumentSet) => {
-      if (unseenKinds(offer).length > 0) note({ heldBack: offer });
+    offer: (offer: DocumentSet, revisions = copy().revisions) => {
+      if (unseenKinds(offer, { revisions }).length > 0) note({ heldBack: offer });
       else accept(offer);
       return status('pending');
     },
     finishRun: () => {
-      if (!copy().heldBack) note({ toFetch: latestRevisions() });
+      if (!copy().heldBack) note({ willFetch: true });
       return status('synced');
     },
     choose: (choice: 'local' | 'remote') => {
       if (choice === 'local') accept(copy().heldBack ?? {});
-      else note({ heldBack: undefined, toFetch: latestRevisions() });
+      else note({ heldBack: undefined, willFetch: true });
       return { ...status('resolved'), choice };
     },
   };
 };
 
-const readOffer = (store: Store, { accountId }: Session, request: FastifyRequest): DocumentSet => {
-  const { documents } = readBody(request, offerSchema);
+const readOffer = (store: Store, { accountId }: Session, request: FastifyRequest) => {
+  const { documents, revisions } = readBody(request, offerSchema);
   const scopes = ['owner', ...learnersOf(store, accountId).map(({ id }) => id)];
   for (const [id, { kind, scope, tail }] of Object.entries(documents)) {
     if (id !== JSON.stringify([kind, scope, tail]) || !scopes.includes(scope)) throw badRequest();
   }
-  return documents;
+  return { documents, revisions };
 };
 
 export const cloudRoutes: RouteFamily = (app, services) => {
@@ -140,11 +150,14 @@ export const cloudRoutes: RouteFamily = (app, services) => {
   );
   app.get(
     '/api/v3/cloud/browser',
-    withCloud((cloud) => ({ documents: cloud.fetch() })),
+    withCloud((cloud) => cloud.fetch()),
   );
   app.post(
     '/api/v3/cloud/browser',
-    withCloud((cloud, request, session) => cloud.offer(readOffer(store, session, request))),
+    withCloud((cloud, request, session) => {
+      const { documents, revisions } = readOffer(store, session, request);
+      return cloud.offer(documents, revisions);
+    }),
   );
   app.post(
     '/api/v3/cloud/sync',

@@ -64,6 +64,7 @@ export const mountCompactCloudSync = (root: ParentNode, steps: HandOffSteps): Di
   if (!panel) return undefined;
   return mountCloudSync(panel, {
     account: sourceAccountId(state.account),
+    learners: state.v3Profile?.learners.map(({ id }) => id),
     api: timedApiJson,
     isCurrent: rememberOwner(),
     openWorkspace: () => openCloudWorkspace(steps),

@@ -134,10 +134,9 @@ const keyFamilies = {
   bcnV3SourcePosition: bySourceIdentity,
 };
 
-export const documentId = ({ kind, scope, tail }: DocumentAddress): string => JSON.stringify([kind, scope, tail]);
+export type DocumentKind = keyof typeof keyFamilies;
 
-export const isKnownScope = (scope: string, { learners }: CloudAccount): boolean =>
-  scope === OWNER_SCOPE || learners.includes(scope);
+export const documentId = ({ kind, scope, tail }: DocumentAddress): string => JSON.stringify([kind, scope, tail]);
 
 /** Undefined for a key that stays on the device. */
 export const portable = (key: string, cloud: CloudAccount): DocumentAddress | undefined => {

@@ -40,3 +40,19 @@ test.for([
   expect(first.isLost()).toBe(true);
   expect(readCloudEpoch(localStorage)).toEqual({ ...left, phase });
 });
+
+test('a page whose lock is gone has ended, however fresh its lease is', async () => {
+  const held = new Set<string>();
+  const locks = {
+    request: (name: string, hold: () => unknown) => Promise.resolve(held.add(name) && hold()),
+    query: async () => ({ held: [...held].map((name) => ({ name })) }),
+  } as unknown as LockManager;
+  const [first, second] = [createCloudLease(localStorage, locks), createCloudLease(localStorage, locks)];
+  await first.look();
+  first.take();
+  await second.look();
+  expect(second.otherPage()).toBe('syncing');
+  held.clear();
+  await second.look();
+  expect(second.otherPage()).toBe('interrupted');
+});

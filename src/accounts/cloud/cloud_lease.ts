@@ -12,15 +12,30 @@ import { tryStore } from '../../core/storage/storage';
 
 const HEARTBEAT = 10_000;
 
-export const createCloudLease = (storage: Storage) => {
+const lockName = (tab: string): string => `${CLOUD_EPOCH_KEY}:${tab}`;
+
+/** The browser lets go of the lock however the page ends. False where it has none to give. */
+const lockForLife = (locks: LockManager | undefined, name: string): Promise<boolean> =>
+  new Promise((resolve) => {
+    const hold = () => {
+      resolve(true);
+      return new Promise(() => {});
+    };
+    if (locks) locks.request(name, hold).catch(() => resolve(false));
+    else resolve(false);
+  });
+
+export const createCloudLease = (storage: Storage, locks: LockManager | undefined = navigator.locks) => {
   const tab = createLooseId();
   const heartbeat = createSlot();
   let heldId: string | undefined;
+  let locked = false;
+  let endedId: string | undefined;
 
   const isHeld = () => heldId !== undefined && readCloudEpoch(storage)?.id === heldId;
 
   const leaseText = (id: string, phase: CloudRestoreLease['phase']) =>
-    JSON.stringify({ id, tab, phase, updatedAt: Date.now() } satisfies CloudRestoreLease);
+    JSON.stringify({ id, tab, phase, updatedAt: Date.now(), locked } satisfies CloudRestoreLease);
 
   // An interrupted lease is ended under a new id, so that its page finds it lost should it ever wake up.
   const rewrite = (phase: CloudRestoreLease['phase']) =>
@@ -30,7 +45,19 @@ export const createCloudLease = (storage: Storage) => {
   const otherPage = (): 'none' | 'syncing' | 'interrupted' => {
     const lease = readCloudEpoch(storage);
     if (lease?.phase !== 'syncing' || lease.tab === tab) return 'none';
-    return leaseIsStale(lease, Date.now()) ? 'interrupted' : 'syncing';
+    return lease.id === endedId || leaseIsStale(lease, Date.now()) ? 'interrupted' : 'syncing';
+  };
+
+  /** Shows other pages that this one lives, and asks whether the one that holds the lease does. Its age tells else. */
+  const look = async () => {
+    locked ||= await lockForLife(locks, lockName(tab));
+    const lease = readCloudEpoch(storage);
+    if (!lease?.locked || lease.tab === tab) return;
+    const held = await locks?.query().then(
+      (state) => state.held,
+      () => undefined,
+    );
+    if (held?.every(({ name }) => name !== lockName(lease.tab))) endedId = lease.id;
   };
 
   /** A page that nobody looks at needs no hold, and may be swiped away without another event. */
@@ -42,6 +69,7 @@ export const createCloudLease = (storage: Storage) => {
   };
 
   return {
+    look,
     otherPage,
     keep,
     /** Another page has taken it over. */

@@ -4,17 +4,33 @@ import { findAll, partOf } from '../../core/elements';
 import { elementFrom } from '../../core/markup';
 import type { JsonRecord } from '../../core/values/outside';
 import { mountCloudSync } from './cloud_panel';
-import { cloudStatusText, cloudSyncView } from './cloud_panel_view';
+import { cloudStatusText, cloudSyncView, conflictView } from './cloud_panel_view';
+import type { BrowserConflict, CloudSyncStatus } from './cloud_sync';
+
+const dates = ['2026-03-01T08:05:00Z', ''] as const;
+const conflict: BrowserConflict = { id: '1', kind: 'qlwLessonWorkV1', clash: ['half', { text: 'half a note' }], dates };
 
 test.for([
   [{ state: 'synced' }, '仅保存在本机', '学习记录保存在此设备'],
-  [{ enabled: true, state: 'synced', restored: 1, browserConflicts: 1 }, '记录已取回', '有两份不同'],
+  [{ enabled: true, state: 'synced', restored: 1, browserConflicts: [conflict] }, '记录已取回', '有两份不同'],
   [{ enabled: true, state: 'conflict', reloadRequired: true }, '记录已取回', '已取回你选择的记录'],
   [{ enabled: true, state: 'deleted', error: 'SYNC_UNAVAILABLE' }, '云端记录已删除', '云端学习数据已删除'],
   [{ enabled: true, state: 'idle', error: 'SYNC_UNAVAILABLE' }, '有记录未同步', '尚有记录未同步'],
-] as const)('of all that holds for %j the most pressing is told', ([status, compact, full]) => {
-  expect(cloudStatusText(status, { compact: true })).toContain(compact);
-  expect(cloudStatusText(status)).toContain(full);
+  [{ enabled: true, state: 'synced', hasUnsentWork: true }, '有记录未同步', '尚有记录未同步'],
+] satisfies [CloudSyncStatus, string, string][])(
+  'of all that holds for %j the most pressing is told',
+  ([status, compact, full]) => {
+    expect(cloudStatusText(status, { compact: true })).toContain(compact);
+    expect(cloudStatusText(status)).toContain(full);
+  },
+);
+
+test('a question shows what the versions say, and when that was', () => {
+  const lines = findAll(elementFrom(conflictView({ ...conflict, key: '1', versions: conflict }, 0)), 'p');
+  expect(lines.map(({ textContent }) => textContent).slice(0, 2)).toEqual([
+    expect.stringMatching(/^本机：“half” · \d+\/\d+ \d\d:05$/),
+    '云端：“half a note”',
+  ]);
 });
 
 const mountCompactPanel = (status: JsonRecord) => {

@@ -9,12 +9,13 @@ import {
   cloudStatusText,
   conflictItems,
   conflictView,
-  hasUnsent,
+  hasFailed,
   needsReopening,
   type ConflictItem,
 } from './cloud_panel_view';
 import {
   cloudServer,
+  hasUnsentWork,
   resolveCloudBrowserConflict,
   resolveCloudLearningConflict,
   syncCloudLearningBrowser,
@@ -26,7 +27,7 @@ import {
 interface CloudPanelOptions {
   account: string;
   api: JsonApi;
-  learners?: string[];
+  learners?: readonly string[];
   /** Whether the panel still belongs to the account. */
   isCurrent?: () => boolean;
   /** With it the panel runs nothing itself: the main page must not rewrite the storage that it works from. */
@@ -36,23 +37,13 @@ interface CloudPanelOptions {
   onBusy?: (busy: boolean) => void;
 }
 
-const withoutItem = (status: CloudSyncStatus, { key }: ConflictItem): CloudSyncStatus => {
-  const details = status.browserConflictsDetails?.filter(({ id }) => id !== key) ?? [];
-  return {
-    ...status,
-    conflicts: status.conflicts?.filter((conflict) => conflict.key !== key),
-    browserConflictsDetails: details,
-    browserConflicts: details.length,
-  };
-};
-
-/** `root` is the section of `cloudSyncView`. */
 export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): Dispose => {
   const { account, api, openWorkspace, onBusy, onReload = () => location.reload() } = options;
   const lifetime = createLifetime();
   const compact = root.hasAttribute('data-cloud-compact');
   const statusLine = partOf(root, '[data-cloud-status]');
   const syncButton = partOf<HTMLButtonElement>(root, '[data-cloud-sync]');
+  const reloadButton = partOf<HTMLButtonElement>(root, '[data-cloud-reload]');
   let status: CloudSyncStatus = {};
   let busy = false;
 
@@ -63,7 +54,7 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     account,
     isCurrent,
     storage: deviceStorage(),
-    learners: status.learnerIds ?? options.learners ?? [],
+    learners: options.learners ?? [],
   });
 
   const canSync = () => Boolean(status.enabled) && status.state !== 'deleted';
@@ -76,16 +67,15 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     // The full page has one next step at a time.
     syncButton.hidden = !canSync() || reopen || (!compact && items.length > 0);
     syncButton.disabled = items.length > 0 || reopen;
-    if (compact) syncButton.textContent = hasUnsent(status) ? '重试同步' : '同步';
-    partOf(root, '[data-cloud-reload]').hidden = !reopen;
+    if (compact) syncButton.textContent = hasFailed(status) ? '重试同步' : '同步';
+    reloadButton.hidden = !reopen || (!compact && items.length > 0);
+    reloadButton.disabled = false;
     setMarkup(partOf(root, '[data-cloud-conflicts]'), items.map(conflictView));
   };
 
   const showWork = (text: string) => {
     statusLine.textContent = text;
-    for (const button of findAll<HTMLButtonElement>(root, '[data-cloud-sync], [data-cloud-choice]')) {
-      button.disabled = true;
-    }
+    for (const button of findAll<HTMLButtonElement>(root, 'button')) button.disabled = true;
   };
 
   const setBusy = (value: boolean) => {
@@ -108,11 +98,8 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
 
   const synchronise = () => syncCloudLearningBrowser(connection());
 
-  const choose = async (item: ConflictItem, choice: CloudChoice): Promise<CloudSyncStatus> => {
-    const resolve = item.type === 'browser' ? resolveCloudBrowserConflict : resolveCloudLearningConflict;
-    const outcome = await resolve(connection(), item.key, choice);
-    return choice === 'local' ? synchronise() : withoutItem({ ...status, ...outcome, reloadRequired: true }, item);
-  };
+  const choose = ({ key, versions }: ConflictItem, choice: CloudChoice): Promise<CloudSyncStatus> =>
+    (versions ? resolveCloudBrowserConflict : resolveCloudLearningConflict)(connection(), key, choice);
 
   const readStatus = async () => {
     if (busy || !account) return;
@@ -125,7 +112,7 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
       statusLine.textContent = '暂时无法确认同步状态，本机记录已保留。';
       return;
     }
-    status = { ...status, ...reply };
+    status = { ...status, ...reply, hasUnsentWork: hasUnsentWork(connection()) };
     draw();
   };
 

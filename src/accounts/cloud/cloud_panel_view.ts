@@ -1,15 +1,17 @@
 // The markup and the texts of the synchronisation panel: compact in the personal centre, full on its own page.
 
 import { classes, html, type Markup } from '../../core/markup';
-import { hasKey } from '../../core/values/outside';
-import { DOCUMENT_SET_CONFLICT, type CloudSyncStatus } from './cloud_sync';
+import { momentLabel } from '../../core/values/device_days';
+import { asRecord, asTexts, hasKey, isText } from '../../core/values/outside';
+import type { BrowserConflict, CloudSyncStatus } from './cloud_sync';
+import { itemCount } from './document_rules';
 
 export interface ConflictItem {
-  /** Who found the two versions. */
-  type: 'server' | 'browser';
   /** The server's key, or the document's id. */
   key: string;
   kind: string;
+  /** Missing for a conflict that the server has found. */
+  versions?: Pick<BrowserConflict, 'clash' | 'dates'>;
 }
 
 const conflictLabels = {
@@ -28,53 +30,71 @@ const conflictLabels = {
   bcnBedtimeV1: '睡前听单',
 };
 
-export const conflictItems = ({ conflicts, browserConflictsDetails = [] }: CloudSyncStatus): ConflictItem[] => [
-  ...(conflicts ?? []).map(({ key, kind, domain }): ConflictItem => ({
-    type: 'server',
-    key,
-    kind: kind || domain || '',
-  })),
-  ...browserConflictsDetails.map(({ id, kind }): ConflictItem => ({ type: 'browser', key: id, kind })),
+export const conflictItems = ({ conflicts, browserConflicts = [] }: CloudSyncStatus): ConflictItem[] => [
+  ...(conflicts ?? []).map(({ key, kind, domain }) => ({ key, kind: kind || domain || '' })),
+  ...browserConflicts.map(({ id, kind, ...versions }) => ({ key: id, kind, versions })),
 ];
 
 /** The storage has changed under the app, which has to start afresh to see it. */
 export const needsReopening = (status: CloudSyncStatus): boolean => Boolean(status.reloadRequired || status.restored);
 
-export const hasUnsent = (status: CloudSyncStatus): boolean => status.state === 'pending' || Boolean(status.error);
+export const hasFailed = (status: CloudSyncStatus): boolean => status.state === 'pending' || Boolean(status.error);
 
+const isUnsent = (status: CloudSyncStatus): boolean => hasFailed(status) || Boolean(status.hasUnsentWork);
+
+const hasQuestions = ({ browserConflicts = [] }: CloudSyncStatus): boolean => browserConflicts.length > 0;
+
+/** After a failed choice the questions still stand there, and the line tells of the failure. */
 const isInConflict = (status: CloudSyncStatus): boolean =>
-  Boolean(status.browserConflicts) || status.state === 'conflict';
+  (hasQuestions(status) || status.state === 'conflict') && !status.error;
 
 const compactStatusText = (status: CloudSyncStatus): string => {
   if (!status.enabled) return '仅保存在本机 · 云同步未启用';
   if (needsReopening(status)) return '记录已取回 · 重新打开后继续';
   if (isInConflict(status)) return '两份记录有差异 · 请确认保留哪份';
   if (status.state === 'deleted') return '云端记录已删除';
-  if (hasUnsent(status)) return '有记录未同步 · 本机已保存';
+  if (isUnsent(status)) return '有记录未同步 · 本机已保存';
   return status.state === 'synced' ? '已同步 · 可在其他设备继续' : '同步收藏、进度与学习记录';
 };
 
 const fullStatusText = (status: CloudSyncStatus): string => {
   if (!status.enabled) return '学习记录保存在此设备，云同步尚未启用。';
-  if (status.reloadRequired) return '已取回你选择的记录，请重新打开后继续学习。';
+  if (status.reloadRequired && !hasQuestions(status)) return '已取回你选择的记录，请重新打开后继续学习。';
   if (isInConflict(status)) return '有两份不同的学习记录，请选择要继续使用的一份。';
-  if (status.state === 'synced')
+  if (status.state === 'synced' && !isUnsent(status))
     return `学习记录已同步。${status.restored ? '已取回其他设备的记录，重新打开后生效。' : ''}`;
   if (status.state === 'deleted') return '云端学习数据已删除。';
-  if (hasUnsent(status)) return '尚有记录未同步，本机记录已保留，可稍后重试。';
+  if (isUnsent(status)) return '尚有记录未同步，本机记录已保留，可稍后重试。';
   return '可以将学习记录同步到当前账号，在其他设备继续学习。';
 };
 
 export const cloudStatusText = (status: CloudSyncStatus, { compact = false } = {}): string =>
   compact ? compactStatusText(status) : fullStatusText(status);
 
-export const conflictView = ({ key, kind }: ConflictItem, index: number): Markup => {
+/** The learner's own words where there are any, else how much it holds. */
+const contentLabel = (entry: unknown): string => {
+  const { text = entry, values } = asRecord(entry);
+  const words = isText(text) ? text : asTexts(values).join('、');
+  return words ? `“${words}”` : `${itemCount(entry)} 项`;
+};
+
+const versionLine = (where: string, entry: unknown, date: string) => {
+  const parts = [`${where}：${contentLabel(entry)}`, momentLabel(date)];
+  return html`<p class="v3-cloud-version">${parts.filter(Boolean).join(' · ')}</p>`;
+};
+
+const versionLines = ({ clash: [mine, theirs], dates }: Pick<BrowserConflict, 'clash' | 'dates'>) => [
+  versionLine('本机', mine, dates[0]),
+  versionLine('云端', theirs, dates[1]),
+];
+
+export const conflictView = ({ kind, versions }: ConflictItem, index: number): Markup => {
   const label = hasKey(conflictLabels, kind) ? conflictLabels[kind] : '学习记录';
-  const subject = key === DOCUMENT_SET_CONFLICT ? '这一组学习草稿' : '这一份记录';
   return html`
     <article class="v3-cloud-conflict">
       <h3>${label} · ${index + 1}</h3>
-      <p>两个版本均保留备份。选择后，${subject}按你的选择继续同步。</p>
+      ${versions && versionLines(versions)}
+      <p>两个版本均保留备份。选择后，这一份记录按你的选择继续同步。</p>
       <div>
         <button type="button" data-cloud-choice="local" data-cloud-index="${index}">继续本机记录</button>
         <button type="button" data-cloud-choice="remote" data-cloud-index="${index}">使用云端记录</button>

@@ -1,15 +1,31 @@
-// Two devices of one account, against the real server.
+// Two devices of one account, against the real server. Answers get lost on the way.
 
 import { expect } from 'vitest';
 import type { RunningServer } from '../../../server/start';
 import { sampleClient, test } from '../../../server/test_client';
+import { storedKeys } from '../../core/storage/storage';
 import { parseJson, type JsonRecord } from '../../core/values/outside';
 import {
-  DOCUMENT_SET_CONFLICT,
-  resolveCloudLearningConflict,
+  hasUnsentWork,
+  resolveCloudBrowserConflict,
   syncCloudLearningBrowser,
   type CloudChoice,
+  type CloudSyncStatus,
 } from './cloud_sync';
+
+const [LIST, LESSON] = ['bcnBedtimeV1', 'qlwLessonWorkV1'];
+
+/** What a key says besides its family and the owner. */
+const places: Record<string, (account: string) => string> = {
+  [LESSON]: (account) => `${account}:c1`,
+  bcnWordSeenCuesV1: (account) => encodeURIComponent(`quillonAccountStateV1:${account}`),
+  bcnActionPlanV1: (account) => `${encodeURIComponent(JSON.stringify([account, 'self']))}:r1`,
+  bcnCourseStudyV1: (account) => encodeURIComponent(JSON.stringify([account, 'self', 'c1'])),
+};
+
+const OFFER = 'POST /api/v3/cloud/browser';
+const FINISH = 'POST /api/v3/cloud/sync';
+const DOCUMENTS = 'GET /api/v3/cloud/browser';
 
 const emptyStorage = (): Storage => {
   const texts = new Map<string, string>();
@@ -29,53 +45,192 @@ const openDevice = async ({ origin }: RunningServer) => {
   const client = await sampleClient(origin);
   const account: string = (await client.get('/api/auth/me')).body.user.userId;
   const storage = emptyStorage();
-  const api = async (path: string, body?: object): Promise<JsonRecord> =>
-    (await (body ? client.post(path, body) : client.get(path))).body;
+  const requests: [name: string, send: () => Promise<{ body: JsonRecord }>][] = [];
+  let isLost = (_name: string, _earlier: number) => false;
+  const api = async (path: string, body?: object): Promise<JsonRecord> => {
+    const name = `${body ? 'POST' : 'GET'} ${path.replace(/\?.*/, '')}`;
+    const send = () => (body ? client.post(path, body) : client.get(path));
+    const earlier = requests.filter((request) => request[0] === name).length;
+    requests.push([name, send]);
+    const answer = await send();
+    if (isLost(name, earlier)) throw new TypeError('Failed to fetch');
+    return answer.body;
+  };
   const connection = { api, storage, account, learners: [], isCurrent: () => true };
+  const keyOf = (kind: string) => `${kind}:${places[kind]?.(account) ?? account}`;
+  const told = ({ state, browserConflicts = [] }: CloudSyncStatus) =>
+    browserConflicts.length > 0 ? browserConflicts.map(({ kind }) => kind) : state;
   return {
-    save: (kind: string, value: unknown) => storage.setItem(`${kind}:${account}`, JSON.stringify(value)),
-    read: (kind: string) => parseJson(storage.getItem(`${kind}:${account}`)),
-    sync: async () => (await syncCloudLearningBrowser(connection)).state,
-    choose: (choice: CloudChoice) => resolveCloudLearningConflict(connection, DOCUMENT_SET_CONFLICT, choice),
+    storage,
+    keyOf,
+    save: (kind: string, value: unknown) => storage.setItem(keyOf(kind), JSON.stringify(value)),
+    read: (kind: string) => parseJson(storage.getItem(keyOf(kind))),
+    hasUnsentWork: () => hasUnsentWork(connection),
+    /** The state, or the kinds of the records that the learner is asked about. */
+    sync: async () => told(await syncCloudLearningBrowser(connection)),
+    choose: async (kind: string, choice: CloudChoice) => {
+      const id = JSON.stringify([kind, 'owner', kind === LESSON ? 'c1' : '']);
+      return told(await resolveCloudBrowserConflict(connection, id, choice));
+    },
+    /** A run that breaks off at the given one of its requests of this name: it arrives, but its answer doesn't. */
+    loseAnswer: async (lost: string, count: number) => {
+      requests.length = 0;
+      isLost = (name, earlier) => name === lost && earlier === count - 1;
+      await expect(syncCloudLearningBrowser(connection)).rejects.toThrow('Failed to fetch');
+      isLost = () => false;
+    },
+    /** The network delivers the run's first offer once more. */
+    repeatOffer: () => requests.find(([name]) => name === OFFER)![1](),
   };
 };
 
-test('only a record that both devices have changed is a conflict, and only it is overwritten by choice', async ({
-  server,
-}) => {
-  const [phone, tablet] = [await openDevice(server), await openDevice(server)];
-  const [LIST, WORDS] = ['bcnBedtimeV1', 'bcnWordSessionV1'];
-  phone.save(LIST, ['1']);
-  phone.save(WORDS, ['loaf']);
-  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
-  phone.save(WORDS, ['loaf', 'nap']);
-  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
-  expect(tablet.read(WORDS)).toEqual(['loaf', 'nap']);
+const note = (text: string) => ({ notes: { 0: text }, difficult: {}, version: 1 });
 
-  phone.save(LIST, ['2']);
-  phone.save(WORDS, ['kite']);
-  tablet.save(LIST, ['3']);
-  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'conflict']);
-  await tablet.choose('local');
-  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', 'synced']);
-  for (const device of [phone, tablet]) expect([device.read(LIST), device.read(WORDS)]).toEqual([['3'], ['kite']]);
+/** Both hold the same list and the same note. */
+const openTwo = async (server: RunningServer) => {
+  const [phone, tablet] = [await openDevice(server), await openDevice(server)];
+  phone.save(LIST, ['1']);
+  phone.save(LESSON, note('old'));
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  return { phone, tablet };
+};
+
+test.for([
+  ['local', ['phone']],
+  ['remote', ['tablet']],
+] as const)('only the record that both have changed is asked about: %s', async ([choice, list], { server }) => {
+  const { phone, tablet } = await openTwo(server);
+  phone.save(LIST, ['phone']);
+  phone.save(LESSON, note('newer'));
+  tablet.save(LIST, ['tablet']);
+  tablet.save('bcnWordSessionV1', { id: 'set' });
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', [LIST]]);
+  expect(phone.hasUnsentWork()).toBe(true);
+  expect([await phone.choose(LIST, choice), phone.hasUnsentWork()]).toEqual(['synced', false]);
+  expect(await tablet.sync()).toBe('synced');
+  for (const device of [phone, tablet]) {
+    expect([device.read(LIST), device.read(LESSON)]).toEqual([list, note('newer')]);
+    expect(device.read('bcnWordSessionV1')).toEqual({ id: 'set' });
+  }
 });
 
-test("the cloud's version of one record costs a device none of its other work", async ({ server }) => {
-  const [phone, tablet] = [await openDevice(server), await openDevice(server)];
-  const [LIST, WORDS, SET] = ['bcnBedtimeV1', 'bcnWordSessionV1', 'bcnWordWorkshopV2'];
-  phone.save(LIST, ['1']);
-  phone.save(WORDS, ['loaf']);
-  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
-  tablet.save(LIST, ['2']);
-  phone.save(LIST, ['3']);
-  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', 'conflict']);
-
-  phone.save(WORDS, ['loaf', 'nap']);
-  phone.save(SET, ['new']);
-  await phone.choose('remote');
-  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+// Each run finishes and reads twice: before its offer, and after.
+test.for([
+  [OFFER, 1],
+  [FINISH, 2],
+  [DOCUMENTS, 2],
+] as const)('newer work on a device whose last run lost %s outlasts a choice', async ([request, count], { server }) => {
+  const { phone, tablet } = await openTwo(server);
+  phone.save(LESSON, note('sent'));
+  await phone.loseAnswer(request, count);
+  phone.save(LIST, ['phone']);
+  tablet.save(LIST, ['tablet']);
+  expect([await tablet.sync(), tablet.read(LESSON)]).toEqual(['synced', note('sent')]);
+  phone.save(LESSON, note('newer'));
+  expect(await phone.sync()).toEqual([LIST]);
+  expect([await phone.choose(LIST, 'remote'), await tablet.sync()]).toEqual(['synced', 'synced']);
   for (const device of [phone, tablet]) {
-    expect([device.read(LIST), device.read(WORDS), device.read(SET)]).toEqual([['2'], ['loaf', 'nap'], ['new']]);
+    expect([device.read(LIST), device.read(LESSON)]).toEqual([['tablet'], note('newer')]);
   }
+});
+
+test('a record that went on elsewhere after a lost answer is asked about by its name', async ({ server }) => {
+  const { phone, tablet } = await openTwo(server);
+  phone.save(LESSON, note('sent'));
+  await phone.loseAnswer(FINISH, 2);
+  await tablet.sync();
+  phone.save(LIST, ['phone']);
+  tablet.save(LIST, ['tablet']);
+  tablet.save(LESSON, note('sent, and worked on'));
+  await tablet.sync();
+  expect(await phone.sync()).toEqual(expect.arrayContaining([LIST, LESSON]));
+  expect(await phone.choose(LIST, 'local')).toEqual([LESSON]);
+  expect([await phone.choose(LESSON, 'remote'), await tablet.sync()]).toEqual(['synced', 'synced']);
+  for (const device of [phone, tablet]) {
+    expect([device.read(LIST), device.read(LESSON)]).toEqual([['phone'], note('sent, and worked on')]);
+  }
+});
+
+test('an offer that arrives once more, after a later one, takes nothing back', async ({ server }) => {
+  const { phone, tablet } = await openTwo(server);
+  phone.save(LIST, ['2']);
+  await phone.loseAnswer(OFFER, 1);
+  phone.save(LIST, ['3']);
+  await phone.sync();
+  await phone.repeatOffer();
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  expect([phone.read(LIST), tablet.read(LIST)]).toEqual([['3'], ['3']]);
+});
+
+const plan = (work: object) => ({
+  courseIds: ['c1'],
+  work: { c1: work },
+  recommendations: { assignments: { c1: {} } },
+});
+const [early, late] = ['2026-03-01T08:00:00Z', '2026-03-02T08:00:00Z'];
+const visit = (courseId: string, updatedAt: string) => ({ courseId, panel: 'transcript', updatedAt });
+const steps = (courseId: string) => ({ [courseId]: { steps: { listen: true } } });
+
+test.for([
+  ['bcnWordExposureV1', { loaf: 100, nap: 300 }, { loaf: 200, kite: 50 }, { loaf: 200, nap: 300, kite: 50 }],
+  [
+    'bcnWordSeenCuesV1',
+    [{ courseId: 'c1', start: 1, at: 5 }],
+    [{ courseId: 'c1', start: 2, at: 3 }],
+    [
+      { courseId: 'c1', start: 2, at: 3 },
+      { courseId: 'c1', start: 1, at: 5 },
+    ],
+  ],
+  ['bcnWordWorkshopV2', { id: 'set of the phone' }, { id: 'set of the tablet' }, { id: 'set of the tablet' }],
+  [LESSON, { notes: { 0: 'a', 2: 'c' } }, { notes: { 1: 'b', 2: 'c' } }, { notes: { 0: 'a', 1: 'b', 2: 'c' } }],
+  ['bcnActionPlanV1', plan({ done: { t1: true } }), plan({ opened: { t1: early } }), plan({ done: { t1: true } })],
+  [
+    'bcnActionPlanV1',
+    plan({ done: { t1: true } }),
+    plan({ done: { t2: true }, notes: { t1: 'note' } }),
+    plan({ done: { t1: true, t2: true }, notes: { t1: 'note' } }),
+  ],
+  [
+    'bcnCourseStudyV1',
+    { answers: { q1: 'a' }, practiceEvents: [{ kind: 'listen', at: late }], readingIndex: 1 },
+    { answers: { q2: 'b' }, practiceEvents: [{ kind: 'read', at: early }], readingIndex: 2 },
+    {
+      answers: { q1: 'a', q2: 'b' },
+      practiceEvents: [
+        { kind: 'read', at: early },
+        { kind: 'listen', at: late },
+      ],
+    },
+  ],
+] as const)(
+  'a %s of two devices becomes one without a question',
+  async ([kind, ofPhone, ofTablet, both], { server }) => {
+    const [phone, tablet] = [await openDevice(server), await openDevice(server)];
+    phone.save(kind, ofPhone);
+    tablet.save(kind, ofTablet);
+    expect([await phone.sync(), await tablet.sync(), await phone.sync()]).toEqual(['synced', 'synced', 'synced']);
+    for (const device of [phone, tablet]) expect(device.read(kind)).toMatchObject(both);
+    expect([phone.hasUnsentWork(), tablet.hasUnsentWork()]).toEqual([false, false]);
+  },
+);
+
+test('two courses studied on two devices leave nothing to choose', async ({ server }) => {
+  const { phone, tablet } = await openTwo(server);
+  const snapshot = 'quillonAccountStateV1';
+  phone.save(snapshot, { learningMethods: steps('c1'), documentHistory: [visit('c1', early)] });
+  tablet.save(snapshot, { learningMethods: steps('c2'), documentHistory: [visit('c2', late)] });
+  expect([await phone.sync(), await tablet.sync(), await phone.sync()]).toEqual(['synced', 'synced', 'synced']);
+  const documentHistory = [visit('c2', late), visit('c1', early)];
+  expect(phone.read(snapshot)).toEqual({ learningMethods: steps('c1'), documentHistory });
+  expect(tablet.read(snapshot)).toEqual({ learningMethods: steps('c2'), documentHistory });
+});
+
+test('a damaged record is set aside, its sound copy comes back, and the others are sent', async ({ server }) => {
+  const { phone, tablet } = await openTwo(server);
+  phone.storage.setItem(phone.keyOf(LESSON), '{"notes":{"0":"cut');
+  phone.save(LIST, ['2']);
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  expect([phone.read(LESSON), tablet.read(LIST)]).toEqual([note('old'), ['2']]);
+  expect(storedKeys(phone.storage).map(phone.storage.getItem)).toContain('{"notes":{"0":"cut');
 });

@@ -1,23 +1,26 @@
-// One synchronisation of the stored records with the cloud, and the learner's two kinds of choice in a conflict.
+// One synchronisation of the stored records with the cloud, and the learner's choice between two versions.
 
 import * as v from 'valibot';
 import { asRecord, asText } from '../../core/values/outside';
 import type { JsonApi } from '../../core/session/transport';
+import { storedKeys } from '../../core/storage/storage';
 import {
   collectCloudLearningStorage,
-  holdsAsMuch,
   readDocumentSet,
-  restoreCloudLearningStorage,
-  type BrowserConflict,
+  storedDocument,
+  writeDocument,
   type CloudDocument,
   type DocumentSet,
 } from './cloud_documents';
-import { isKnownScope, storageKey, type CloudAccount } from './cloud_keys';
-import { sharedVersions } from './shared_versions';
-import { conflictRecordKey, unsettledDocuments } from './unsettled_documents';
+import { documentId, portable, type CloudAccount } from './cloud_keys';
+import { mayHoldWork, meet, type Clash } from './document_rules';
+import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
 
-/** The server's conflict item that stands for this device's whole set of documents. */
-export const DOCUMENT_SET_CONFLICT = 'browser/owner';
+/** The server's question about this device's whole set of documents. It is answered here, record by record. */
+const DOCUMENT_SET_CONFLICT = 'browser/owner';
+
+/** Another device may write to the cloud between a read and the offer that was made from it. */
+const MOST_ROUNDS = 4;
 
 export type CloudChoice = 'local' | 'remote';
 
@@ -31,26 +34,40 @@ const serverStatus = v.object({
   conflicts: v.nullish(v.array(v.object({ key: v.string(), kind: optionalText, domain: optionalText }))),
 });
 
+/** A record that both devices have worked on. */
+export interface BrowserConflict {
+  id: string;
+  kind: string;
+  clash: Clash;
+  /** ISO texts, where the versions have them. */
+  dates: readonly [mine: string, theirs: string];
+}
+
 export interface CloudSyncStatus extends v.InferOutput<typeof serverStatus> {
-  /** How many documents were not restored because the device's copy differs. */
-  browserConflicts?: number;
-  browserConflictsDetails?: BrowserConflict[];
+  browserConflicts?: BrowserConflict[];
   /** How many documents were written into the storage. */
   restored?: number;
-  learnerIds?: string[];
+  /** The learner has chosen the cloud's version of a record. */
   reloadRequired?: boolean;
+  hasUnsentWork?: boolean;
 }
 
 export interface CloudConnection {
   api: JsonApi;
   storage: Storage;
   account: string;
-  learners: string[];
+  learners: readonly string[];
   /** Asked after every request; once it says no, the storage is not touched again. */
   isCurrent: () => boolean;
 }
 
 class Outdated extends Error {}
+
+const withoutSetConflict = (status: CloudSyncStatus): CloudSyncStatus => {
+  const conflicts = status.conflicts?.filter(({ key }) => key !== DOCUMENT_SET_CONFLICT);
+  const isSettled = status.state === 'conflict' && conflicts?.length === 0;
+  return { ...status, ...(conflicts && { conflicts }), ...(isSettled && { state: 'pending' }) };
+};
 
 /** The account's cloud addresses. Each of them fails with `Outdated` when its answer no longer counts. */
 export const cloudServer = ({ api, account, isCurrent }: Pick<CloudConnection, 'api' | 'account' | 'isCurrent'>) => {
@@ -61,15 +78,26 @@ export const cloudServer = ({ api, account, isCurrent }: Pick<CloudConnection, '
   };
   const askStatus = async (path: string, body?: object): Promise<CloudSyncStatus> =>
     v.parse(serverStatus, await ask(path, body));
+  const choose = (key: string, choice: CloudChoice) => askStatus('cloud/conflict', { key, choice });
 
   return {
-    status: () => askStatus('cloud/status'),
-    finish: () => askStatus('cloud/sync', {}),
-    choose: (key: string, choice: CloudChoice) => askStatus('cloud/conflict', { key, choice }),
-    documents: async () => readDocumentSet((await ask('cloud/browser')).documents),
-    offer: (documents: DocumentSet) => ask('cloud/browser', { documents }),
+    status: async () => withoutSetConflict(await askStatus('cloud/status')),
+    choose,
+    /** The server counts what is read next as held by this device. */
+    finish: async () => {
+      const status = await askStatus('cloud/sync', {});
+      if (!status.conflicts?.some(({ key }) => key === DOCUMENT_SET_CONFLICT)) return status;
+      await choose(DOCUMENT_SET_CONFLICT, 'remote');
+      return withoutSetConflict(await askStatus('cloud/sync', {}));
+    },
+    /** A server that gives no revisions gets none back. */
+    documents: async () => {
+      const { documents, revisions } = await ask('cloud/browser');
+      return { documents: readDocumentSet(documents), revisions };
+    },
+    offer: (documents: DocumentSet, revisions: unknown) => ask('cloud/browser', { documents, revisions }),
     sourceAccounts: async () => asRecord((await ask('cloud/scopes')).sourceAccounts),
-    learnerIds: async (known: string[] = []) => {
+    learnerIds: async (known: readonly string[] = []) => {
       const { learners } = await ask('learners');
       return Array.isArray(learners) ? learners.map((learner) => asText(asRecord(learner).id)).filter(Boolean) : known;
     },
@@ -86,140 +114,102 @@ const whileCurrent = (work: Promise<CloudSyncStatus>): Promise<CloudSyncStatus> 
 
 const cloudAccount = async (server: CloudServer, { account, learners }: CloudConnection): Promise<CloudAccount> => ({
   account,
-  learners,
   sourceAccounts: await server.sourceAccounts(),
+  learners: await server.learnerIds(learners),
 });
 
-/** The server notices when this would overwrite what another device has sent, and then reports a conflict. */
-const offerOf = (local: DocumentSet, remote: DocumentSet, mayWin: (id: string, copy: CloudDocument) => boolean) => ({
-  ...remote,
-  ...Object.fromEntries(Object.entries(local).filter(([id, copy]) => !remote[id] || mayWin(id, copy))),
-});
+const dateOf = ({ value }: CloudDocument): string => asText(asRecord(value).updatedAt);
+
+/** Brings the device's documents and the cloud's together. What the cloud lacks by then is for the next offer. */
+const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccount, versions: SharedVersions) => {
+  const local = collectCloudLearningStorage(storage, cloud);
+  const offer: CloudDocument[] = Object.values(local).filter((copy) => !remote[documentId(copy)]);
+  const shared: CloudDocument[] = [];
+  const conflicts: BrowserConflict[] = [];
+  let restored = 0;
+  versions.share(Object.values(remote).filter(versions.isOwnOffer));
+  for (const [id, theirs] of Object.entries(remote)) {
+    const mine = local[id];
+    const changed = { mine: !mine || !versions.include(mine), theirs: !versions.include(theirs) };
+    const { here, there, clash } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs };
+    if (here !== mine && writeDocument(storage, here, cloud)) restored += 1;
+    if (there !== theirs) offer.push(there);
+    else if (!clash) shared.push(theirs);
+    if (clash && mine) conflicts.push({ id, kind: mine.kind, clash, dates: [dateOf(mine), dateOf(theirs)] });
+  }
+  versions.share(shared);
+  return { offer, conflicts, restored };
+};
 
 const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
-  const { storage, account, learners } = connection;
+  const { storage, account } = connection;
   const server = cloudServer(connection);
-  const unsettled = unsettledDocuments(storage, account);
-  const shared = sharedVersions(storage, account);
+  const versions = sharedVersions(storage, account);
   const status = await server.status();
   if (!status.enabled) return status;
 
   const cloud = await cloudAccount(server, connection);
-  const local = collectCloudLearningStorage(storage, cloud);
-  const remote = await server.documents();
-  const offer = offerOf(local, remote, (id, copy) => !unsettled.includes(id) && !shared.include(copy));
-  if (JSON.stringify(offer) !== JSON.stringify(remote)) await server.offer(offer);
-  const outcome = await server.finish();
-  if (outcome.state !== 'synced') return outcome;
-
-  const learnerIds = await server.learnerIds(learners);
-  unsettled.includeAll();
-  const latest = await server.documents();
-  const { restored, conflicts, details } = restoreCloudLearningStorage(
-    storage,
-    latest,
-    { ...cloud, learners: learnerIds },
-    { isUntouched: shared.include },
-  );
-  const differing = details.map(({ id }) => id);
-  unsettled.narrowTo(differing);
-  shared.note(Object.entries(latest).flatMap(([id, document]) => (differing.includes(id) ? [] : [document])));
-  return {
-    ...outcome,
-    browserConflicts: conflicts.length,
-    browserConflictsDetails: details,
-    restored: restored.length,
-    learnerIds,
-  };
+  let restored = 0;
+  for (let round = 1; round <= MOST_ROUNDS; round += 1) {
+    const outcome = await server.finish();
+    if (outcome.state !== 'synced') return { ...outcome, restored };
+    const { documents, revisions } = await server.documents();
+    const met = bringTogether(storage, documents, cloud, versions);
+    restored += met.restored;
+    if (met.offer.length === 0) return { ...outcome, browserConflicts: met.conflicts, restored };
+    versions.noteOffer(met.offer);
+    const offered = Object.fromEntries(met.offer.map((document) => [documentId(document), document]));
+    await server.offer({ ...documents, ...offered }, revisions);
+  }
+  return { ...status, state: 'pending', restored };
 };
 
 /** Nothing reads these back. They keep both versions on the device, whichever the learner picks. */
 const backUp = (
   { storage, account }: CloudConnection,
   id: string,
-  versions: { local?: CloudDocument; remote?: CloudDocument },
+  versions: { local: CloudDocument; remote: CloudDocument },
   choice: CloudChoice,
 ): void => {
-  const { local = null, remote = null } = versions;
-  const backup = { local, remote, choice, at: new Date().toISOString() };
+  const backup = { ...versions, choice, at: new Date().toISOString() };
   storage.setItem(conflictRecordKey(account, id), JSON.stringify(backup));
 };
 
-const settleDocument = async (connection: CloudConnection, id: string, choice: CloudChoice) => {
+/** The version that was not chosen counts as the one in common, so that the next run takes the other for the newer. */
+const settleDocument = async (connection: CloudConnection, id: string, choice: CloudChoice): Promise<void> => {
   const { storage, account } = connection;
   const server = cloudServer(connection);
   const cloud = await cloudAccount(server, connection);
-  const documents = await server.documents();
-  const remote = documents[id];
-  if (!remote || !isKnownScope(remote.scope, cloud)) throw new Error('这份草稿不属于当前学习者');
-  if (!storageKey(remote, cloud)) throw new Error('不支持的学习草稿');
+  const remote = (await server.documents()).documents[id];
   const local = collectCloudLearningStorage(storage, cloud)[id];
+  if (!remote || !local) return;
   backUp(connection, id, { local, remote }, choice);
-
-  if (choice === 'remote') {
-    const { restored } = restoreCloudLearningStorage(storage, { [id]: remote }, cloud, { replace: true });
-    unsettledDocuments(storage, account).remove(id);
-    sharedVersions(storage, account).note([remote]);
-    return { state: 'resolved', restored: restored.length };
-  }
-  if (!local) throw new Error('本机草稿已变化，请刷新后重试');
-  await server.offer({ ...documents, [id]: local });
-  return server.finish();
-};
-
-/** Takes over the server's version of what both sides have changed. The device's other work stays for the next run. */
-const adoptServerDocuments = async (connection: CloudConnection, known: CloudAccount): Promise<CloudSyncStatus> => {
-  const { storage, account, learners } = connection;
-  const server = cloudServer(connection);
-  const unsettled = unsettledDocuments(storage, account);
-  const shared = sharedVersions(storage, account);
-  const learnerIds = await server.learnerIds(learners);
-  unsettled.includeAll();
-  const remote = await server.documents();
-  const cloud = { ...known, learners: learnerIds };
-  const local = collectCloudLearningStorage(storage, cloud);
-  const isKept = (copy: CloudDocument, document: CloudDocument) =>
-    holdsAsMuch(copy, document) || shared.include(document);
-  const taken = Object.entries(remote).filter(([id, document]) => !local[id] || !isKept(local[id], document));
-  for (const [id, document] of taken)
-    if (local[id]) backUp(connection, id, { local: local[id], remote: document }, 'remote');
-  const { restored } = restoreCloudLearningStorage(storage, Object.fromEntries(taken), cloud, { replace: true });
-  unsettled.narrowTo([]);
-  shared.note(Object.values(remote));
-  return { restored: restored.length, learnerIds };
-};
-
-/** Lays what was changed on the device over the server's documents, after a backup of each that this would replace. */
-const offerDeviceDocuments = async (connection: CloudConnection, cloud: CloudAccount): Promise<void> => {
-  const server = cloudServer(connection);
-  const shared = sharedVersions(connection.storage, connection.account);
-  const remote = await server.documents();
-  const local = collectCloudLearningStorage(connection.storage, cloud);
-  const offer = offerOf(local, remote, (_id, copy) => !shared.include(copy));
-  for (const [id, document] of Object.entries(offer)) {
-    const replaces = remote[id] && JSON.stringify(remote[id].value) !== JSON.stringify(document.value);
-    if (replaces) backUp(connection, id, { local: document, remote: remote[id] }, 'local');
-  }
-  await server.offer(offer);
-};
-
-const settleServerItem = async (connection: CloudConnection, key: string, choice: CloudChoice) => {
-  const server = cloudServer(connection);
-  const cloud = await cloudAccount(server, connection);
-  const aboutDocuments = key === DOCUMENT_SET_CONFLICT;
-  if (aboutDocuments && choice === 'local') await offerDeviceDocuments(connection, cloud);
-  const outcome = await server.choose(key, choice);
-  const adopted = aboutDocuments && choice === 'remote' ? await adoptServerDocuments(connection, cloud) : {};
-  return { ...outcome, ...adopted, reloadRequired: choice === 'remote' };
+  sharedVersions(storage, account).share([choice === 'local' ? remote : local]);
 };
 
 export const syncCloudLearningBrowser = (connection: CloudConnection): Promise<CloudSyncStatus> =>
   whileCurrent(run(connection));
 
-/** For one document that a run did not restore. */
+const runAfter = async (connection: CloudConnection, settle: Promise<unknown>, choice: CloudChoice) => {
+  await settle;
+  return { ...(await run(connection)), reloadRequired: choice === 'remote' };
+};
+
+/** For one document that a run has asked about. */
 export const resolveCloudBrowserConflict = (connection: CloudConnection, id: string, choice: CloudChoice) =>
-  whileCurrent(settleDocument(connection, id, choice));
+  whileCurrent(runAfter(connection, settleDocument(connection, id, choice), choice));
 
 /** For a conflict that the server reports. */
 export const resolveCloudLearningConflict = (connection: CloudConnection, key: string, choice: CloudChoice) =>
-  whileCurrent(settleServerItem(connection, key, choice));
+  whileCurrent(runAfter(connection, cloudServer(connection).choose(key, choice), choice));
+
+/** Whether the device holds work that the cloud, as far as this device knows, has not. */
+export const hasUnsentWork = ({ storage, account, learners }: CloudConnection): boolean => {
+  const versions = sharedVersions(storage, account);
+  const cloud = { account, learners, sourceAccounts: {} };
+  return storedKeys(storage).some((key) => {
+    const address = portable(key, cloud);
+    const copy = address && mayHoldWork(address.kind) && storedDocument(storage, key, address);
+    return copy ? !versions.include(copy) : false;
+  });
+};

@@ -56,9 +56,10 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
   const waitForOtherPage = () => {
     content.textContent = '另一个页面正在同步，完成后会自动重新打开学习空间。';
     backButton.disabled = true;
-    const stopPolling = lifetime.every(WAIT_POLL, () => {
+    const stopPolling = lifetime.every(WAIT_POLL, async () => {
+      await lease.look();
       const other = lease.otherPage();
-      if (other === 'syncing') return;
+      if (lifetime.ended || other === 'syncing') return;
       stopPolling();
       if (other === 'none') leave();
       else offerRestart();
@@ -67,7 +68,7 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
 
   const keepLeaseWhileNeeded = () => lease.keep(runIsBusy || !document.hidden);
 
-  const showPanel = (account: string, learners: string[]) => {
+  const showPanel = (account: string, learners: readonly string[]) => {
     content.removeAttribute('role');
     setMarkup(content, cloudSyncView());
     const onBusy = (busy: boolean) => {
@@ -86,6 +87,7 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
     if (!account) throw new Error('请返回学习空间，登录后再同步');
     const server = cloudServer({ api, account, isCurrent });
     const { enabled } = await server.status();
+    await lease.look();
     if (lease.otherPage() === 'syncing') return waitForOtherPage();
     if (enabled) lease.take();
     showPanel(account, enabled ? await server.learnerIds() : []);

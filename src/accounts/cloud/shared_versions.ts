@@ -1,28 +1,45 @@
-// The version of each document that this device and the cloud last had in common. A copy that still is that version was
-// not changed here, so the cloud's may take its place without a question, and it never takes the cloud's.
+// What this device remembers of each document: the version that it and the cloud last had in common, and the one that it
+// has offered since. An answer may be lost, so an offer counts only once it has been read back from the cloud.
 
 import { stableHash } from '../../core/values/ids';
 import { asRecord, parseJson } from '../../core/values/outside';
 import type { CloudDocument } from './cloud_documents';
 import { documentId } from './cloud_keys';
-import { ownText } from './own_records';
-import { conflictRecordKey } from './unsettled_documents';
+import { ownText } from './document_rules';
 
-/** Stands for a document, which may be megabytes. Undefined for one in which the learner has made nothing. */
-const markOf = (document: CloudDocument): string | undefined => {
+/** What synchronisations leave on the device. These keys never travel, and go when the account is deleted. */
+export const conflictRecordKey = (account: string, name: string): string =>
+  `bcnCloudConflictV1:${encodeURIComponent(account)}:${encodeURIComponent(name)}`;
+
+/** Stands for a document, which may be megabytes. Empty for one in which the learner has made nothing. */
+const markOf = (document: CloudDocument): string => {
   const text = ownText(document);
-  return text ? `${text.length}.${stableHash(text)}` : undefined;
+  return text && `${text.length}.${stableHash(text)}`;
 };
 
 export const sharedVersions = (storage: Storage, account: string) => {
-  const key = conflictRecordKey(account, 'shared');
-  const marks = asRecord(parseJson(storage.getItem(key)));
+  const [sharedKey, offeredKey] = [conflictRecordKey(account, 'shared'), conflictRecordKey(account, 'offered')];
+  const shared = asRecord(parseJson(storage.getItem(sharedKey)));
+  const offered = asRecord(parseJson(storage.getItem(offeredKey)));
 
   return {
-    include: (copy: CloudDocument): boolean => marks[documentId(copy)] === markOf(copy),
-    note: (documents: CloudDocument[]) => {
-      for (const document of documents) marks[documentId(document)] = markOf(document);
-      storage.setItem(key, JSON.stringify(marks));
+    include: (document: CloudDocument): boolean => (shared[documentId(document)] ?? '') === markOf(document),
+    /** Whether the cloud's document is what this device has sent there, although it never heard so. */
+    isOwnOffer: (document: CloudDocument): boolean => offered[documentId(document)] === markOf(document),
+    /** Before they are sent. */
+    noteOffer: (documents: readonly CloudDocument[]) => {
+      for (const document of documents) offered[documentId(document)] = markOf(document);
+      storage.setItem(offeredKey, JSON.stringify(offered));
+    },
+    share: (documents: readonly CloudDocument[]) => {
+      for (const document of documents) {
+        shared[documentId(document)] = markOf(document);
+        delete offered[documentId(document)];
+      }
+      storage.setItem(sharedKey, JSON.stringify(shared));
+      storage.setItem(offeredKey, JSON.stringify(offered));
     },
   };
 };
+
+export type SharedVersions = ReturnType<typeof sharedVersions>;

@@ -18,13 +18,21 @@ export interface CloudRestoreLease {
   tab: string;
   phase: 'syncing' | 'ready';
   updatedAt: number;
+  /** The browser can say whether that page still lives. */
+  locked: boolean;
 }
 
 export const readCloudEpoch = (storage: Storage): CloudRestoreLease | null => {
   const lease = parseJson(storage.getItem(CLOUD_EPOCH_KEY));
   if (!isRecord(lease)) return null;
   const phase = lease.phase === 'syncing' ? 'syncing' : 'ready';
-  return { id: asText(lease.id), tab: asText(lease.tab), phase, updatedAt: asNumber(lease.updatedAt) };
+  return {
+    id: asText(lease.id),
+    tab: asText(lease.tab),
+    phase,
+    updatedAt: asNumber(lease.updatedAt),
+    locked: lease.locked === true,
+  };
 };
 
 /** Its page has stopped renewing it, so another may take over. */

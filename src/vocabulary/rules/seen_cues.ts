@@ -1,13 +1,13 @@
 // The subtitle lines of word-pack films that the learner has watched through, and which pack words they cover.
 
 import * as v from 'valibot';
+import { MOST_SEEN_CUES } from '../../accounts/cloud/document_rules';
 import { text } from '../../accounts/journal/value_shapes';
 import { cleanLabel } from '../../core/values/labels';
 import { asList, parseJson } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
 import type { VideoWord, VideoWordPack } from '../../words/video_packs';
 
-const MOST_CUES = 100;
 const LONGEST_COURSE_ID = 200;
 const LONGEST_SENTENCE = 2000;
 const TOLERANCE = 0.05;
@@ -38,7 +38,7 @@ const recentCueKey = (owner: string): string => `bcnWordSeenCuesV1:${encodeURICo
 export const readSeenCues = (storage: Storage, owner: string): SeenCue[] =>
   asList(owner && parseJson(storage.getItem(recentCueKey(owner))))
     .filter((cue) => v.is(seenCue, cue))
-    .slice(-MOST_CUES);
+    .slice(-MOST_SEEN_CUES);
 
 export const rememberSeenCue = (storage: Storage, owner: string, cue: PlayedCue): boolean => {
   const { start, end, cueIndex } = cue;
@@ -46,7 +46,7 @@ export const rememberSeenCue = (storage: Storage, owner: string, cue: PlayedCue)
   const entry = { courseId, start, end, cueIndex, sentence: cue.sentence.slice(0, LONGEST_SENTENCE), at: Date.now() };
   if (!owner || !courseId || !entry.sentence || !v.is(seenCue, entry)) return false;
   const others = readSeenCues(storage, owner).filter((seen) => seen.courseId !== courseId || seen.start !== start);
-  return tryStore(storage, recentCueKey(owner), JSON.stringify([...others, entry].slice(-MOST_CUES)));
+  return tryStore(storage, recentCueKey(owner), JSON.stringify([...others, entry].slice(-MOST_SEEN_CUES)));
 };
 
 export const liesWithin = (cue: Span, word: Span): boolean =>

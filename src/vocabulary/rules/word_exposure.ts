@@ -1,9 +1,9 @@
 // When each word was last shown with its meaning. An answer given within a day of that is no proof of memory.
 
+import { MOST_EXPOSURES } from '../../accounts/cloud/document_rules';
 import { asNumber, asRecord } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
 
-const MOST_WORDS = 1000;
 const LONGEST_ID = 300;
 
 export interface WordExposureStore {
@@ -29,7 +29,7 @@ export const createWordExposure = (storage: Storage, owner: string): WordExposur
     expose: (cardId) => {
       if (!owner || !cardId) return;
       const latestFirst = [...times.set(cardId, Date.now())].sort(([, one], [, other]) => other - one);
-      times = new Map(latestFirst.slice(0, MOST_WORDS));
+      times = new Map(latestFirst.slice(0, MOST_EXPOSURES));
       if (!tryStore(storage, key, JSON.stringify(Object.fromEntries(times)))) failed = true;
     },
     at: (cardId) => (failed ? Date.now() : (times.get(cardId) ?? 0)),

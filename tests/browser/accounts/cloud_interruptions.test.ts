@@ -77,7 +77,7 @@ describe('an interrupted synchronisation', () => {
     expect(await listOn(tablet)).toEqual(['from the phone']);
   });
 
-  test('whose tab was closed is taken over once its lease is stale', async ({ phone, tablet, server }) => {
+  test('whose tab was closed is taken up at once', async ({ phone, tablet, server }) => {
     await saveList(phone, ['changed']);
     const offer = server.switches.hold('POST /api/v3/cloud/browser');
     await phone.goto(WORKSPACE);
@@ -89,13 +89,20 @@ describe('an interrupted synchronisation', () => {
 
     await next.goto('/#home', { waitUntil: 'commit' });
     await next.waitForURL(WORKSPACE);
-    await shows(next, WAITING);
-    await storeValue(next, LEASE_KEY, { ...((await storedValue(next, LEASE_KEY)) as object), updatedAt: 1 });
-    await shows(next, '上一次同步已中断，本机记录仍保留。');
-    await Promise.all([next.waitForEvent('load'), press(next, '重新打开同步')]);
     await shows(next, SYNCED);
     await synchronise(tablet);
     expect(await listOn(tablet)).toEqual(['changed']);
+  });
+
+  test('is taken up once its lease is stale, where the browser cannot say whether its tab lives', async ({ phone }) => {
+    const lease = { id: 'old', tab: 'closed', phase: 'syncing', updatedAt: Date.now() };
+    await storeValue(phone, LEASE_KEY, lease);
+    await phone.waitForURL(WORKSPACE);
+    await shows(phone, WAITING);
+    await storeValue(phone, LEASE_KEY, { ...lease, updatedAt: 1 });
+    await shows(phone, '上一次同步已中断，本机记录仍保留。');
+    await Promise.all([phone.waitForEvent('load'), press(phone, '重新打开同步')]);
+    await shows(phone, SYNCED);
   });
 
   test('cannot come from a page that rests out of sight, and so keeps nobody waiting', async ({ phone }) => {

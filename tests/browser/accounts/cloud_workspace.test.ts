@@ -144,7 +144,11 @@ describe('the hand-off from the personal centre', () => {
     const deviceIds = server.switches.requests(/v3\/cloud/).map(({ headers }) => headers['x-device-id']);
     expect([...new Set(deviceIds)]).toEqual([(await storedTexts(phone)).quillonDeviceId]);
     await goBack(phone);
-    await expect.poll(() => phone.innerText('[data-cloud-status]')).toBe('已同步 · 可在其他设备继续');
+    const status = () => phone.innerText('[data-cloud-status]');
+    await expect.poll(status).toBe('已同步 · 可在其他设备继续');
+    await saveList(phone, ['only on this phone']);
+    await phone.reload();
+    await expect.poll(status).toBe('有记录未同步 · 本机已保存');
   });
 
   base('gives the page back when it fails, and works at the next try', async ({ openDevice }) => {

@@ -1,0 +1,270 @@
+// How two versions of a cloud document meet: what of it counts as the learner's work, what is put together whoever made
+// it, and what the learner is asked about once both devices have filled it differently.
+
+import { compareCodes, firstOfEach } from '../../core/values/lists';
+import {
+  asList,
+  asNumber,
+  asRecord,
+  asTexts,
+  hasKey,
+  isOneOf,
+  isRecord,
+  isText,
+  type JsonRecord,
+} from '../../core/values/outside';
+import { DOCUMENT_HISTORY_LENGTH } from '../../core/storage/persistence';
+import type { CloudDocument } from './cloud_documents';
+import type { DocumentKind } from './cloud_keys';
+
+/** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */
+export const SNAPSHOT_KIND = 'quillonAccountStateV1';
+
+/** The device keeps no more: lines seen in films, and words shown with their meaning. */
+export const MOST_SEEN_CUES = 100;
+export const MOST_EXPOSURES = 1000;
+
+const ALL = 'all';
+
+type Fields = readonly string[] | typeof ALL;
+
+interface DocumentRule {
+  /** The learning server keeps these too, and brings them to every device. The device's copy stays. */
+  server?: Fields;
+  /** These change when something is merely opened, shown or played, which makes no version. */
+  passing?: Fields;
+  /** Puts together what was noted in passing, at each meeting. */
+  unite?: (mine: unknown, theirs: unknown) => unknown;
+  /** Both devices add to these lists. */
+  joined?: readonly string[];
+  /** Of these the version in the learner's hand is the newest. About all that is named nowhere the learner is asked. */
+  newest?: Fields;
+  /** How deep the entries lie that are one device's or the other's. At 0 it is the document as a whole. */
+  depth?: number;
+}
+
+const latestTimes = (mine: unknown, theirs: unknown): JsonRecord => {
+  const latestFirst = [mine, theirs]
+    .flatMap((times) => Object.entries(asRecord(times)))
+    .sort(([, one], [, other]) => asNumber(other) - asNumber(one));
+  return Object.fromEntries(firstOfEach(latestFirst, ([name]) => name).slice(0, MOST_EXPOSURES));
+};
+
+const joinedLists = (mine: unknown, theirs: unknown): unknown[] =>
+  firstOfEach([...asList(theirs), ...asList(mine)], (entry) => JSON.stringify(entry));
+
+const byTime =
+  (name: string) =>
+  (one: unknown, other: unknown): number => {
+    const [first, second] = [asRecord(one)[name], asRecord(other)[name]].map((time) =>
+      isText(time) ? Date.parse(time) : asNumber(time),
+    );
+    return (first || 0) - (second || 0);
+  };
+
+/** The latest first, and each thing once, however often it was seen. */
+const latestOf = (mine: unknown, theirs: unknown, time: string, names: readonly string[]): unknown[] =>
+  firstOfEach(joinedLists(mine, theirs).sort(byTime(time)).reverse(), (entry) =>
+    JSON.stringify(names.map((name) => asRecord(entry)[name])),
+  );
+
+const latestCues = (mine: unknown, theirs: unknown): unknown[] =>
+  latestOf(mine, theirs, 'at', ['courseId', 'start']).slice(0, MOST_SEEN_CUES).reverse();
+
+const latestVisits = (mine: unknown, theirs: unknown): JsonRecord => {
+  const lists = [mine, theirs].map((value) => asRecord(value).documentHistory);
+  const visits = latestOf(lists[0], lists[1], 'updatedAt', ['courseId', 'panel']);
+  return visits.length > 0 ? { documentHistory: visits.slice(0, DOCUMENT_HISTORY_LENGTH) } : {};
+};
+
+const rules: Record<DocumentKind, DocumentRule> = {
+  [SNAPSHOT_KIND]: {
+    server: [
+      'progress',
+      'playlistQueue',
+      'playlistIndex',
+      'playlistMode',
+      'learningMethods',
+      'personalPlan',
+      'placementResult',
+    ],
+    passing: ['documentHistory'],
+    unite: latestVisits,
+    joined: ['reviewSentences'],
+    newest: ['placementDraft'],
+  },
+  qlwLearningJournalV1: { server: ALL },
+  bcnV3SourcePosition: { server: ALL },
+  bcnWordExposureV1: { passing: ALL, unite: latestTimes },
+  bcnWordSeenCuesV1: { passing: ALL, unite: latestCues },
+  // Half-done sets of words. Each answer has gone into the word's own record.
+  bcnWordSessionV1: { newest: ALL, depth: 0 },
+  bcnWordWorkshopV2: { newest: ALL, depth: 0 },
+  bcnBedtimeV1: { passing: ['version', 'current', 'updatedAt'], newest: ['order', 'repeat', 'minutes'] },
+  qlwLessonWorkV1: { server: ['difficult'], passing: ['version'], depth: 2 },
+  bcnCourseStudyV1: {
+    passing: [
+      'visited',
+      'listeningMode',
+      'dictationMode',
+      'dictationIndex',
+      'readingIndex',
+      'thinkingIndex',
+      'transcriptVersion',
+      'updatedAt',
+    ],
+    joined: ['practiceEvents'],
+    newest: ['choiceAnswers', 'difficultCues'],
+    depth: 2,
+  },
+  bcnActionPlanV1: {
+    passing: ['version', 'resultId', 'recommendations', 'activeCourse', 'activeStage', 'uiPage', 'updatedAt'],
+    joined: ['courseIds', 'archived'],
+    // A course, its notes and marks, a task.
+    depth: 4,
+  },
+};
+
+const ruleOf = (kind: string): DocumentRule => (hasKey(rules, kind) ? rules[kind] : {});
+
+const areIn = (fields: Fields | undefined, name: string): boolean => fields === ALL || isOneOf(fields ?? [], name);
+
+export const itemCount = (value: unknown): number =>
+  typeof value === 'object' && value ? Object.keys(value).length : 0;
+
+const isFilled = (value: unknown): boolean => (typeof value === 'object' ? itemCount(value) > 0 : Boolean(value));
+
+export const isMeaningful = ([name, value]: [string, unknown]): boolean => {
+  if (name === 'playlistIndex') return asNumber(value, -1) >= 0;
+  return isFilled(value) && !(name === 'playlistMode' && value === 'sequential');
+};
+
+/** The app fills an empty plan by itself, and notes which tasks were opened. Only what was chosen or done is work. */
+const ownPlan = (plan: JsonRecord): JsonRecord => {
+  const { assignments } = asRecord(plan.recommendations);
+  const ownWork = Object.entries(asRecord(plan.work)).flatMap(([courseId, work]) => {
+    const own = Object.entries(asRecord(work)).filter(([name, tasks]) => name !== 'opened' && isFilled(tasks));
+    return own.length > 0 ? [[courseId, own]] : [];
+  });
+  const courseIds = asTexts(plan.courseIds).filter((id) => !hasKey(asRecord(assignments), id));
+  return { ...plan, courseIds, work: ownWork };
+};
+
+/** Whether a document of this kind can hold work at all. */
+export const mayHoldWork = (kind: string): boolean => ruleOf(kind).server !== ALL && ruleOf(kind).passing !== ALL;
+
+/** The learner's own work in the document, as a text. Empty when there is none. */
+export const ownText = ({ kind, value }: Pick<CloudDocument, 'kind' | 'value'>): string => {
+  if (!mayHoldWork(kind) || !isFilled(value)) return '';
+  const { server, passing } = ruleOf(kind);
+  if (!isRecord(value) || !(server ?? passing)) return JSON.stringify(value);
+  const fields = Object.entries(kind === 'bcnActionPlanV1' ? ownPlan(value) : value);
+  const own = fields.filter((field) => !areIn(server, field[0]) && !areIn(passing, field[0]) && isMeaningful(field));
+  return own.length > 0 ? JSON.stringify(own) : '';
+};
+
+const serverRecords = ({ kind, value }: CloudDocument): [string, unknown][] =>
+  Object.entries(asRecord(value)).filter(([name, record]) => areIn(ruleOf(kind).server, name) && record !== null);
+
+/** The device's records are the later ones. The cloud's fill in what is missing, or all on a device that has none yet. */
+const laterRecords = (mine: CloudDocument, theirs: CloudDocument): JsonRecord => {
+  const own = serverRecords(mine);
+  return Object.fromEntries([...serverRecords(theirs), ...(own.some(isMeaningful) ? own : [])]);
+};
+
+/** Two versions of the same thing, of which the learner has to choose one. */
+export type Clash = readonly [mine: unknown, theirs: unknown];
+
+/** What an entry says, without the times at which that was done. */
+const contentOf = (entry: unknown): string => {
+  const { text, values } = asRecord(entry);
+  return JSON.stringify(text ?? values ?? entry, (name, member: unknown) =>
+    /^(at|opened|.+At)$/.test(name) ? undefined : member,
+  );
+};
+
+const memberOf = (record: unknown, name: string): unknown =>
+  isRecord(record) && hasKey(record, name) ? record[name] : undefined;
+
+const eachMember = (mine: JsonRecord, theirs: JsonRecord, settle: (name: string) => unknown): JsonRecord =>
+  Object.fromEntries([...new Set([...Object.keys(theirs), ...Object.keys(mine)])].map((name) => [name, settle(name)]));
+
+const settleEntries = (mine: unknown, theirs: unknown, depth: number, clashes: Clash[]): unknown => {
+  if (!isFilled(theirs) || contentOf(mine) === contentOf(theirs)) return mine;
+  if (!isFilled(mine)) return theirs;
+  if (depth > 0 && isRecord(mine) && isRecord(theirs)) {
+    return eachMember(mine, theirs, (name) =>
+      settleEntries(memberOf(mine, name), memberOf(theirs, name), depth - 1, clashes),
+    );
+  }
+  clashes.push([mine, theirs]);
+  return mine;
+};
+
+/** One version with the work of both, unless they clash. */
+const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudDocument, clashes: Clash[]): unknown => {
+  const { server, passing, joined, newest, depth = 1 } = ruleOf(kind);
+  const isAsked = (name: string) => ![server, passing, newest].some((fields) => areIn(fields, name));
+  if (depth === 0 || !isRecord(mine) || !isRecord(theirs))
+    return settleEntries(mine, theirs, 0, isAsked('') ? clashes : []);
+  return eachMember(mine, theirs, (name) =>
+    areIn(joined, name)
+      ? joinedLists(mine[name], theirs[name]).sort(byTime('at'))
+      : settleEntries(mine[name], theirs[name], depth - 1, isAsked(name) ? clashes : []),
+  );
+};
+
+interface Meeting {
+  /** What the device is to hold, and what the cloud. They are the given documents themselves where nothing changes. */
+  here: CloudDocument;
+  there: CloudDocument;
+  clash?: Clash;
+}
+
+interface Changes {
+  /** Since both were last the same. */
+  mine: boolean;
+  theirs: boolean;
+}
+
+const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
+  const [own, other] = [ownText(mine), ownText(theirs)];
+  // By chance the rest may differ.
+  if (own === other) return { here: mine, there: theirs };
+  if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine };
+  if (!changed.mine || !own) return { here: theirs, there: theirs };
+  const clashes: Clash[] = [];
+  const both = { ...mine, value: settled(mine, theirs, clashes) };
+  return clashes[0] ? { here: mine, there: theirs, clash: clashes[0] } : { here: both, there: both };
+};
+
+const sortedText = (value: unknown): string =>
+  JSON.stringify(value, (_name, member: unknown) =>
+    isRecord(member)
+      ? Object.fromEntries(Object.entries(member).sort(([one], [other]) => compareCodes(one, other)))
+      : member,
+  );
+
+export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
+  // A journal may be megabytes, too much to go through for nothing.
+  if (ruleOf(mine.kind).server === ALL)
+    return { here: serverRecords(mine).some(isMeaningful) ? mine : theirs, there: theirs };
+
+  const { here, there, clash } = meetingOfWork(mine, theirs, changed);
+  const records = laterRecords(mine, theirs);
+  const united = ruleOf(mine.kind).unite?.(mine.value, theirs.value);
+  const complete = (document: CloudDocument, before: CloudDocument, parts: JsonRecord) => {
+    const value =
+      isRecord(document.value) && !Array.isArray(united)
+        ? { ...document.value, ...parts, ...asRecord(united) }
+        : (united ?? document.value);
+    return sortedText(value) === sortedText(before.value) ? before : { ...document, value };
+  };
+  // The server's records alone are no reason to send anything, but they go along.
+  const isSent = complete(there, theirs, {}) !== theirs;
+  return {
+    here: complete(here, mine, records),
+    there: isSent ? complete(there, theirs, records) : theirs,
+    clash,
+  };
+};
