@@ -87,6 +87,6 @@ const cats = {
 
 export const cat = (pose: keyof typeof cats): Markup => html`<img data-cat="${pose}" src="${cats[pose]}" alt="">`;
 
-/** A word that was just answered may still be due, for what has not been asked of it yet. */
+/** A missed word can be practised again at once. */
 export const nextReview = ({ due, value }: Pick<WordRow, 'due' | 'value'>): string =>
   due ? '现在就可以' : momentLabel(value.dueAt ?? 0);

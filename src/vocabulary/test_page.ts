@@ -1,66 +1,20 @@
-// For tests: the word page in a document, with cards and journal held in memory.
+// For tests: the word page in a document.
 
 import { onTestFinished, vi } from 'vitest';
-import { journalStatusTexts, type JournalEdit } from '../accounts/journal/journal_client';
-import { validateJournalOperation } from '../accounts/journal/journal_rules';
 import { findAll, partOf } from '../core/elements';
 import { cleanLabel } from '../core/values/labels';
 import { settle } from '../core/test_clock';
-import { CORE_WORDS } from '../words/content/core_words';
-import { authoredWords, VIDEO_WORD_PACKS } from '../words/authored_words';
-import { keepWordTables } from '../words/word_tables';
-import type { WordCard } from '../words/word_card';
-import type { WordApi } from '../words/word_card_service';
-import type { VocabularyData } from './collection';
-import { packWord } from './rules/word_level';
-import { cardOf, NOW } from './test_words';
+import { wordServices } from './test_services';
 import { createVocabularyFeature } from './vocabulary_feature';
 import type { WordWorkshopSession } from './workshop/session';
 
 export const SET_KEY = 'bcnWordWorkshopV2:me';
 
-const cardFor = ({ term = '', coreWordId, videoWordId }: WordCard): WordCard => {
-  const filmWords = VIDEO_WORD_PACKS.flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
-  return [...CORE_WORDS, ...filmWords].find(({ id }) => id === (coreWordId ?? videoWordId)) ?? cardOf(term);
-};
-
-/** The clock stands at `NOW`. The journal stays synchronised unless a test says otherwise. */
-export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record<string, unknown> = {}) => {
-  vi.useFakeTimers({ now: NOW });
-  keepWordTables(authoredWords);
-  const texts = new Map(Object.entries(stored).map(([key, value]) => [key, JSON.stringify(value)]));
-  const storage = { getItem: (key: string) => texts.get(key) ?? null, setItem: vi.fn(texts.set.bind(texts)) };
-  const data: VocabularyData = {
-    owner: 'me',
-    catalog: VIDEO_WORD_PACKS.map(({ courseId }) => ({ id: courseId })),
-    seenCues: [],
-    cards: [],
-    cardsReady: true,
-    loading: false,
-    fields: {},
-    status: journalStatusTexts.synced,
-    ready: true,
-    conflicts: [],
-    ...given,
-  };
-  const write = (key: string, value: unknown) => {
-    validateJournalOperation({ key, value, base: 0, id: '' });
-    data.fields = { ...data.fields, [key]: { value, revision: 1 } };
-    return true;
-  };
-  const serve: WordApi = async (action, body) => {
-    const card = cardFor(body);
-    if (action === 'add') data.cards = [...data.cards, card];
-    return { card, contextPending: false };
-  };
-  const saveAll = vi.fn((edits: JournalEdit[]) => edits.every(({ key, value }) => write(key, value)));
-  const services = { save: vi.fn(write), saveAll, api: vi.fn(serve), go: vi.fn() };
-  const feature = createVocabularyFeature({
-    ...services,
-    getData: () => data,
-    refresh: async () => {},
-    storage: () => storage as unknown as Storage,
-  });
+export const openWordPage = (...given: Parameters<typeof wordServices>) => {
+  const { services, ...memory } = wordServices(...given);
+  const { data, texts } = memory;
+  const go = vi.fn();
+  const feature = createVocabularyFeature({ ...services, go });
   const root = document.body.appendChild(document.createElement('div'));
   feature.mount(root);
   onTestFinished(() => {
@@ -117,5 +71,5 @@ export const openWordPage = (given: Partial<VocabularyData> = {}, stored: Record
   };
 
   const steps = { text, press, tapAgain, fill, submit, set, question, answerRightly, finishSet };
-  return { ...services, ...steps, feature, root, data, storage, texts, write, serve };
+  return { ...services, go, ...memory, ...steps, feature, root };
 };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dueJournalSentences, dueWordCards, nextSentenceReview, wordReviewKey } from './journal_reviews';
+import { dueJournalSentences, nextSentenceReview } from './journal_reviews';
 import { journalKey, type DifficultSentence } from './journal_rules';
 
 const NOW = 1000;
@@ -14,20 +14,6 @@ test('hard sentences are due from their time on, the longest overdue first', () 
   const due = dueJournalSentences({ ...fields, [journalKey('abc', 'word', 'w')]: field(sentence) }, NOW);
   expect(due.map(({ cueKey }) => cueKey)).toEqual(['old', 'a', 'b']);
   expect(due[1]).toEqual({ ...sentence, key: '["abc","difficult","a"]', courseId: 'abc', cueKey: 'a' });
-});
-
-test('cards that were never reviewed come first; of two with one key the last counts', () => {
-  const [due, later] = [
-    { id: 'due', term: 'tide', courseId: 'abc' },
-    { id: 'later', term: 'keeper' },
-  ];
-  const fresh = { id: '7', term: 'harbour', courseId: 'no/course' };
-  const unusable = [{ id: 'nameless' }, { term: 'no id' }, { id: 'x'.repeat(301), term: 'long' }];
-  const fields = { [wordReviewKey(due)]: field({ dueAt: NOW }), [wordReviewKey(later)]: field({ dueAt: NOW + 1 }) };
-  expect(dueWordCards([due, later, { id: '7', term: 'harbor' }, fresh, ...unusable], fields, NOW)).toEqual([
-    { card: fresh, key: '["vocabulary","word","7"]', dueAt: 0 },
-    { card: due, key: '["abc","word","due"]', dueAt: NOW },
-  ]);
 });
 
 test.for([

@@ -1,7 +1,6 @@
-// Which difficult sentences and word cards are due for review, and when a reviewed sentence comes back.
+// Which difficult sentences are due for review, and when a reviewed one comes back.
 
 import { DAY } from '../../core/values/beijing_days';
-import { asNumber, asRecord } from '../../core/values/outside';
 import type { WordCard } from '../../words/word_card';
 import {
   isJournalCourse,
@@ -12,20 +11,10 @@ import {
   type JournalFields,
 } from './journal_rules';
 
-export const RETRY_DELAY = 600_000;
+const RETRY_DELAY = 600_000;
 const LONGEST_INTERVAL_DAYS = 60;
-const LONGEST_CARD_ID = 300;
 
-interface Due {
-  key: string;
-  dueAt: number;
-}
-
-export type DueSentence = Due & DifficultSentence & { courseId: string; cueKey: string };
-export type DueCard = Due & { card: WordCard };
-
-const longestOverdueFirst = (one: Due, other: Due): number =>
-  one.dueAt - other.dueAt || one.key.localeCompare(other.key);
+export type DueSentence = DifficultSentence & { key: string; courseId: string; cueKey: string };
 
 export const dueJournalSentences = (fields: JournalFields, now = Date.now()): DueSentence[] =>
   Object.entries(fields)
@@ -35,19 +24,10 @@ export const dueJournalSentences = (fields: JournalFields, now = Date.now()): Du
       return kind === 'difficult' ? [{ ...(value as DifficultSentence), key, courseId, cueKey: id }] : [];
     })
     .filter(({ status, dueAt }) => status === 'hard' && dueAt <= now)
-    .sort(longestOverdueFirst);
+    .sort((one, other) => one.dueAt - other.dueAt || one.key.localeCompare(other.key));
 
 export const wordReviewKey = (card: WordCard, kind: 'word' | 'word-note' | 'word-practice' = 'word'): string =>
   journalKey(isJournalCourse(card.courseId) ? card.courseId : VOCABULARY_COURSE, kind, card.id ?? '');
-
-/** A card that was never reviewed is due since the beginning of time. */
-export const dueWordCards = (cards: WordCard[], fields: JournalFields, now = Date.now()): DueCard[] => {
-  const reviewable = cards.filter(({ id, term }) => term && id && id.length <= LONGEST_CARD_ID);
-  return [...new Map(reviewable.map((card) => [wordReviewKey(card), card]))]
-    .map(([key, card]) => ({ card, key, dueAt: asNumber(asRecord(fields[key]?.value).dueAt) }))
-    .filter(({ dueAt }) => dueAt <= now)
-    .sort(longestOverdueFirst);
-};
 
 /** Without an interval it comes back within the same sitting. */
 export const nextReviewTime = (days: number, now: number): number => now + (days * DAY || RETRY_DELAY);

@@ -47,7 +47,7 @@ describe('my courses', () => {
 });
 
 describe('the scope of the review', () => {
-  const word = (courseId?: string) => ({ key: '', dueAt: 0, card: { courseId } });
+  const word = (courseId?: string) => ({ key: '', card: { id: '', term: '', courseId } });
   const model = (scope: string) =>
     reviewScopeModel({
       findCourse: (id) => (id === 'bees' ? { id, title: 'Bees' } : undefined),

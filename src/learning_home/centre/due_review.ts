@@ -2,10 +2,12 @@
 
 import { journalConflicts, journalFields, journalIsSettled, journalStatus } from '../../accounts/journal/journal';
 import { journalStatusTexts } from '../../accounts/journal/journal_client';
-import { dueJournalSentences, dueWordCards } from '../../accounts/journal/journal_reviews';
+import { dueJournalSentences } from '../../accounts/journal/journal_reviews';
 import { classes, html, type Markup } from '../../core/markup';
 import { state } from '../../core/state';
 import { conflictCards } from '../../vocabulary/page/conflict_cards';
+import { dueWords } from '../../vocabulary/rules/daily_practice';
+import { wordRows } from '../../vocabulary/rules/word_rows';
 import { learningCenterUI } from './centre_state';
 import { findReviewCourse, reviewPreview, reviewRound } from './review_items';
 import { reviewIsRefreshing, someRecordsAreUnavailable } from './review_refresh';
@@ -18,7 +20,7 @@ export const learningReviewModel = (): ReviewScopeModel => {
   const fields = journalFields();
   return reviewScopeModel({
     findCourse: findReviewCourse,
-    words: dueWordCards(state.wordCards, fields),
+    words: dueWords(wordRows(state.wordCards, fields)),
     sentences: dueJournalSentences(fields),
     scope: learningCenterUI.scope,
   });

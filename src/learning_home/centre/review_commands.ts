@@ -1,7 +1,7 @@
 // What the learner does in the due review: beginning a round, grading, opening a sentence.
 
 import { journalFields, journalSet } from '../../accounts/journal/journal';
-import { dueJournalSentences, dueWordCards, nextSentenceReview } from '../../accounts/journal/journal_reviews';
+import { dueJournalSentences, nextSentenceReview } from '../../accounts/journal/journal_reviews';
 import type { DifficultSentence } from '../../accounts/journal/journal_rules';
 import type { ClickRule } from '../../core/clicks';
 import { findAll, focusQuietly, scrollToHeight } from '../../core/elements';
@@ -12,6 +12,7 @@ import { state } from '../../core/state';
 import { closeLessonDialog } from '../../study/lesson/dialog';
 import { stopLessonRange } from '../../study/lesson/excerpt';
 import { CLOCK_IS_BEHIND, nextWordReview, type WordMemory } from '../../vocabulary/rules/word_memory';
+import { wordRows } from '../../vocabulary/rules/word_rows';
 import { learningCenterUI, returnToLearning } from './centre_state';
 import { refreshReviewData } from './review_refresh';
 
@@ -37,7 +38,7 @@ const recordReview = (key: string, value: unknown): boolean => {
 const gradeWord = (button: HTMLElement): void => {
   const { wordReviewKey: key = '', wordReviewResult: result } = button.dataset;
   const fields = journalFields();
-  const isDue = dueWordCards(state.wordCards, fields).some((due) => due.key === key);
+  const isDue = wordRows(state.wordCards, fields).some((row) => row.due && row.key === key);
   if (!isDue || !button.closest('details')?.open) return;
   const tasks = findAll(document, TASK);
   const place = tasks.findIndex((task) => task.contains(button));

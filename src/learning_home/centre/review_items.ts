@@ -1,6 +1,6 @@
 // The due words and sentences themselves: the first of each as a preview, or a round of them.
 
-import type { DueCard, DueSentence } from '../../accounts/journal/journal_reviews';
+import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { timeLabel2 } from '../../core/values/labels';
@@ -9,6 +9,7 @@ import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
 import { cardBasicMeaning, cardSentenceMeaning } from '../../words/card_texts';
+import type { DueWord } from '../../vocabulary/rules/daily_practice';
 import { CORE_COURSE } from '../../words/word_card';
 import { isOffered } from '../model/daily_pick';
 import type { ReviewScopeModel } from './review_scope';
@@ -32,7 +33,7 @@ const reviewSource = (courseId = ''): MarkupValue => {
     data-resume="false">回到来源课程</button>`;
 };
 
-const wordPreview = ({ card }: DueCard): Markup => html`
+const wordPreview = ({ card }: DueWord): Markup => html`
   <article class="lc-word">
     <header><h3 lang="en">${card.term}</h3></header>
     <p>到期词卡 · 先回想，再揭晓</p>
@@ -45,7 +46,7 @@ const gradeButton = (key: string, result: 'again' | 'good', verdict: string, com
     <b>${verdict}</b><i> · </i><small>${comeback}</small>
   </button>`;
 
-const wordTask = ({ card, key }: DueCard): Markup => html`
+const wordTask = ({ card, key }: DueWord): Markup => html`
   <article class="lc-word lt-task" data-word-card-id="${card.id}" tabindex="-1">
     <header>
       <h3 lang="en">${card.term}</h3>
@@ -84,7 +85,7 @@ const sentenceTask = ({ courseId, start, key }: DueSentence): Markup => {
     </article>`;
 };
 
-const wordRound = (words: DueCard[]): Markup => html`
+const wordRound = (words: DueWord[]): Markup => html`
   <section class="lc-words journal-word-review">
     <h2>词卡复习 · ${words.length} 个到期</h2>
     <p>先回想词义，再揭晓原句；新收藏的词卡会进入本轮，收藏列表仍保留全部词卡。</p>

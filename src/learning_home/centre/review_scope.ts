@@ -1,10 +1,11 @@
 // What is due, grouped by the course that it comes from, and the choice of one of those courses.
 
-import type { DueCard, DueSentence } from '../../accounts/journal/journal_reviews';
+import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
+import type { DueWord } from '../../vocabulary/rules/daily_practice';
 import { CORE_COURSE } from '../../words/word_card';
 
 /** The scope of the items that name no course. */
@@ -14,18 +15,18 @@ export interface ReviewScopeModel {
   options: { courseId: string; count: number; title: string }[];
   /** Of all courses, whatever the scope. */
   total: number;
-  words: DueCard[];
+  words: DueWord[];
   sentences: DueSentence[];
 }
 
 interface DueItems {
   findCourse: (id: string) => Course | undefined;
-  words: DueCard[];
+  words: DueWord[];
   sentences: DueSentence[];
   scope: string;
 }
 
-const sourceOf = (item: DueCard | DueSentence): string => {
+const sourceOf = (item: DueWord | DueSentence): string => {
   const courseId = ('card' in item ? item.card.courseId : item.courseId)?.trim();
   return courseId && courseId !== CORE_COURSE ? courseId : UNLINKED_REVIEW;
 };
@@ -41,7 +42,7 @@ export const reviewScopeModel = ({ findCourse, words, sentences, scope }: DueIte
     const course = findCourse(source);
     return course ? fullCourseTitle(course) : '课程暂不可用（记录保留）';
   };
-  const isInScope = (item: DueCard | DueSentence) => !scope || sourceOf(item) === scope;
+  const isInScope = (item: DueWord | DueSentence) => !scope || sourceOf(item) === scope;
   return {
     options: Array.from(counts, ([courseId, count]) => ({ courseId, count, title: titleOf(courseId) })),
     total: words.length + sentences.length,

@@ -1,7 +1,7 @@
 // What the learning home's pages are drawn from, gathered afresh from the state, the device and the journal.
 
 import { journalFields } from '../../accounts/journal/journal';
-import { dueJournalSentences, dueWordCards } from '../../accounts/journal/journal_reviews';
+import { dueJournalSentences } from '../../accounts/journal/journal_reviews';
 import type { Course } from '../../catalogue/course';
 import { mediaUrl } from '../../catalogue/media_address';
 import type { TranscriptMeta } from '../../catalogue/transcripts/transcript_index';
@@ -10,6 +10,7 @@ import { courseById } from '../../core/learning/courses';
 import type { ProgressMap } from '../../core/learning/progress_merge';
 import type { JsonRecord } from '../../core/values/outside';
 import { state, type AppState } from '../../core/state';
+import { wordRows } from '../../vocabulary/rules/word_rows';
 import { dashboardLearningStats } from './daily_pick';
 import { storedPlan, type StoredPlan } from './stored_plan';
 import { studyStreak } from './study_days';
@@ -44,7 +45,8 @@ const withPosterAddresses = remembered((courses: readonly Course[]) =>
 
 export const dueCounts = (): LearningHomeOptions['review'] => {
   const fields = journalFields();
-  return { dueWords: dueWordCards(state.wordCards, fields).length, dueSentences: dueJournalSentences(fields).length };
+  const dueWords = wordRows(state.wordCards, fields).filter(({ due }) => due).length;
+  return { dueWords, dueSentences: dueJournalSentences(fields).length };
 };
 
 export const learningUpgradeOptions = (): LearningHomeOptions => ({

@@ -1,5 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
+import { bindLearningJournal, journalSet, unbindLearningJournal } from '../../accounts/journal/journal';
+import { wordReviewKey } from '../../accounts/journal/journal_reviews';
+import { answerWith } from '../../accounts/test_replies';
 import type { Course } from '../../catalogue/course';
 import { findAll, partOf } from '../../core/elements';
 import { cleanLabel } from '../../core/values/labels';
@@ -8,6 +11,7 @@ import { elementFrom } from '../../core/markup';
 import { startAppState, state, type AppState } from '../../core/state';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../../core/storage/storage_keys';
 import type { TodayPlanSummary } from '../../plans/current_plan';
+import { answered, cardOf, DAY } from '../../vocabulary/test_words';
 import { learningUpgradeOptions } from '../model/home_options';
 import { storedPlan } from '../model/stored_plan';
 import { v3Plan } from '../plan_page';
@@ -78,9 +82,16 @@ test.for([
   expect(textsOf(page, '.home112-level > span, .home112-placement')).toEqual(['测评记录已保存']);
 });
 
-test('the reviews count what is due', () => {
-  const page = drawHome({ wordCards: [{ id: '1', term: 'loaf' }, { id: '2', term: 'crust' }, { id: '3' }] });
-  expect(textsOf(page, '.home112-reviews small')).toEqual(['收藏难句，随时回听', '2 个词待复习']);
+test('the reviews count the words that were practised and are due', ({ onTestFinished }) => {
+  const [due, later, fresh] = [cardOf('tide'), cardOf('hive'), cardOf('dough')];
+  answerWith({});
+  Object.assign(state, { account: { userId: 'a' } });
+  bindLearningJournal();
+  onTestFinished(unbindLearningJournal);
+  journalSet(wordReviewKey(due), answered({ at: Date.now() - 2 * DAY }));
+  journalSet(wordReviewKey(later), answered({ at: Date.now() }));
+  const page = drawHome({ wordCards: [due, later, fresh] });
+  expect(textsOf(page, '.home112-reviews small')).toEqual(['收藏难句，随时回听', '1 个词待复习']);
 });
 
 test('the two newest transcripts of catalogue courses are shown', () => {

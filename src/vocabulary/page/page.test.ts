@@ -137,7 +137,8 @@ test('a reply for an earlier owner leaves no trace', async () => {
 });
 
 test('a note and a mark are kept together, and the own meaning is the one that is asked', async () => {
-  const page = openWordPage({ cards: someCards(1) });
+  const fields = fieldsOf({ [wordReviewKey(cardOf('keeper'))]: answered({ at: NOW - DAY }) });
+  const page = openWordPage({ cards: someCards(1), fields });
   await page.press('word-list', 'detail', '标记不熟悉');
   page.fill('[name="note"]', '<i>keep</i>');
   await page.submit('meaning', '守灯塔的人');
@@ -156,8 +157,8 @@ test('a note and a mark are kept together, and the own meaning is the one that i
   await page.press('练这个词');
   expect(page.text('.ws-prompt h2')).toBe('守灯塔的人');
   await page.answerRightly();
-  // The word was on screen a moment ago.
-  expect(page.data.fields[wordReviewKey(cardOf('keeper'))]?.value).toMatchObject({ interval: 0 });
+  // The word was on screen a moment ago, so the answer proves nothing new.
+  expect(page.data.fields[wordReviewKey(cardOf('keeper'))]?.value).toMatchObject({ interval: 1, dueAt: NOW + DAY });
 });
 
 test('a word names its episode in Chinese where the catalogue can', async () => {

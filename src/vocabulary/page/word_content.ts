@@ -8,7 +8,8 @@ import { phoneticLabel } from '../../words/core_words';
 import { CORE_COURSE, type WordCard } from '../../words/word_card';
 import { cardCourseTitle } from '../../words/card_texts';
 import { action, cat, figures, fold, lookOfTerm, playLabel } from '../pieces';
-import { memorySkills, skillConsolidated, skillRecallStable } from '../rules/word_memory';
+import { isDue, isRecalledForLong, isSettled } from '../rules/skill_schedule';
+import { memorySkills } from '../rules/word_memory';
 import { sightingsOf, wordNoteKey, type SavedCard, type WordNote, type WordRow } from '../rules/word_rows';
 import { speak, wordsOf, type Page, type PageCommands, type PageForms } from './page_state';
 
@@ -63,7 +64,8 @@ const sourceButtons = (card: SavedCard): MarkupValue => {
 
 const skillState = (skill: WordSkillRecord | undefined): string => {
   if (!skill) return '待练习';
-  if (skillConsolidated(skill, Date.now())) return skillRecallStable(skill) ? '跨日回忆稳定' : '跨日辨认稳定';
+  if (isSettled(skill) && !isDue(skill.dueAt, Date.now()))
+    return isRecalledForLong(skill) ? '跨日回忆稳定' : '跨日辨认稳定';
   if (skill.lastOutcome === 'again') return '待加强';
   return skill.assisted ? '借助提示' : '本次独立完成';
 };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { isJournalOperation } from '../../accounts/journal/journal_rules';
 import { answered, cardOf, DAY, fieldsOf, NOW, rowOf } from '../test_words';
-import { bookChallenges, challengeStars, dueGroup, inBook, learnedToday, studyStreak } from './daily_practice';
+import { bookChallenges, challengeStars, dueWords, inBook, learnedToday, studyStreak } from './daily_practice';
 import { challengeKey, dayKey, nextPractice, practiceKey } from './practice_records';
 import type { AnswerEvidence } from './word_memory';
 import { correctSpelling, wordNoteKey, wordRows, type WordRow } from './word_rows';
@@ -18,7 +18,8 @@ const tallyOf = (answers: Partial<AnswerEvidence>[], at = NOW) =>
 test.for<[string, Partial<AnswerEvidence>[], object]>([
   ['a right answer', [{}], { attempts: 1, correct: 1, needsReview: false, outcome: 'correct' }],
   ['the same attempt again', [{}, { attemptId: 'a0', correct: false }], { attempts: 1, outcome: 'correct' }],
-  ['letter tiles', [{ mode: 'tiles' }], { correct: 0, assisted: true, needsReview: true }],
+  ['letter tiles', [{ mode: 'tiles' }], { correct: 0, assisted: true, needsReview: false }],
+  ['letter tiles after a miss', [{ correct: false }, { mode: 'tiles' }], { correct: 0, needsReview: true }],
   ['"yes" after a miss', [{ correct: false }, { mode: 'recall' }], { correct: 0, needsReview: true, outcome: 'self' }],
   ['"yes" after a success', [{}, { mode: 'recall' }], { correct: 1, needsReview: false, selfCorrect: true }],
   ['"not sure"', [{}, { mode: 'recall', correct: false }], { needsReview: true, selfCorrect: false }],
@@ -41,7 +42,8 @@ test.for<[string, Record<string, unknown>, string]>([
   ['only a due time', { [wordReviewKey(tide)]: { interval: 1, dueAt: NOW } }, 'due'],
   ['only a tally of yesterday', { [practiceKey(tide)]: tallyOf([{}], NOW - DAY) }, 'due'],
   ['only a tally from the future', { [practiceKey(tide)]: tallyOf([{}], NOW + 1) }, 'fresh'],
-  ['a helped answer', { [wordReviewKey(tide)]: answered({ at: NOW, assisted: true }) }, 'hard'],
+  ['a helped answer', { [wordReviewKey(tide)]: answered({ at: NOW, assisted: true }) }, ''],
+  ['a wrong answer', { [wordReviewKey(tide)]: answered({ at: NOW, correct: false }) }, 'due hard'],
   ['a mark', { [wordNoteKey(tide)]: { unfamiliar: true, note: '', meaning: '' } }, 'fresh hard'],
 ])('a word with %s in the journal', ([, values, flags]) => {
   const [row] = wordRows([tide], fieldsOf(values), NOW);
@@ -81,12 +83,12 @@ test('only a word first answered today uses up the daily amount', () => {
   expect(learnedToday(rows, NOW)).toBe(1);
 });
 
-test('a review takes the five words that have waited longest', () => {
+test('the words that have waited longest are reviewed first', () => {
   const rows = [5, 2, 6, 2, 1, 3, 4].map((dueAt, index) => ({
     ...rowOf(cardOf(`w${index}`), { dueAt }),
     due: index > 0,
   }));
-  expect(idsOf(dueGroup(rows))).toBe('w4 w1 w3 w5 w6');
+  expect(idsOf(dueWords(rows))).toBe('w4 w1 w3 w5 w6 w2');
 });
 
 test.for<[number[], number]>([

@@ -20,6 +20,8 @@ export interface ChallengeLevel {
   unlocked: boolean;
 }
 
+export type DueWord = Pick<WordRow, 'card' | 'key'>;
+
 type Score = Pick<WordChallengeResult, 'correct' | 'total'>;
 
 export const packBook = (packKey: string): string => `pack:${packKey}`;
@@ -54,12 +56,11 @@ export const learnedToday = (rows: WordRow[], now: number): number => {
 export const wordPracticedToday = (row: WordRow, now: number): boolean =>
   answerRecords(row).some(({ lastAt }) => lastAt >= startOfDay(now) && lastAt <= now);
 
-/** The next review set: the words that have waited longest, from all books. */
-export const dueGroup = (rows: WordRow[]): WordRow[] =>
+/** The words to review, of all books. Those that have waited longest come first. */
+export const dueWords = (rows: WordRow[]): WordRow[] =>
   rows
     .filter(({ due }) => due)
-    .sort((one, other) => reviewTime(one) - reviewTime(other) || one.card.id.localeCompare(other.card.id))
-    .slice(0, SET_SIZE);
+    .sort((one, other) => reviewTime(one) - reviewTime(other) || one.card.id.localeCompare(other.card.id));
 
 /** Compares the keys' beginnings, because parsing thousands of them would take longer than drawing the page. */
 const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-challenge'): Value[] => {

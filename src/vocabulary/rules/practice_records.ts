@@ -14,7 +14,8 @@ import {
 } from '../../accounts/journal/word_values';
 import { deviceDay } from '../../core/values/device_days';
 import type { WordCard } from '../../words/word_card';
-import { countUp, knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
+import { countUp } from './skill_schedule';
+import { knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
 
 /** In the order in which they are offered. */
 export const MODES2: Record<QuestionMode, { label: string; hint: string; symbol: string }> = {
@@ -75,8 +76,8 @@ export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.no
     assisted,
     selfChecked,
     ...(selfChecked && { selfCorrect: correct }),
-    // The learner's own "yes" neither clears a weakness nor makes one.
-    needsReview: selfChecked && correct ? !!base && needsReview(base) : !independent,
+    // A right answer with help neither clears a weakness nor makes one.
+    needsReview: assisted && correct ? !!base && needsReview(base) : !correct,
     attemptId,
     attemptIds: withAttempt(known, attemptId),
     outcome: selfChecked ? 'self' : correct ? 'correct' : 'again',

@@ -65,6 +65,10 @@ test('a word without a meaning can only be asked by ear', () => {
 
 const settledMeaning = [20, 19, 16, 9].map((ago) => ({ at: NOW - ago * DAY, mode: 'meaning' as const }));
 const failedSpelling = rowOf(withGap, answered(...settledMeaning, { at: NOW - DAY, correct: false }));
+const allDue = rowOf(
+  cardOf('tide'),
+  answered(...(['meaning', 'audio', 'spelling'] as const).map((mode, index) => ({ at: NOW - DAY + index, mode }))),
+);
 const heardOnce = rowOf(withGap, answered({ at: NOW - DAY, mode: 'audio' }));
 
 test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>([
@@ -73,27 +77,23 @@ test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>
   ['a beginner', rowOf(withGap), { wordLevel: 1 }, 'meaning recall audio'],
   ['a child of seven', rowOf(withGap), { profile: { age: 7 } }, 'meaning recall audio'],
   ['a second-year pupil', rowOf(withGap), { profile: { schoolStage: 'primary-2' } }, 'meaning recall audio'],
-  ['a review after a misspelling', failedSpelling, { purpose: 'review' }, 'spelling recall'],
+  ['a review after a misspelling', failedSpelling, { purpose: 'review' }, 'spelling'],
   [
-    "a beginner's review with more due",
+    "a beginner's review with the meaning due",
     failedSpelling,
     { purpose: 'review', wordLevel: 0, now: NOW + 9 * DAY },
-    'meaning recall',
+    'meaning',
   ],
-  [
-    "a beginner's review with only spelling due",
-    failedSpelling,
-    { purpose: 'review', wordLevel: 0 },
-    'spelling recall',
-  ],
-  ['a review of what was heard', heardOnce, { purpose: 'review' }, 'listening recall'],
+  ["a beginner's review after a misspelling", failedSpelling, { purpose: 'review', wordLevel: 0 }, 'meaning audio'],
+  ['a review of what was only heard once', heardOnce, { purpose: 'review' }, 'usage spelling listening'],
+  ['a review with all skills due', allDue, { purpose: 'review' }, 'spelling listening meaning'],
 ])('the questions for %s', ([, row, options, modes]) => {
   const questions = makeAdaptiveQuestions([row], all, { now: NOW, ...options });
   expect(questions.map(({ mode }) => mode).join(' ')).toBe(modes);
 });
 
 test.for([
-  ['that was only self-checked', rowOf(cardOf('tide'), answered({ at: NOW - DAY, mode: 'recall' })), 'spelling recall'],
+  ['that was only self-checked', rowOf(cardOf('tide'), answered({ at: NOW - DAY, mode: 'recall' })), 'spelling'],
   ['without a meaning', rowOf(cardOf('zzxq'), answered({ at: NOW - DAY, mode: 'listening' })), 'listening'],
 ] as const)("a beginner's only word, one %s, can be reviewed", ([, row, modes]) => {
   const questions = makeAdaptiveQuestions([row], [row], { now: NOW, purpose: 'review', wordLevel: 0 });

@@ -1,11 +1,12 @@
 // Turning words into questions: which kinds a word allows, which of them a learner gets, and in what order.
 
-import type { QuestionMode, WordSkillRecord } from '../../accounts/journal/word_values';
+import type { QuestionMode } from '../../accounts/journal/word_values';
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
 import { shuffled } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
 import { SET_SIZE } from './daily_practice';
-import { memorySkill, memorySkills, skillConsolidated } from './word_memory';
+import { hasClimbed, isBegun, isDue } from './skill_schedule';
+import { memorySkill, memorySkills } from './word_memory';
 import { spelling, type WordRow } from './word_rows';
 
 export interface PracticeQuestion {
@@ -144,38 +145,8 @@ export const makeQuestions = (
 const lowLiteracy = ({ schoolStage = '', age = Infinity }: Literacy): boolean =>
   /^(preschool|primary-?[12])$/.test(schoolStage) || age < 8;
 
-/** The lower, the more the skill needs practice. */
-const rankOf = (skill: WordSkillRecord, now: number): number => {
-  const due = skill.dueAt <= now ? -1000 : 0;
-  if (skill.lastOutcome === 'again' || skill.assisted) return due - 100;
-  return due + (skillConsolidated(skill, now) ? 100 : (10 * skill.independent) / (skill.attempts || 1));
-};
-
-/** The one question on the practised skill that needs it most. */
-const reviewQuestions = (row: WordRow, available: PracticeQuestion[], now: number): PracticeQuestion[] => {
-  const skills = memorySkills(row.value);
-  const [weakest] = available
-    .flatMap((question) => {
-      const skill = skills[memorySkill(question.mode)!];
-      return skill ? [{ question, rank: rankOf(skill, now), dueAt: skill.dueAt }] : [];
-    })
-    .sort((one, other) => one.rank - other.rank || one.dueAt - other.dueAt);
-  return weakest ? [weakest.question] : available.slice(0, 1);
-};
-
-/**
- * A word stays due, and keeps all new words waiting, until a due skill of it is answered. Where the usual questions
- * reach none, as with a beginner who has once spelt the word or a collection too small for choices, these are the modes
- * that do.
- */
-const modesToClear = ({ value, meaning }: WordRow, usual: PracticeQuestion[], now: number): QuestionMode[] => {
-  const due = Object.values(memorySkills(value)).flatMap(({ dueAt, lastMode }) =>
-    dueAt <= now && lastMode !== 'self' ? [lastMode] : [],
-  );
-  if (due.length === 0) return usual.length > 0 ? [] : [meaning ? 'spelling' : 'listening'];
-  const isReached = due.some((last) => usual.some(({ mode }) => memorySkill(mode) === memorySkill(last)));
-  return isReached ? [] : due;
-};
+/** From the hardest on, so that no question gives away what a later one asks. Each is also the mode that asks it. */
+const HARDEST_FIRST = ['usage', 'spelling', 'listening', 'meaning'] as const;
 
 /** Using a word in a sentence shows that its meaning is known. */
 const learningQuestions = (available: PracticeQuestion[]): PracticeQuestion[] =>
@@ -184,19 +155,32 @@ const learningQuestions = (available: PracticeQuestion[]): PracticeQuestion[] =>
 /** A set for learning or for review, in which the words take turns. Young learners and beginners are spared typing. */
 export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: AdaptiveOptions = {}) => {
   const { purpose, profile, wordLevel = Infinity, random, now = Date.now() } = options;
-  const reviewing = purpose === 'review';
   const young = lowLiteracy(profile ?? {}) || wordLevel <= 1;
+  const usual: QuestionMode[] = young ? ['meaning', 'audio'] : ['meaning', 'audio', 'spelling', 'usage'];
+  const ask = (row: WordRow, modes: QuestionMode[]) => makeQuestions([row], modes, all, random);
 
-  const questionsOn = (row: WordRow): PracticeQuestion[] => {
-    const byEar = reviewing && memorySkills(row.value).listening ? 'listening' : 'audio';
-    const modes: QuestionMode[] = young ? ['meaning', 'audio'] : ['meaning', byEar, 'spelling', 'usage'];
-    const ask = (wanted: QuestionMode[]) => makeQuestions([row], wanted, all, random);
-    const usual = ask(modes);
-    const chosen = reviewing
-      ? reviewQuestions(row, [...usual, ...ask(modesToClear(row, usual, now))], now)
-      : learningQuestions(usual);
-    if (chosen.length === 0) return [];
-    return [...chosen.slice(0, 1), ...ask(['recall']), ...chosen.slice(1)];
+  const usualQuestions = (row: WordRow) => learningQuestions(ask(row, usual));
+
+  const toLearn = (row: WordRow): PracticeQuestion[] => {
+    const [first, ...others] = usualQuestions(row);
+    return first ? [first, ...ask(row, ['recall']), ...others] : [];
   };
-  return interleave(rows.slice(0, SET_SIZE).map(questionsOn));
+
+  /** Asks for all that is due. Otherwise the word would stay due, come at once again, and keep new words waiting. */
+  const toReview = (row: WordRow): PracticeQuestion[] => {
+    const skills = memorySkills(row.value);
+    const usualModes = usualQuestions(row).map(({ mode }) => mode);
+    const isNew = !Object.values(skills).some(hasClimbed);
+    const due = HARDEST_FIRST.flatMap((name): QuestionMode[] => {
+      const skill = skills[name];
+      const usualMode = usualModes.find((mode) => memorySkill(mode) === name);
+      if (!isBegun(skill)) return usualMode && (isNew || skill) ? [usualMode] : [];
+      if (!isDue(skill.dueAt, now)) return [];
+      return [young && usualMode ? usualMode : name];
+    });
+    // Of a word that was only self-checked no skill is due, and a small collection has no wrong options to offer.
+    const attempts = [due, usualModes, [row.meaning ? 'spelling' : 'listening'] as const];
+    return attempts.map((modes) => ask(row, [...modes])).find(({ length }) => length > 0) ?? [];
+  };
+  return interleave(rows.slice(0, SET_SIZE).map(purpose === 'review' ? toReview : toLearn));
 };

@@ -51,6 +51,12 @@ const firm = answered(
     { at: NOW - (ago - 1) * DAY },
   ]),
 );
+/** As whoever is spared spelling settles a word, half a year ago. */
+const known = answered(
+  ...[200, 199, 196, 189].flatMap((ago) =>
+    (['meaning', 'audio'] as const).map((mode) => ({ at: NOW - ago * DAY, mode })),
+  ),
+);
 const summit = reported('summit');
 
 test.for<[string, Partial<Learning>, number, string, number]>([
@@ -72,7 +78,15 @@ test.for<[string, Partial<Learning>, number, string, number]>([
   ['"hard" eight days ago', { profile: summit, fit: fit('hard', 3, 8) }, 3, '自报', 3],
   ['"easy" alone', { profile: summit, fit: fit('easy', 3) }, 3, '自报', 3],
   ['"easy" and five firm words', { profile: summit, fit: fit('easy', 3), rows: words(5, firm) }, 4, '高一档', 3],
-  ['the same at a lower level', { profile: summit, fit: fit('easy', 1), rows: words(5, firm) }, 2, '高一档', 3],
+  ['five firm words alone', { profile: summit, rows: words(5, firm) }, 4, '高一档', 3],
+  [
+    '"easy" at the level that firm words have opened',
+    { fit: fit('easy', 1), rows: words(5, known, 0) },
+    2,
+    '高一档',
+    3,
+  ],
+  ['a level after the other', { rows: [...words(5, known, 0), ...words(5, known, 1)] }, 2, '高一档', 3],
   [
     'three weak words beside those',
     { profile: summit, fit: fit('easy', 3), rows: [...words(5, firm), ...words(3, failing())] },

@@ -12,7 +12,7 @@ import { eligibleRecommendationResult, recommendationEvidence } from '../../plan
 import { wordTables } from '../../words/word_tables';
 import type { VideoWord, VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
-import { memorySkills, skillConsolidated, skillRecallStable } from './word_memory';
+import { hasSettled, memorySkills } from './word_memory';
 import { sightingsOf, spelling, type WordRow } from './word_rows';
 
 /** How long the learner's word on the difficulty holds. */
@@ -20,6 +20,9 @@ export const FEEDBACK_LIFE = 7 * DAY;
 
 /** How far back practice and watching count. */
 export const RECENT_PAST = 30 * DAY;
+
+const ENOUGH_TO_RISE = 5;
+const ENOUGH_TO_FALL = 3;
 
 export type LevelFacts = Pick<LearnerProfileReply, 'profile' | 'latestCompletedAssessment'>;
 
@@ -91,18 +94,23 @@ export const senseOf = ({ card }: WordRow): string => card.senseId || card.id;
 const keepsFailing = ({ attempts, failures, lastOutcome, firstAt, lastAt }: WordSkillRecord): boolean =>
   attempts >= 3 && failures >= 2 && lastOutcome === 'again' && lastAt - firstAt >= DAY;
 
-/** How many recently practised words of this level or above sit firmly, and how many fail on different days. */
-const memoryEvidence = (rows: WordRow[], level: number, now: number) => {
-  const telling = rows.filter(({ card, value: { memory } }) => {
-    const isRecent = memory && memory.lastAt <= now && now - memory.lastAt <= RECENT_PAST;
-    return isRecent && (reviewedWordLevel(card) ?? -1) >= level;
+/** Whether several words of the level have lately failed on different days. */
+const isTooHard = (level: number, rows: WordRow[], now: number): boolean => {
+  const failing = rows.filter(({ card, value }) => {
+    const { lastAt = 0 } = value.memory ?? {};
+    const isRecent = lastAt <= now && now - lastAt <= RECENT_PAST;
+    return isRecent && reviewedWordLevel(card) === level && Object.values(memorySkills(value)).some(keepsFailing);
   });
-  const words = firstOfEach(telling, senseOf).map(({ value }) => memorySkills(value));
-  const isRecalled = (skill?: WordSkillRecord) => !!skill && skillConsolidated(skill, now) && skillRecallStable(skill);
-  const strong = words.filter(
-    (skills) => skillConsolidated(skills.listening, now) && [skills.spelling, skills.usage].some(isRecalled),
+  return firstOfEach(failing, senseOf).length >= ENOUGH_TO_FALL;
+};
+
+/** Each level of which enough words have settled, also by ear, leads on to the next. */
+const climbFrom = (level: number, rows: WordRow[], now: number): number => {
+  const settled = rows.filter(
+    ({ card, value }) => (reviewedWordLevel(card) ?? -1) >= level && memorySkills(value).listening && hasSettled(value),
   );
-  return { strong: strong.length, weak: words.filter((skills) => Object.values(skills).some(keepsFailing)).length };
+  const isDone = firstOfEach(settled, senseOf).length >= ENOUGH_TO_RISE && !isTooHard(level, rows, now);
+  return isDone && level < TOP_BAND ? climbFrom(level + 1, rows, now) : level;
 };
 
 export const freshFeedback = (fit: WordFit | undefined, now: number): WordFit | undefined =>
@@ -135,16 +143,18 @@ export const resolveWordLevel = (
   now: number,
 ): StartingLevel => {
   const baseline = assessedLevel(facts, now) ?? reportedLevel(facts?.profile?.englishLevel);
-  const { strong, weak } = memoryEvidence(rows, baseline.level, now);
+  const reached = climbFrom(baseline.level, rows, now);
   const feedback = freshFeedback(fit, now);
-  const oneLower = Math.max(0, baseline.level - 1);
+  const tooHard = isTooHard(reached, rows, now);
+  const oneLower = Math.max(0, reached - 1);
 
   if (feedback?.difficulty === 'hard') {
-    const level = weak >= 3 ? oneLower : Math.max(oneLower, Math.min(baseline.level, feedback.level - 1));
+    const level = tooHard ? oneLower : Math.max(oneLower, Math.min(reached, feedback.level - 1));
     return { ...baseline, level, reason: `按这次“有点难”的反馈，新词暂从 L${level} 试起。` };
   }
-  if (weak >= 3) return { ...baseline, level: oneLower, reason: '近期多个词在不同日期仍有困难，新词暂降一档。' };
-  if (feedback?.difficulty !== 'easy' || strong < 5) return baseline;
-  const level = Math.min(TOP_BAND, baseline.level + 1, feedback.level + 1);
+  if (tooHard) return { ...baseline, level: oneLower, reason: '近期多个词在不同日期仍有困难，新词暂降一档。' };
+  if (reached === baseline.level) return baseline;
+  const wished = feedback?.difficulty === 'easy' ? Math.min(TOP_BAND, feedback.level + 1) : 0;
+  const level = Math.max(reached, wished);
   return { ...baseline, level, reason: '多个词已有跨日听辨与独立回忆证据，先试高一档新词。' };
 };

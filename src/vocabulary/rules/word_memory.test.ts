@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { isJournalOperation } from '../../accounts/journal/journal_rules';
 import { answered, DAY, NOW } from '../test_words';
-import { advanceWord, isConsolidated, memorySkills, nextWordReview, type WordMemory } from './word_memory';
+import { advanceWord, hasSettled, memorySkills, nextWordReview, type WordMemory } from './word_memory';
 
 const MINUTES_10 = 600_000;
 const day = (days: number) => ({ at: NOW + days * DAY });
@@ -25,41 +25,38 @@ const firstVersion = {
 test('answers given when they are due climb the ladder, and the word settles with the third', () => {
   let value: WordMemory = {};
   const steps = Array.from({ length: 7 }, () => {
-    const at = value.dueAt ?? NOW;
-    value = advanceWord(value, { correct: true }, at);
-    return [value.interval, isConsolidated(value, at), isStorable(value)];
+    value = advanceWord(value, { correct: true }, value.dueAt ?? NOW);
+    return [value.interval, hasSettled(value), isStorable(value)];
   });
   expect(steps).toEqual([1, 3, 7, 14, 30, 60, 60].map((days) => [days, days >= 14, true]));
-  expect(isConsolidated(value, value.dueAt!)).toBe(false);
 });
 
-test('recognising climbs as well, but alone never settles a word', () => {
-  const value = answered(...[0, 1, 4, 11].map((days) => ({ ...day(days), mode: 'meaning' as const })));
+test('recognising a word settles it only when both its meaning and its sound are known', () => {
+  const days = [0, 1, 4, 11].map(day);
+  const byMeaning = days.map((at) => ({ ...at, mode: 'meaning' as const }));
+  const value = answered(...byMeaning);
   expect(value).toMatchObject({ interval: 14, memory: { skills: { meaning: { recognitionDelayed: 3, delayed: 0 } } } });
-  expect(isConsolidated(value, day(11).at)).toBe(false);
+  expect(hasSettled(value)).toBe(false);
+  expect(hasSettled(answered(...byMeaning.flatMap((asked) => [asked, { ...asked, mode: 'audio' as const }])))).toBe(
+    true,
+  );
 });
 
 test.for([
-  { what: 'a wrong answer', answer: { correct: false }, delayed: 0, lastOutcome: 'again', assisted: false },
-  { what: 'a hint', answer: { assisted: true }, delayed: 0, lastOutcome: 'correct', assisted: true },
-  { what: 'letter tiles', answer: { mode: 'tiles' }, delayed: 0, lastOutcome: 'correct', assisted: true },
-  { what: 'a look before', answer: { exposedAt: day(3.5).at }, delayed: 1, lastOutcome: 'correct', assisted: true },
-  {
-    what: 'a failed recall',
-    answer: { mode: 'recall', correct: false },
-    delayed: 1,
-    lastOutcome: 'self',
-    assisted: true,
-  },
-] as const)('$what brings the word back in ten minutes', ({ what: _, answer, ...memory }) => {
-  const value = answered(day(0), day(1), { ...day(4), ...answer });
-  expect(value).toMatchObject({ interval: 0, dueAt: day(4).at + MINUTES_10, memory });
+  { what: 'a right answer', answer: {}, interval: 7, dueIn: 7 },
+  { what: 'one a few hours early', answer: { at: day(3.85).at }, interval: 7, dueIn: 7 },
+  { what: 'one half a day after a look', answer: { exposedAt: day(3.5).at }, interval: 7, dueIn: 7 },
+  { what: 'one an hour after a look', answer: { exposedAt: day(3.96).at }, interval: 3, dueIn: 1 },
+  { what: 'one with a hint', answer: { assisted: true }, interval: 3, dueIn: 1 },
+  { what: 'letter tiles', answer: { mode: 'tiles' }, interval: 3, dueIn: 1 },
+  { what: 'one on the day before', answer: { at: day(2.5).at }, interval: 3, dueIn: 1.5 },
+  { what: 'a wrong answer', answer: { correct: false }, interval: 0, dueIn: MINUTES_10 / DAY },
+  { what: 'a failed recall', answer: { mode: 'recall', correct: false }, interval: 0, dueIn: MINUTES_10 / DAY },
+] as const)('$what to a word that is due leaves $interval days', ({ answer, interval, dueIn }) => {
+  const last = { ...day(4), ...answer };
+  const value = answered(day(0), day(1), last);
+  expect(value).toMatchObject({ interval, dueAt: last.at + dueIn * DAY });
   expect(isStorable(value)).toBe(true);
-});
-
-test('an early success keeps the later due time, and one right after a self-check counts as helped', () => {
-  expect(answered(day(0), day(1), day(2.5))).toMatchObject({ interval: 3, dueAt: day(4).at });
-  expect(answered(day(0), { ...day(1), mode: 'self' }, day(1.5)).memory?.assisted).toBe(true);
 });
 
 test('a word is due with its soonest skill', () => {

@@ -1,7 +1,7 @@
 // How well a word is known, skill by skill, and when it comes back: the step that one answer makes in its schedule.
 
 import * as v from 'valibot';
-import { doubledSchedule, nextReviewTime, RETRY_DELAY } from '../../accounts/journal/journal_reviews';
+import { doubledSchedule, nextReviewTime } from '../../accounts/journal/journal_reviews';
 import { text } from '../../accounts/journal/value_shapes';
 import {
   MODES,
@@ -14,8 +14,7 @@ import {
   type Mode,
   type WordSkillRecord,
 } from '../../accounts/journal/word_values';
-import { DAY } from '../../core/values/beijing_days';
-import { isOneOf } from '../../core/values/outside';
+import { advanceSkill, countUp, isBegun, isRecalledForLong, isSettled } from './skill_schedule';
 
 /** The journal's value for one card. It is empty for a word that was never answered. */
 export interface WordMemory {
@@ -33,22 +32,13 @@ export interface AnswerEvidence {
   mode?: Mode;
   /** An answer whose id was applied before changes nothing. */
   attemptId?: string;
-  /** When the learner last saw the answer; 0 for never. */
+  /** When the word was last shown before the set of this answer began; 0 for never. */
   exposedAt?: number;
 }
 
 type Skills = Partial<Record<MemorySkill, WordSkillRecord>>;
 
-/** Days until the next review, by the number of spaced successes in a row. */
-const LADDER = [1, 3, 7, 14, 30, 60];
-
-/** The learner has to bring the word forth, and not just know it again. */
-export const RECALL_MODES: Mode[] = ['spelling', 'listening', 'usage'];
-
-const MOST_COUNTED = 1_000_000;
 const REMEMBERED_ATTEMPTS = 64;
-
-export const countUp = (count: number, counts = true): number => Math.min(MOST_COUNTED, count + Number(counts));
 
 /** Records of the first version remember only their last answer. */
 export const knownAttempts = (record: { attemptId?: string; attemptIds?: string[] } | undefined): string[] =>
@@ -85,72 +75,15 @@ const blankTally = (now: number) => ({
   lastQualifiedAt: 0,
 });
 
-/** What an answer proves. */
-const standingOf = (value: WordMemory, evidence: Required<AnswerEvidence>, now: number) => {
-  const { correct, mode, exposedAt } = evidence;
-  const { memory } = value;
-  const skill = memorySkill(mode);
-  const previous = skill && memorySkills(value)[skill];
-  const isRecent = (at: number) => at > 0 && now - at < DAY;
-
-  const selfChecked = evidence.selfChecked || !skill;
-  const helped = evidence.assisted || selfChecked || mode === 'tiles';
-  const exposed = isRecent(exposedAt) || (!!memory && !memorySkill(memory.lastMode) && isRecent(memory.lastAt));
-  const independent = correct && !helped && !exposed;
-  // No skill was answered later than the word itself.
-  const rested = !!memory && !isRecent(memory.lastAt);
-  const spaced = independent && rested && !!previous?.attempts && now >= (previous.dueAt || value.dueAt || 0);
-  const lastOutcome: WordSkillRecord['lastOutcome'] = selfChecked ? 'self' : correct ? 'correct' : 'again';
-  return {
-    correct,
-    selfChecked,
-    independent,
-    spaced,
-    setBack: !correct || helped,
-    last: { lastAt: now, lastOutcome, assisted: helped || exposed, lastMode: mode },
-  };
-};
-
-const advanceSkill = (
-  previous: WordSkillRecord | undefined,
-  { correct, independent, spaced, setBack, last }: ReturnType<typeof standingOf>,
-): WordSkillRecord => {
-  const now = last.lastAt;
-  const old: Omit<WordSkillRecord, 'lastOutcome' | 'assisted' | 'lastMode'> = previous ?? {
-    ...blankTally(now),
-    independent: 0,
-    interval: 0,
-    dueAt: 0,
-  };
-  const recalled = spaced && RECALL_MODES.includes(last.lastMode);
-  const recognised = spaced && !recalled;
-  const delayed = setBack ? 0 : countUp(old.delayed, recalled);
-  const recognitionDelayed = setBack ? 0 : countUp(old.recognitionDelayed ?? 0, recognised);
-  const rung = Math.min(recalled ? delayed : recognitionDelayed, LADDER.length - 1);
-  const earned = spaced ? LADDER[rung]! : old.interval || 1;
-  const interval = independent ? earned : 0;
-  const isEarly = independent && !spaced && old.dueAt > now;
-  return {
-    attempts: countUp(old.attempts),
-    independent: countUp(old.independent, independent),
-    failures: countUp(old.failures, !correct),
-    delayed,
-    recognitionDelayed,
-    lastRecognitionAt: recognised ? now : (old.lastRecognitionAt ?? 0),
-    firstAt: old.firstAt,
-    lastQualifiedAt: recalled ? now : old.lastQualifiedAt,
-    interval,
-    dueAt: isEarly ? old.dueAt : nextReviewTime(interval, now),
-    ...last,
-  };
-};
-
-/** A word is due with its soonest skill; one that the learner judged alone comes back within minutes. */
-const scheduleOf = (value: WordMemory, skills: Skills, selfChecked: boolean, now: number) => {
-  const soonest = Object.values(skills).sort((one, other) => one.dueAt - other.dueAt)[0];
-  if (!selfChecked) return { interval: soonest?.interval ?? 0, dueAt: soonest?.dueAt || now + DAY };
-  const ahead = [value.dueAt ?? 0, soonest?.dueAt ?? 0].filter((dueAt) => dueAt > now);
-  return { interval: 0, dueAt: Math.min(now + RETRY_DELAY, ...ahead) };
+/** A missed word comes back within minutes, any other with its soonest skill. */
+const scheduleOf = (value: WordMemory, skills: Skills, correct: boolean, now: number) => {
+  if (!correct) return { interval: 0, dueAt: nextReviewTime(0, now) };
+  const [soonest] = Object.values(skills)
+    .filter(isBegun)
+    .sort((one, other) => one.dueAt - other.dueAt);
+  return soonest
+    ? { interval: soonest.interval, dueAt: soonest.dueAt }
+    : { interval: value.interval || 1, dueAt: Math.max(value.dueAt ?? 0, nextReviewTime(1, now)) };
 };
 
 const evidenceShape = v.object({
@@ -179,13 +112,16 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
   const old = memory ?? blankTally(now);
   if (now < old.lastAt) throw new Error('单词记录时间早于已有记录');
 
-  const standing = standingOf({ ...value, memory }, evidence, now);
   const skills = { ...memorySkills({ ...value, memory }) };
   const skill = memorySkill(mode);
-  if (skill) skills[skill] = advanceSkill(skills[skill], standing);
+  const selfChecked = evidence.selfChecked || !skill;
+  const assisted = evidence.assisted || selfChecked || mode === 'tiles';
+  const lastOutcome: MemoryRecord['lastOutcome'] = selfChecked ? 'self' : correct ? 'correct' : 'again';
+  const last = { lastAt: now, lastOutcome, assisted, lastMode: mode };
+  if (skill) skills[skill] = { ...advanceSkill(skills[skill], { ...evidence, assisted }, now), ...last };
   const legacy = memory?.version === 1 ? memory : memory?.legacy;
   return {
-    ...scheduleOf(value, skills, standing.selfChecked, now),
+    ...scheduleOf(value, skills, correct, now),
     memory: {
       version: 2,
       attempts: countUp(old.attempts),
@@ -193,7 +129,7 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
       delayed: ((skill && skills[skill]) ?? old).delayed,
       firstAt: old.firstAt,
       lastQualifiedAt: Math.max(...[old, ...Object.values(skills)].map(({ lastQualifiedAt }) => lastQualifiedAt)),
-      ...standing.last,
+      ...last,
       attemptId,
       attemptIds: withAttempt(known, attemptId),
       skills,
@@ -225,8 +161,8 @@ export const nextWordReview = (
   const memory = validMemory(value.memory) ? value.memory : undefined;
   if (memory?.version === 2) {
     const advanced = advanceWord(value, { correct, mode: 'self', selfChecked: true }, now);
-    // It proves no skill, but the learner was promised the word for tomorrow.
-    return correct ? { ...advanced, dueAt: now + DAY } : advanced;
+    // It proves no skill, so those that are due wait for the next day's practice.
+    return correct ? { ...advanced, dueAt: Math.max(value.dueAt ?? 0, nextReviewTime(1, now)) } : advanced;
   }
   const schedule = doubledSchedule(value.interval ?? 0, result, now);
   if (!memory) return schedule;
@@ -234,26 +170,14 @@ export const nextWordReview = (
   return { ...schedule, memory: { ...memory, ...verdict, lastAt: now, lastMode: 'self', assisted: true } };
 };
 
-const holdsOverAWeek = (successes = 0, firstAt: number, latestAt = 0): boolean =>
-  successes >= 3 && latestAt - firstAt >= 7 * DAY;
-
-export const skillRecallStable = ({ delayed, firstAt, lastQualifiedAt }: WordSkillRecord | MemoryRecord): boolean =>
-  holdsOverAWeek(delayed, firstAt, lastQualifiedAt);
-
-const skillRecognitionStable = ({ lastMode, recognitionDelayed, firstAt, lastRecognitionAt }: WordSkillRecord) =>
-  isOneOf(['meaning', 'listening'], memorySkill(lastMode)) &&
-  holdsOverAWeek(recognitionDelayed, firstAt, lastRecognitionAt);
-
-const endedWell = ({ lastOutcome, assisted }: WordSkillRecord | MemoryRecord): boolean =>
-  lastOutcome === 'correct' && !assisted;
-
-export const skillConsolidated = (skill: WordSkillRecord | undefined, now: number): boolean =>
-  !!skill && endedWell(skill) && skill.dueAt > now && (skillRecallStable(skill) || skillRecognitionStable(skill));
-
-/** Recognising a word is not enough: at least one skill has to have settled by recall. */
-export const isConsolidated = ({ memory, dueAt = 0 }: WordMemory, now: number): boolean => {
-  if (!memory || !endedWell(memory) || dueAt <= now) return false;
-  if (memory.version === 1) return skillRecallStable(memory);
-  const skills = Object.values(memory.skills);
-  return skills.some(skillRecallStable) && skills.every((skill) => skillConsolidated(skill, now));
+/**
+ * Every skill that the learner has begun holds, among them one of recall. Whoever is spared spelling has none, and
+ * settles a word by its meaning and its sound.
+ */
+export const hasSettled = (value: WordMemory): boolean => {
+  if (value.memory?.version === 1) return value.memory.lastOutcome === 'correct' && isRecalledForLong(value.memory);
+  const skills = memorySkills(value);
+  const begun = Object.values(skills).filter(isBegun);
+  const isKnownBothWays = isBegun(skills.meaning) && isBegun(skills.listening);
+  return begun.every(isSettled) && (isKnownBothWays || begun.some(isRecalledForLong));
 };

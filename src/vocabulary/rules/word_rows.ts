@@ -8,7 +8,8 @@ import { cleanLabel } from '../../core/values/labels';
 import { firstOfEach } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
 import { needsReview, practiceKey } from './practice_records';
-import { isConsolidated, type WordMemory } from './word_memory';
+import { isDue } from './skill_schedule';
+import { hasSettled, type WordMemory } from './word_memory';
 
 export type SavedCard = WordCard & { id: string; term: string };
 
@@ -65,7 +66,8 @@ const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow =
   const practice = tally?.attempts && tally.firstAt > 0 && tally.firstAt <= now ? tally : undefined;
   const dueAt = reviewTime({ value, practice });
   const { memory } = value;
-  const slipped = !!memory && (memory.lastOutcome === 'again' || memory.assisted);
+  // A wrong answer leaves no interval, whoever judged it.
+  const slipped = !!memory && memory.lastOutcome !== 'correct' && !value.interval;
   const hard = note.unfamiliar || slipped || (!!practice && needsReview(practice));
   const dictionaryMeaning = usefulMeaning(card);
   return {
@@ -75,9 +77,9 @@ const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow =
     note,
     practice,
     fresh: !memory && !dueAt,
-    due: dueAt > 0 && dueAt <= now,
+    due: isDue(dueAt, now),
     hard,
-    consolidated: !hard && isConsolidated(value, now),
+    consolidated: !hard && !isDue(dueAt, now) && hasSettled(value),
     meaning: note.meaning.trim() || dictionaryMeaning,
     dictionaryMeaning,
   };

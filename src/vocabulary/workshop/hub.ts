@@ -62,13 +62,12 @@ const keptSet = (workshop: Workshop): MarkupValue =>
     : workshop.session && workshopAction('resume', '查看上次练习小结', link);
 
 export const overview = (workshop: Workshop, words: Collection): Markup => {
-  const dueCount = words.rows.filter(({ due }) => due).length;
-  const { newCount } = todaySelection(words);
-  const mood = unfinishedSet(workshop) ? 'is-paused' : dueCount + newCount === 0 && 'is-done';
+  const { due, newCount } = todaySelection(words);
+  const mood = unfinishedSet(workshop) ? 'is-paused' : due.length + newCount === 0 && 'is-done';
   return html`
     <section class="${classes('ws-hub', mood)}" aria-label="单词学习中心">
       <header><h2>单词记忆</h2><p>每日学词、查词收藏与专项练习，按自己的节奏完成。</p></header>
-      ${todayPane(workshop, words, dueCount, newCount)}
+      ${todayPane(workshop, words, due.length, newCount)}
       <nav aria-label="单词功能">
         ${action('lookup', wayOn('查词与添加', '查询释义，保存想记住的单词'))}
         ${workshopAction('more', wayOn('练习工具', '选词本、听单词与专项练习'))}

@@ -15,6 +15,7 @@ import {
   currentWordId,
   emptyDraft,
   isIndependent,
+  type Purpose,
   type WordWorkshopSession,
   type WorkshopResult,
 } from './session';
@@ -84,6 +85,12 @@ const verdicts = {
   wrong: { look: 'is-wrong', label: '找到薄弱点，就是进步', caption: TO_WORK_ON },
 };
 
+/** A game leaves the learner's memory as it is. */
+const playCaptions: Partial<Record<Purpose, string>> = {
+  duel: '本机对战只计分，不影响你的记忆进度。',
+  challenge: '关卡成绩单独保存，不影响复习安排。',
+};
+
 const verdictOn = (result: WorkshopResult) => {
   if (result.selfChecked) return verdicts.self;
   if (isIndependent(result)) return verdicts.right;
@@ -99,7 +106,8 @@ const comparison = (question: PracticeQuestion, { correct, answer }: WorkshopRes
       <div><dt>正确答案</dt><dd ${!asksForChoice(question) && html`lang="en"`}>${question.answer ?? term}</dd></div>
     </dl>`;
 
-const feedbackCard = ({ host }: Workshop, { questions }: WordWorkshopSession, result: WorkshopResult, row: WordRow) => {
+const feedbackCard = ({ host }: Workshop, session: WordWorkshopSession, result: WorkshopResult, row: WordRow) => {
+  const { questions, purpose } = session;
   const { look, label, caption } = verdictOn(result);
   const isLast = result.index + 1 === questions.length;
   return html`
@@ -107,7 +115,7 @@ const feedbackCard = ({ host }: Workshop, { questions }: WordWorkshopSession, re
       <header>${cat(result.correct ? 'proud' : 'hero')}<h2 id="${VERDICT}">${label}</h2></header>
       ${comparison(questions[result.index]!, result, row.card.term)}
       ${host.wordContent(row, { compact: true })}
-      <p class="ws-guide">${caption}</p>
+      <p class="ws-guide">${playCaptions[purpose] ?? caption}</p>
       <div class="ws-foot">${workshopAction('next', isLast ? '查看学习小结' : '继续练习', { ...primary, describedBy: VERDICT })}</div>
     </article>`;
 };

@@ -2,7 +2,7 @@
 
 import * as v from 'valibot';
 import { listOf, text, whole } from '../../accounts/journal/value_shapes';
-import { isDistinct, QUESTION_MODES } from '../../accounts/journal/word_values';
+import { isDistinct, QUESTION_MODES, time } from '../../accounts/journal/word_values';
 import type { PracticeQuestion } from '../rules/questions';
 
 export const LONGEST_ANSWER = 160;
@@ -70,6 +70,8 @@ const sessionShape = v.object({
   studyPos: whole(0),
   /** The answer to the current question was shown. */
   hint: v.boolean(),
+  /** When each word was last shown before the set began; 0 for never. */
+  shownAt: v.optional(v.record(v.string(), time)),
   /** In a duel, the player whose turn it is holds the device. */
   turnReady: v.optional(v.boolean()),
   draft: v.optional(draftShape),
@@ -106,8 +108,8 @@ const questionsFit = ({ version, purpose, ids, questions }: WordWorkshopSession)
     );
   });
 
-/** A challenge and a duel are scored, so they ask nothing twice. */
-const isContest = ({ purpose }: WordWorkshopSession): boolean => purpose === 'challenge' || purpose === 'duel';
+/** A challenge and a duel are scored, so they ask nothing twice. They leave every schedule as it is. */
+export const isContest = ({ purpose }: WordWorkshopSession): boolean => purpose === 'challenge' || purpose === 'duel';
 
 export const validSession = (stored: unknown): stored is WordWorkshopSession =>
   v.is(sessionShape, stored) &&

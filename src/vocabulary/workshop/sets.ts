@@ -5,7 +5,7 @@ import { createLooseId } from '../../core/values/ids';
 import { firstOfEach } from '../../core/values/lists';
 import { clamp } from '../../core/values/numbers';
 import type { Collection } from '../collection';
-import { dueGroup, learnedToday, SET_SIZE } from '../rules/daily_practice';
+import { dueWords, learnedToday, SET_SIZE } from '../rules/daily_practice';
 import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
 import { reviewedWordLevel, senseOf } from '../rules/word_level';
 import { type WordRow } from '../rules/word_rows';
@@ -56,6 +56,10 @@ export const resumeUnfinished = (workshop: Workshop): boolean => {
 export const rowsWithIds = (words: Collection, cardIds: string[]): WordRow[] =>
   cardIds.flatMap((id) => words.rowOf(id) ?? []);
 
+/** Every answer shows its word as well, also one that another device has recorded. */
+const lastShown = ({ exposure }: Workshop, { card, value, practice }: WordRow): number =>
+  Math.max(value.memory?.lastAt ?? 0, practice?.lastAt ?? 0, exposure.at(card.id));
+
 /** When no set comes of it, the message says why, and a report that was there stays. */
 export const start = (workshop: Workshop, order: SetOrder): void => {
   if (!wordsAreReady(workshop)) return;
@@ -75,18 +79,20 @@ export const start = (workshop: Workshop, order: SetOrder): void => {
   stop(workshop);
   const { purpose } = order;
   const report = workshop.session;
+  const ids = [...new Set(questions.map(({ id }) => id))];
   workshop.session = {
     version: 3,
     id: createLooseId(),
     purpose,
     book: words.plan().book,
-    ids: [...new Set(questions.map(({ id }) => id))],
+    ids,
     questions,
     results: [],
     stage: STUDIED_FIRST.includes(purpose) ? 'study' : 'practice',
     pos: 0,
     studyPos: 0,
     hint: false,
+    shownAt: Object.fromEntries(rowsWithIds(words, ids).map((row) => [row.card.id, lastShown(workshop, row)])),
   };
   workshop.draft = emptyDraft();
   workshop.noteOpen = false;
@@ -114,7 +120,7 @@ export const todaySelection = ({ rows, recommendation, plan, now }: Collection) 
   const remaining = clamp(plan().dailyNew - learnedToday(rows, now), 0, SET_SIZE);
   const fresh = freshWords(rows, level).slice(0, remaining);
   const suggestions = [...core.slice(0, 1), ...video, ...core.slice(1)].slice(0, remaining - fresh.length);
-  return { due: dueGroup(rows), fresh, suggestions, newCount: fresh.length + suggestions.length };
+  return { due: dueWords(rows), fresh, suggestions, newCount: fresh.length + suggestions.length };
 };
 
 /** Due words come first, and alone. */

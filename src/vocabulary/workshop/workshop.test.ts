@@ -2,11 +2,12 @@
 import { expect, test, vi } from 'vitest';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { QUESTION_MODES } from '../../accounts/journal/word_values';
+import { readLearnerProfileReply } from '../../accounts/profile/learner_profile';
 import { settle } from '../../core/test_clock';
 import { CORE_WORDS } from '../../words/content/core_words';
 import { playEnglish } from '../../words/speech';
 import { VIDEO_WORD_PACKS } from '../../words/authored_words';
-import { challengeKey, FIT_KEY, nextPractice, PLAN_KEY, practiceKey } from '../rules/practice_records';
+import { challengeKey, dayKey, FIT_KEY, nextPractice, PLAN_KEY, practiceKey } from '../rules/practice_records';
 import { openWordPage, SET_KEY } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
 
@@ -15,6 +16,7 @@ vi.mock('../../words/speech', () => ({ playEnglish: vi.fn(), stopEnglishAudio: v
 type WordPage = ReturnType<typeof openWordPage>;
 
 const notice = '.v3-notice';
+const summit = readLearnerProfileReply({ profile: { englishLevel: 'summit' } });
 const valueOf = ({ data }: WordPage, key: string) => data.fields[key]?.value;
 const lastSpoken = () => vi.mocked(playEnglish).mock.lastCall!;
 
@@ -56,14 +58,34 @@ test('due words come first and alone, and saved words above the level wait', asy
   expect(page.set()).toMatchObject({ purpose: 'learn', ids: ['keeper', 'dough', expect.stringMatching(/^core-l0/)] });
 });
 
-test('a word that is still due for another skill is told as such, and not by a date gone by', async () => {
-  const [card] = someCards(1);
-  const at = NOW - 2 * DAY;
-  const value = answered({ at }, { at, mode: 'meaning' }, { at, mode: 'audio' });
-  const page = openWordPage({ cards: [card!], fields: fieldsOf({ [wordReviewKey(card!)]: value }) });
+const skillsDue = answered(...(['meaning', 'audio', 'spelling'] as const).map((mode) => ({ at: NOW - DAY, mode })));
+
+test.for([
+  { misses: 0, next: '复习 3/23', due: '待复习0新词3' },
+  { misses: 1, next: '复习 现在就可以', due: '待复习1新词3' },
+])('a review with $misses misses asks for all that is due, and leaves $due', async ({ misses, next, due }) => {
+  const cards = someCards(3);
+  const fields = fieldsOf({ [wordReviewKey(cards[0]!)]: skillsDue });
+  const page = openWordPage({ cards, fields, profile: summit });
   await page.press('开始复习');
+  expect(page.set().questions.map(({ mode }) => mode)).toEqual(['spelling', 'listening', 'meaning']);
+  await page.finishSet(misses);
+  expect(page.text('.ws-report li')).toContain(next);
+  await page.press('finish');
+  expect(page.text('.ws-today dl')).toBe(due);
+});
+
+test('a challenge without a mistake leaves the memory of its words as it was', async () => {
+  const cards = someCards(5);
+  const fields = fieldsOf(Object.fromEntries(cards.slice(1).map((card) => [wordReviewKey(card), skillsDue])));
+  const page = openWordPage({ cards, fields });
+  await page.press('more', 'challenge', 'level');
   await page.finishSet();
-  expect(page.text('.ws-report li')).toContain('复习 现在就可以');
+  expect(page.text('.ws-report')).toContain('★★★');
+  const { id } = page.set();
+  expect(Object.keys(page.data.fields)).toEqual([...Object.keys(fields), dayKey(NOW), challengeKey(id)]);
+  expect(page.data.fields).toMatchObject(fields);
+  expect([...page.texts.keys()]).toEqual([SET_KEY]);
 });
 
 test.for(QUESTION_MODES)('free practice in the mode %s takes ten words to a report', async (mode) => {

@@ -7,6 +7,7 @@ import { asText, hasKey } from '../../core/values/outside';
 import { getVideoWordPack } from '../../words/word_tables';
 import type { Collection } from '../collection';
 import { back, backLabel, statusLine, workshopAction } from '../pieces';
+import { dueWords } from '../rules/daily_practice';
 import { hubCommands, overview, planView } from './hub';
 import { listenChanges, listenCommands, listenView } from './listen_list';
 import { practiceCommands, practiceScreen } from './practice_screen';
@@ -20,6 +21,7 @@ import {
   closePanelWith,
   collectionOf,
   createWorkshopState,
+  exposeWord,
   followOtherTabs,
   persist,
   putSetAside,
@@ -87,7 +89,7 @@ const enter = (workshop: Workshop, mode: 'learn' | 'review'): void => {
   if (unfinishedSet(workshop)) workshop.paused = false;
   else if (mode === 'learn') void startToday(workshop);
   else {
-    const rows = collectionOf(workshop).rows.filter(({ due }) => due);
+    const rows = dueWords(collectionOf(workshop).rows);
     if (rows.length > 0) start(workshop, { purpose: 'review', rows });
     else workshop.message = '没有到期词，可以选择专项练习。';
   }
@@ -149,7 +151,7 @@ export const createWordWorkshop = (host: WorkshopHost) => {
       if (workshop.listening) workshop.listening.playing = false;
       return Boolean(wasPlaying);
     },
-    exposeWord: (cardId: string) => workshop.exposure.expose(cardId),
+    exposeWord: (cardId: string) => exposeWord(workshop, cardId),
     exposureAt: (cardId: string) => workshop.exposure.at(cardId),
 
     enter: (mode: 'learn' | 'review') => enter(workshop, mode),

@@ -9,7 +9,7 @@ import { readCollection, type Collection, type VocabularyServices } from '../col
 import { PLAN_KEY } from '../rules/practice_records';
 import { createWordExposure, type WordExposureStore } from '../rules/word_exposure';
 import type { WordRow } from '../rules/word_rows';
-import { emptyDraft, validSession, type WordWorkshopSession, type WorkshopDraft } from './session';
+import { emptyDraft, isContest, validSession, type WordWorkshopSession, type WorkshopDraft } from './session';
 
 export type Panel = 'more' | 'plan' | 'skills' | 'challenge' | 'duel' | 'video-packs' | 'theme-books';
 
@@ -104,6 +104,11 @@ export const collectionOf = ({ host }: Workshop): Collection => readCollection(h
 
 export const unfinishedSet = ({ session }: Workshop): WordWorkshopSession | undefined =>
   session?.stage === 'report' ? undefined : session;
+
+/** For every view that shows a word with its meaning. A challenge and a duel leave no trace in the learner's memory. */
+export const exposeWord = ({ session, paused, exposure }: Workshop, cardId: string): void => {
+  if (!session || paused || !isContest(session)) exposure.expose(cardId);
+};
 
 /** A voice that is stopped calls nobody back, so nothing that waited for it goes on. */
 export const stop = ({ listening }: Workshop): void => {

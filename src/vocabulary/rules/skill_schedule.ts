@@ -1,0 +1,82 @@
+// The schedule of one skill of a word: when it is due, what an answer proves, and when the skill comes back.
+
+import { nextReviewTime } from '../../accounts/journal/journal_reviews';
+import type { MemoryRecord, Mode, WordSkillRecord } from '../../accounts/journal/word_values';
+import { DAY } from '../../core/values/beijing_days';
+
+export interface SkillAnswer {
+  correct: boolean;
+  assisted: boolean;
+  mode: Mode;
+  /** When the word was last shown before the set of this answer began; 0 for never. */
+  exposedAt: number;
+}
+
+type Progress = Omit<WordSkillRecord, 'lastAt' | 'lastOutcome' | 'assisted' | 'lastMode'>;
+
+/** Days until the next review, by the number of spaced successes in a row. */
+const LADDER = [1, 3, 7, 14, 30, 60];
+
+/** Skills that fall due within a few hours are asked together, or one set after the other would hold the same words. */
+const EARLY = DAY / 6;
+
+/** A word that was shown so lately is still in mind. */
+const LATELY = DAY / 2;
+
+/** The learner has to bring the word forth, and not just know it again. */
+const RECALL_MODES: Mode[] = ['spelling', 'listening', 'usage'];
+
+const MOST_COUNTED = 1_000_000;
+
+export const countUp = (count: number, counts = true): number => Math.min(MOST_COUNTED, count + Number(counts));
+
+/** 0 stands for a word that has no schedule. */
+export const isDue = (dueAt: number, now: number): boolean => dueAt > 0 && dueAt - EARLY <= now;
+
+/** A skill counts from its first right answer without help on. */
+export const isBegun = (skill: WordSkillRecord | undefined): skill is WordSkillRecord =>
+  !!skill && skill.independent > 0;
+
+export const hasClimbed = ({ delayed, recognitionDelayed = 0 }: WordSkillRecord): boolean =>
+  delayed + recognitionDelayed > 0;
+
+/**
+ * A wrong answer begins the ladder anew. A right one climbs it when the skill was due and the word not shown lately.
+ * Any other right answer proves nothing new: it lowers nothing, and the skill comes back when it can be proved.
+ */
+export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAnswer, now: number): Progress => {
+  const { correct, assisted, mode, exposedAt } = answer;
+  const old = skill ?? { attempts: 0, independent: 0, failures: 0, delayed: 0, firstAt: now, interval: 0, dueAt: 0 };
+  const { recognitionDelayed = 0, lastRecognitionAt = 0, lastQualifiedAt = 0 } = skill ?? {};
+  const independent = correct && !assisted;
+  const climbs = independent && isBegun(skill) && isDue(old.dueAt, now) && now - exposedAt >= LATELY;
+  const recalls = climbs && RECALL_MODES.includes(mode);
+  // Whoever brings a word forth would also have recognised it.
+  const successes = correct
+    ? { delayed: countUp(old.delayed, recalls), recognitionDelayed: countUp(recognitionDelayed, climbs) }
+    : { delayed: 0, recognitionDelayed: 0 };
+  const rung = climbs ? Math.max(successes.delayed, successes.recognitionDelayed) : 0;
+  const interval = correct ? Math.max(old.interval, LADDER[Math.min(rung, LADDER.length - 1)]!) : 0;
+  return {
+    attempts: countUp(old.attempts),
+    independent: countUp(old.independent, independent),
+    failures: countUp(old.failures, !correct),
+    ...successes,
+    firstAt: old.firstAt,
+    lastQualifiedAt: recalls ? now : lastQualifiedAt,
+    lastRecognitionAt: climbs ? now : lastRecognitionAt,
+    interval,
+    dueAt: correct ? Math.max(old.dueAt, nextReviewTime(climbs ? interval : 1, now)) : nextReviewTime(0, now),
+  };
+};
+
+const holdsOverAWeek = (successes = 0, firstAt: number, latestAt = 0): boolean =>
+  successes >= 3 && latestAt - firstAt >= 7 * DAY;
+
+export const isRecalledForLong = ({ delayed, firstAt, lastQualifiedAt }: WordSkillRecord | MemoryRecord): boolean =>
+  holdsOverAWeek(delayed, firstAt, lastQualifiedAt);
+
+/** Also while it is due once more. */
+export const isSettled = (skill: WordSkillRecord): boolean =>
+  skill.lastOutcome === 'correct' &&
+  (isRecalledForLong(skill) || holdsOverAWeek(skill.recognitionDelayed, skill.firstAt, skill.lastRecognitionAt));
