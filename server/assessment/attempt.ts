@@ -5,13 +5,14 @@ import type { AssessmentDomain, AssessmentResult } from '../../src/core/learning
 import { recordsOfKind, type Owner } from '../core/records';
 import type { Store } from '../core/store';
 import { itemOf } from './bank/bank';
+import type { Outcome } from './own_band';
 
 export const GROUP_SIZE = 4;
 export const OPTION_IDS = ['a', 'b', 'c', 'd'];
 export const UNSURE = 'unsure';
 
-/** So many answers of one kind decide a group. */
-const DECISIVE = 3;
+/** So many right answers pass a group. */
+const PASSED = 3;
 
 /** One question as it was put to the learner. */
 export interface Task {
@@ -35,8 +36,6 @@ export interface Task {
 export interface Group {
   domain: AssessmentDomain;
   band: number;
-  /** The band that was wanted had no new questions left. */
-  substitute: boolean;
   tasks: Task[];
 }
 
@@ -73,8 +72,6 @@ export const groupsIn = ({ groups }: Attempt, domain: AssessmentDomain) =>
 
 export const isFull = ({ tasks }: Group) => tasks.length === GROUP_SIZE;
 
-export const searchSteps = (groups: Group[]) => groups.filter((group) => !isFull(group));
-
 export const tasksOf = (groups: Group[]) => groups.flatMap(({ tasks }) => tasks);
 
 export const currentTask = ({ groups }: Attempt) => tasksOf(groups).find(({ done }) => !done);
@@ -95,23 +92,14 @@ export const tally = (tasks: Task[]) => {
   return { valid: counted.length, correct: counted.filter((task) => isRight(task, task.first)).length };
 };
 
-/** A group is "void" when too few of its answers count to say anything. */
-export const verdictOn = ({ tasks }: Group): 'passed' | 'mixed' | 'failed' | 'void' => {
-  const { valid, correct } = tally(tasks);
-  if (valid < DECISIVE) return 'void';
-  if (correct >= DECISIVE) return 'passed';
-  return valid - correct >= DECISIVE ? 'failed' : 'mixed';
-};
+export const outcomesOf = (groups: Group[]): Outcome[] =>
+  groups.flatMap(({ band, tasks }) =>
+    tasks.filter((task) => !exclusionOf(task)).map((task): Outcome => [band, isRight(task, task.first)]),
+  );
 
 /** A band stands in the list once for each of its groups that was passed. */
 export const passedBands = (groups: Group[]) =>
-  groups.filter((group) => verdictOn(group) === 'passed').map(({ band }) => band);
-
-/** The highest band that was passed twice. */
-export const repeatedBand = (groups: Group[]): number | undefined =>
-  passedBands(groups)
-    .filter((band, index, bands) => bands.indexOf(band) !== index)
-    .sort((one, other) => other - one)[0];
+  groups.filter((group) => tally(group.tasks).correct >= PASSED).map(({ band }) => band);
 
 /** What the learner's profile says of the assessments. */
 export const assessmentStanding = (store: Store, owner: Owner) => {

@@ -1,4 +1,4 @@
-// The result of a finished attempt. It claims a band only where two groups bear it out, and says so where they don't.
+// The result of a finished attempt: the likeliest band, and how well the answers bear it out.
 
 import {
   TOP_BAND,
@@ -9,7 +9,7 @@ import {
   type ItemEvidence,
 } from '../../src/core/learning/assessment_result';
 import { eligibleRecommendationResult } from '../../src/plans/starting_point';
-import { QUESTIONS_PER_DOMAIN, searchedBand } from './adaptation';
+import { QUESTIONS_PER_DOMAIN } from './adaptation';
 import {
   exclusionOf,
   groupsIn,
@@ -17,46 +17,59 @@ import {
   isRight,
   OPTION_IDS,
   optionTexts,
+  outcomesOf,
   passedBands,
-  repeatedBand,
-  searchSteps,
   tally,
   tasksOf,
   UNSURE,
-  verdictOn,
   type Attempt,
   type Group,
   type Task,
 } from './attempt';
 import { bandLabels, itemOf } from './bank/bank';
+import { BELOW_RANGE, likeliestBand } from './own_band';
 
 export const plannedCounts = { listening: QUESTIONS_PER_DOMAIN, reading: QUESTIONS_PER_DOMAIN };
 
+/** Fewer answers than that say too little, whatever they say. */
+const LEAST_ANSWERS = 8;
+const LEAST_CERTAINTY = 0.4;
+/** From this chance on that the own band is a higher one, the report says so. */
+const WORTH_MENTIONING = 0.2;
+
 const evidenceMessages = {
-  'repeated-task-evidence': '有两组题的作答都支持这个难度，可以从这里开始练习。',
-  'conflicting-evidence': '相同或更低难度的题组里，有的答得好，有的错得多，暂时不能确认起点。',
-  'insufficient-band-coverage': '需要的难度已经没有新题，本次无法复核。',
+  'repeated-task-evidence': '把全部作答放在一起看，这个难度最适合开始练习。',
+  'conflicting-evidence': '这次较容易和较难的题各有对错，暂时看不出哪个难度最合适。',
   'below-task-range': '最基础的题组也还有些吃力，建议先从带画面和字幕的短句练起。',
-  'single-group-evidence': '有一组题答得不错，但还没有第二组同难度的题来印证，先作试练参考。',
   'no-evidence': '还需要新的有效作答，才能确认练习起点。',
 };
 
-/** A band whose group was passed, and which the search had reached before that. */
-const borneOutBand = (groups: Group[]): number | undefined => {
-  const rightBands = searchSteps(groups).flatMap(({ band, tasks }) => (tally(tasks).correct > 0 ? band : []));
-  const reached = Math.min(searchedBand(groups) ?? -1, Math.max(...rightBands));
-  return passedBands(groups).find((band) => band <= reached);
-};
+/** How often a group of the own band, or of a harder one, was passed. */
+const supportMessages = [
+  evidenceMessages['repeated-task-evidence'],
+  '有一组题答得不错，其余作答也支持这个难度，可以从这里开始练习。',
+  '有两组题的作答都支持这个难度，可以从这里开始练习。',
+];
 
-const evidenceStatusOf = (groups: Group[]): keyof typeof evidenceMessages => {
-  const passed = passedBands(groups);
-  const failed = groups.filter((group) => verdictOn(group) === 'failed').map(({ band }) => band);
-  if (Math.min(...failed) <= Math.max(...passed)) return 'conflicting-evidence';
-  // A band that was only asked for want of a harder one must not lower the learner's starting point.
-  if (groups.some(({ substitute }) => substitute)) return 'insufficient-band-coverage';
-  if ((repeatedBand(groups) ?? borneOutBand(groups)) !== undefined) return 'repeated-task-evidence';
-  if (passed.length > 0) return 'single-group-evidence';
-  return groups.some((group) => group.band === 0 && verdictOn(group) !== 'void') ? 'below-task-range' : 'no-evidence';
+const placeLearner = (groups: Group[]): AssessmentDomainResult => {
+  const outcomes = outcomesOf(groups);
+  const { band, certainty, higher } = likeliestBand(outcomes);
+  const status = (evidenceStatus: keyof typeof evidenceMessages) => ({
+    evidenceStatus,
+    evidenceMessage: evidenceMessages[evidenceStatus],
+  });
+  if (outcomes.length < LEAST_ANSWERS) return status('no-evidence');
+  if (certainty < LEAST_CERTAINTY) return status('conflicting-evidence');
+  if (band === BELOW_RANGE) return { ...status('below-task-range'), practiceBand: 0 };
+  const support = passedBands(groups).filter((passed) => passed >= band).length;
+  return {
+    ...status('repeated-task-evidence'),
+    evidenceMessage: supportMessages[support],
+    practiceBand: band,
+    confirmedBand: support === 2 ? band : undefined,
+    stopMessage: higher > WORTH_MENTIONING ? '较难的题也答对了一些，你的实际水平可能更高。' : undefined,
+    ceilingReached: band === TOP_BAND,
+  };
 };
 
 const firstAnswer = (task: Task): ItemEvidence['first'] => {
@@ -104,33 +117,21 @@ const evaluateDomain = (attempt: Attempt, domain: AssessmentDomain): AssessmentD
   const groups = groupsIn(attempt, domain);
   const tasks = tasksOf(groups);
   const counts = tally(tasks);
-  const evidenceStatus = evidenceStatusOf(groups);
-  const isRepeated = evidenceStatus === 'repeated-task-evidence';
-  const confirmedBand = isRepeated ? repeatedBand(groups) : undefined;
-  const observedBand = passedBands(groups).sort((one, other) => other - one)[0];
-  const lowestBand = evidenceStatus === 'below-task-range' ? 0 : undefined;
-  const practiceBand = isRepeated ? observedBand : lowestBand;
+  const place = placeLearner(groups);
+  const observedBand = passedBands(groups).sort((one, other) => other - one)[0] ?? place.practiceBand;
   const labelOf = (band?: number) => (band === undefined ? undefined : bandLabels[domain][band]);
-  const mayBeHigher =
-    confirmedBand !== undefined && confirmedBand < TOP_BAND && groups.every(({ band }) => band <= confirmedBand);
   return {
     answered: tasks.length,
     ...counts,
     excluded: tasks.length - counts.valid,
-    practiceBand,
-    practiceLabel: labelOf(practiceBand),
-    confirmedBand,
-    confirmedLabel: labelOf(confirmedBand),
+    ...place,
+    practiceLabel: labelOf(place.practiceBand),
+    confirmedLabel: labelOf(place.confirmedBand),
     observedBand,
     // The report would only say the same thing twice.
-    observedLabel: observedBand === practiceBand ? undefined : labelOf(observedBand),
-    evidenceStatus,
-    evidenceMessage: evidenceMessages[evidenceStatus],
-    stopMessage: mayBeHigher ? '本次没有测到更高的难度，你的实际水平可能更高。' : undefined,
-    coverageStatus: groups.some(({ substitute }) => substitute) ? 'incomplete-band-coverage' : '',
-    ceilingReached: confirmedBand === TOP_BAND,
+    observedLabel: observedBand === place.practiceBand ? undefined : labelOf(observedBand),
     groups: [
-      { label: '定位题（难度逐题调整）', ...tally(tasksOf(searchSteps(groups))) },
+      { label: '定位题（难度逐题调整）', ...tally(tasksOf(groups.filter((group) => !isFull(group)))) },
       ...groups.filter(isFull).map(({ band, tasks: own }) => ({ band, label: labelOf(band), ...tally(own) })),
     ],
     itemEvidence: tasks.map(itemEvidence),

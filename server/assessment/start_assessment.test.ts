@@ -3,12 +3,14 @@ import { join } from 'node:path';
 import { expect } from 'vitest';
 import { buildAssessmentRecommendations } from '../../src/assessment/recommendations/engine';
 import type { AssessmentResult } from '../../src/core/learning/assessment_result';
+import { beijingDay, DAY } from '../../src/core/values/beijing_days';
 import { practiceStartingPoint } from '../../src/plans/starting_point';
 import { editionCourse } from '../catalogue/courses';
 import { playableEpisodes } from '../catalogue/episodes';
 import type { RunningServer } from '../start';
 import { basics, outcome, sampleClient, test } from '../test_client';
 import { bank, itemOf, recordingFolder, recordings } from './bank/bank';
+import type { Item } from './bank/item';
 import { recordingFile } from './recordings';
 import { sampleAttempt } from './sample_attempt';
 import { optionOf, startCandidate } from './test_candidate';
@@ -34,40 +36,55 @@ test('every question has four different options, and every listening question it
 
 const domainsOf = ({ domains }: AssessmentResult) => [domains.listening!, domains.reading!];
 
-test.for(['beginner', 'unsure', 'intermediate', 'summit'])(
-  'a learner who says "%s" ends at the band up to which the answers were right',
+const startLevels = ['beginner', 'unsure', 'intermediate', 'summit'];
+
+test.for(startLevels)(
+  'a learner who says "%s" ends at the band up to which the answers were right, one slip or none',
   (englishLevel) => {
     for (const band of [-1, 0, 1, 2, 3, 4]) {
-      const { result } = sampleAttempt({ englishLevel, revision: 1 }, (item) => item.band <= band, 0).completion!;
-      for (const domain of domainsOf(result)) {
-        expect(domain).toMatchObject({
-          evidenceStatus: band < 0 ? 'below-task-range' : 'repeated-task-evidence',
-          confirmedBand: band < 0 ? undefined : band,
-          practiceBand: Math.max(0, band),
-          coverageStatus: '',
-          valid: 12,
-          ceilingReached: band === 4,
-        });
+      for (const slip of [undefined, ...Array.from({ length: 12 }, (_, place) => place)]) {
+        let asked = 0;
+        const knows = (item: Item) => item.band <= band !== (asked++ % 12 === slip);
+        const { result } = sampleAttempt({ englishLevel, revision: 1 }, knows, 0).completion!;
+        for (const domain of domainsOf(result)) {
+          const found = domain.evidenceStatus === 'below-task-range' ? -1 : domain.practiceBand!;
+          expect(Math.abs(found - band)).toBeLessThanOrEqual(slip === undefined ? 0 : 1);
+          expect(domain.valid).toBe(12);
+        }
+        if (slip === undefined && band >= 0) expect(practiceStartingPoint(result).target).toBe(Math.min(band, 3));
       }
-      expect(practiceStartingPoint(result).target).toBe(band < 0 ? null : Math.min(band, 3));
     }
   },
 );
 
-test.for<[string, string, string, number | undefined]>([
-  ['a lucky guess in the search costs no plan', '++-- ---- ++++', 'repeated-task-evidence', 1],
-  [
-    'one group that the search did not reach is no starting point',
-    '---- ++++ ++--',
-    'single-group-evidence',
-    undefined,
-  ],
-  ['a band that is passed and then failed is none either', '++-- ++++ ----', 'conflicting-evidence', undefined],
-])('%s', ([, pattern, evidenceStatus, practiceBand]) => {
-  const marks = pattern.replaceAll(' ', '').repeat(2).split('');
-  const { completion } = sampleAttempt({ englishLevel: 'unsure', revision: 1 }, () => marks.shift() === '+', 0);
-  for (const domain of domainsOf(completion!.result)) {
-    expect(domain).toMatchObject({ evidenceStatus, practiceBand, confirmedBand: undefined });
+const createDice = (state: number) => () => {
+  state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+  return state / 2 ** 32;
+};
+
+/** Answers as people do: mostly right below their own band, often in it, seldom above it. */
+const answersAt = (own: number, dice: () => number) => (item: Item) => {
+  const chance = item.band < own ? 0.95 : ([0.85, 0.4][item.band - own] ?? 0);
+  return dice() < chance;
+};
+
+test.for([0, 1, 2, 3, 4])('most learners of band %d are placed there, and nearly all others next to it', (own) => {
+  const dice = createDice(own + 1);
+  const placed = Array.from({ length: 1000 }, (_, index) => {
+    const englishLevel = index % 3 === 0 ? 'beginner' : startLevels[1 + (index % 4 === 0 ? 0 : index % 3)];
+    const { result } = sampleAttempt({ englishLevel, revision: 1 }, answersAt(own, dice), 0).completion!;
+    return domainsOf(result).map(({ practiceBand = NaN }) => Math.abs(practiceBand - own));
+  }).flat();
+  const share = (most: number) => placed.filter((distance) => distance <= most).length / placed.length;
+  expect(share(0)).toBeGreaterThan(0.75);
+  expect(share(1)).toBeGreaterThan(0.95);
+});
+
+test('answers that fit no band are no starting point', () => {
+  const marks = '-++++---+---'.repeat(2).split('');
+  const { result } = sampleAttempt({ englishLevel: 'unsure', revision: 1 }, () => marks.shift() === '+', 0).completion!;
+  for (const { evidenceStatus, practiceBand } of domainsOf(result)) {
+    expect([evidenceStatus, practiceBand]).toEqual(['conflicting-evidence', undefined]);
   }
 });
 
@@ -154,33 +171,37 @@ test('a restart abandons the open attempt, once, and only for the profile that w
   expect((await profile()).pendingAttempt).toBe(id);
 });
 
-test('questions whose answers were shown rest for a month, and meanwhile plans keep to the earlier result', async ({
+test('an assessment is only offered while every band has new questions, and the learner hears from which day on', async ({
   server,
 }) => {
   const { candidate, client, begin } = await newLearner(server, 'intermediate');
+  const offer = async () => (await (await sampleClient(client.origin)).get(candidate.address)).body.newAssessment;
   await candidate.answerUpTo(2);
-  const second = await begin();
-  await second.answerUpTo(2);
-  expect(second.attempt.result).toMatchObject({
-    domains: { reading: { coverageStatus: 'incomplete-band-coverage' } },
-    retainedRecommendation: { id: candidate.attempt.id },
-  });
-  await (await begin()).answerUpTo(2);
-  await (await begin()).answerUpTo(2);
-  const canStart = async () =>
-    (await (await sampleClient(client.origin)).get(candidate.address)).body.newAssessment.canStart;
-  expect(await canStart()).toBe(false);
-  server.switches.shiftClock(31 * 86_400_000);
-  expect(await canStart()).toBe(true);
+  const bandsFound = [];
+  while ((await offer()).canStart) {
+    const again = await begin();
+    await again.answerUpTo(2);
+    bandsFound.push(...domainsOf(again.attempt.result!).map(({ practiceBand }) => practiceBand));
+  }
+  expect(bandsFound.length).toBeGreaterThanOrEqual(2);
+  expect(new Set(bandsFound)).toEqual(new Set([2]));
+
+  const [, month, day] = beijingDay(Date.parse(candidate.attempt.completedAt!) + 30 * DAY).split('-');
+  expect((await offer()).notice).toContain(`${Number(month)} 月 ${Number(day)} 日起`);
+  server.switches.shiftClock(30 * DAY);
+  expect((await offer()).canStart).toBe(true);
 });
 
-test('a second attempt goes on above the band that the first has confirmed', async ({ server }) => {
+test('after a result below the range the earlier one is still at hand', async ({ server }) => {
   const { candidate, begin } = await newLearner(server);
   await candidate.answerUpTo(1);
   const second = await begin();
-  expect(itemOf(second.question().id).band).toBe(2);
-  await second.answerUpTo(4);
-  expect(second.attempt.result?.domains.listening).toMatchObject({ confirmedBand: 4, coverageStatus: '' });
+  expect(itemOf(second.question().id).band).toBe(1);
+  await second.answerUpTo(-1);
+  expect(second.attempt.result).toMatchObject({
+    domains: { reading: { evidenceStatus: 'below-task-range', practiceBand: 0 } },
+    retainedRecommendation: { id: candidate.attempt.id },
+  });
 });
 
 test('a playlist remembers its first rows and all that it has shown, and refuses a stale save', async ({ server }) => {

@@ -5,13 +5,14 @@ import * as v from 'valibot';
 import { profileComplete } from '../../src/accounts/profile/profile_tables';
 import type { AssessmentQuestion } from '../../src/assessment/start/attempt';
 import type { AssessmentDomain } from '../../src/core/learning/assessment_result';
+import { beijingDay } from '../../src/core/values/beijing_days';
 import { profileOf } from '../accounts/profiles';
 import { notFound, Refusal } from '../core/failures';
 import { requireLearner } from '../core/guard';
 import { identifier, readBody, revision } from '../core/input';
 import type { Owner } from '../core/records';
 import type { RouteFamily, Services } from '../core/services';
-import { hasQuestionsFor, QUESTION_COUNT, RESTING_DAYS, restingItems } from './adaptation';
+import { QUESTION_COUNT, readyFrom } from './adaptation';
 import { actionSchema, actOn, beginAttempt, canReplay } from './answering';
 import {
   attemptRecords,
@@ -83,7 +84,6 @@ const publicAttempt = (attempt: Attempt) => {
     question: task ? publicQuestion(task, group) : null,
     profileSnapshot: attempt.profile,
     profileRevision: attempt.profile.revision,
-    coverageNotice: group.substitute ? '需要的难度暂时没有新题，这一组改用相近难度的题目。' : '',
     complete: attempt.completion !== undefined,
     abandoned: attempt.abandoned ?? false,
     ...attempt.completion,
@@ -91,10 +91,13 @@ const publicAttempt = (attempt: Attempt) => {
   };
 };
 
-const availability = (attempts: Attempt[], now: number) =>
-  hasQuestionsFor(restingItems(attempts, now))
-    ? { canStart: true, notice: '题库已准备好。每题作答后立即保存。' }
-    : { canStart: false, notice: `新题暂时不够。做过的题 ${RESTING_DAYS} 天后可以再用，已有报告和计划不受影响。` };
+const availability = (attempts: Attempt[], now: number) => {
+  const from = readyFrom(attempts, now);
+  const canStart = from === now;
+  const [, month, day] = beijingDay(from).split('-').map(Number);
+  const wait = `新题暂时不够，${month} 月 ${day} 日起可以再测。已有报告和计划不受影响。`;
+  return { canStart, notice: canStart ? '题库已准备好。每题作答后立即保存。' : wait };
+};
 
 const conflict = () => new Refusal(409, 'ASSESSMENT_CONFLICT', '测评进度已在别处更新，请恢复最新进度。');
 

@@ -205,12 +205,12 @@ test('no failure on the way loses an answer', async ({ openDevice, server: { swi
 
   switches.fail(`${TEST_ADDRESS}/complete`);
   await press(phone, 'next');
+  await waitForText(phone, '你的答案都已保存，不用重新作答。');
   await press(phone, 'reload');
   await phone.getByText('继续上次测试 · 第 8 题').click();
   switches.drop(`${TEST_ADDRESS}/complete`);
   await press(phone, 'next');
-  await press(phone, 'reload');
-  await press(phone, 'show-previous');
+  await press(phone, 'complete');
   await waitForText(phone, '8/8 题首遍识别正确');
   expect(await phone.innerText('.lp-rail .is-active')).toBe('C1');
 });

@@ -18,14 +18,18 @@ interface Script {
   pace: number;
 }
 
+/** Seconds of silence at the end. The learner has to wait for them, so they are short. */
+const tail = 0.3;
+
 /** Returns the length of the recording. */
 const record = ({ id, lines, pace }: Script, file: string): number => {
   const workFolder = mkdtempSync(join(tmpdir(), 'spoken-question-'));
   try {
-    const { sound, duration } = speak({ lines: lines.map((line) => ({ ...line, id, zh: '' })), pace }, workFolder);
+    const { sound, sentences } = speak({ lines: lines.map((line) => ({ ...line, id, zh: '' })), pace }, workFolder);
+    const duration = Math.round((sentences.at(-1)!.end + tail) * 100) / 100;
     const options = `-v error -y -f s16le -ar ${sampleRate} -ac 1 -i - -b:a 24k -fflags +bitexact -flags +bitexact`;
     mkdirSync(dirname(file), { recursive: true });
-    execFileSync('ffmpeg', [...options.split(' '), file], { input: sound });
+    execFileSync('ffmpeg', [...options.split(' '), file], { input: sound.slice(0, duration * sampleRate) });
     return duration;
   } finally {
     rmSync(workFolder, { recursive: true });
@@ -37,7 +41,7 @@ const speakBank = (scripts: Script[], folder: string): void => {
   const made = existsSync(join(folder, recordingListFile)) ? readRecordings(folder) : {};
   const recordings = scripts.map((script): [string, Recording] => {
     const file = join(folder, recordingFile(script.id));
-    const version = versionOf(script).slice(0, 12);
+    const version = versionOf({ ...script, tail }).slice(0, 12);
     const earlier = made[script.id];
     return [
       script.id,

@@ -44,11 +44,24 @@ export const loadingView = (): Markup =>
       <p>正在核对固定题库与音频版本…</p>
     </section>`);
 
-export const errorView = (message: string): Markup =>
+const failureView = (heading: string, message: string, ways: MarkupValue): Markup =>
   pageShell(html`
     <section class="lp-error">
       ${icon('headphones')}
-      <h1>测试暂时无法载入</h1>
-      <p>${message || '请刷新页面后重试。'}</p>
-      ${actionButton('reload', onward('重新载入'))}
+      <h1>${heading}</h1>
+      <p>${message}</p>
+      ${ways}
     </section>`);
+
+export const errorView = (message: string): Markup =>
+  failureView('测试暂时无法载入', message || '请刷新页面后重试。', actionButton('reload', onward('重新载入')));
+
+export const signedOutView = (): Markup =>
+  failureView('请先登录', '登录后就能开始听力测评。', linkButton('./#login', onward('去登录')));
+
+/** All answers are kept, here and on the server. Only the last request has to be sent again. */
+export const unfinishedView = (message: string): Markup =>
+  failureView('结果还没有生成', `${message}你的答案都已保存，不用重新作答。`, [
+    actionButton('complete', onward('再次生成结果')),
+    actionButton('reload', '稍后再说，返回测评首页', { plain: true }),
+  ]);

@@ -6,7 +6,7 @@ import { createLifetime, createSlot, listen, nextFrame, type Dispose } from '../
 import { setMarkup, type Markup } from '../../core/markup';
 import { installAppRuntime } from '../../core/media/audio_runtime';
 import { learnerUrl } from '../../core/session/learner_scope';
-import { failureMessage } from '../../core/session/transport';
+import { failureMessage, failureStatus } from '../../core/session/transport';
 import { installAppearance } from '../../core/shell/appearance';
 import { anotherOwnerIsStored, loadLocal } from '../../core/storage/persistence';
 import { installCloudEpochGuard } from '../../core/storage/restore_guard';
@@ -24,7 +24,7 @@ import {
   saveDraft,
   type TestRun,
 } from './draft';
-import { errorView, loadingView } from './frame';
+import { errorView, loadingView, signedOutView, unfinishedView } from './frame';
 import { newHearing } from './hearing';
 import { mountIntro } from './intro_screen';
 import {
@@ -59,8 +59,17 @@ const createStage = (root: HTMLElement) => {
   return {
     show,
     showLoading: () => showPlain(loadingView()),
+    showFailure: (failure: unknown, message: string) =>
+      showPlain(failureStatus(failure) === 401 ? signedOutView() : errorView(failureMessage(failure, message))),
     showError: (message: string) => showPlain(errorView(message)),
   };
+};
+
+const mountUnfinished = (root: HTMLElement, { message, onRetry }: { message: string; onRetry: () => unknown }) => {
+  const lifetime = createLifetime();
+  setMarkup(root, unfinishedView(message));
+  answerActions(root, lifetime, { complete: onRetry });
+  return lifetime.end;
 };
 
 const addBoundaryItems = async (run: TestRun): Promise<void> => {
@@ -69,7 +78,10 @@ const addBoundaryItems = async (run: TestRun): Promise<void> => {
   run.sequence = sequence;
 };
 
-const createFlow = ({ show, showLoading, showError }: ReturnType<typeof createStage>, background: Background) => {
+const createFlow = (
+  { show, showLoading, showError, showFailure }: ReturnType<typeof createStage>,
+  background: Background,
+) => {
   const showResult = (result: PlacementResult, plan: PersonalLearningPlan | undefined) =>
     show(mountResult, { result, plan, background, onRestart: restart });
 
@@ -83,7 +95,10 @@ const createFlow = ({ show, showLoading, showError }: ReturnType<typeof createSt
       const stored = readStoredPersonalPlan();
       showResult(outcome.result, outcome.plan ?? (isPlanOf(stored, outcome.result) ? stored : undefined));
     } catch (failure) {
-      showError(failureMessage(failure, '定级结果生成失败，请重新开始'));
+      show(mountUnfinished, {
+        message: failureMessage(failure, '网络连接中断了。'),
+        onRetry: () => finishTest(run),
+      });
     }
   };
 
@@ -114,7 +129,7 @@ const createFlow = ({ show, showLoading, showError }: ReturnType<typeof createSt
 
   const restart = () => {
     showLoading();
-    return requestAttempt().then(startTest, (failure: unknown) => showError(failureMessage(failure, '无法开始新测试')));
+    return requestAttempt().then(startTest, (failure: unknown) => showFailure(failure, '无法开始新测试'));
   };
 
   const showIntro = (attempt: Attempt, previous: PlacementResult | undefined) =>
@@ -145,7 +160,7 @@ const init = async (root: HTMLElement): Promise<void> => {
     showResult(previous, readStoredPersonalPlan());
     nextFrame(() => root.querySelector('#personalize-plan')?.scrollIntoView({ behavior: 'instant' }));
   } catch (failure) {
-    stage.showError(failureMessage(failure, '固定题库校验失败'));
+    stage.showFailure(failure, '固定题库校验失败');
   }
 };
 

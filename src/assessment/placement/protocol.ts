@@ -57,7 +57,7 @@ export const requestBoundary = async (token: string, answers: Answers) => {
 export const requestResult = async (token: string, answers: Answers, elapsedSeconds: number) => {
   const reply = await assessmentApi(`${TEST_ADDRESS}/complete`, { token, answers, elapsedSeconds });
   const result = readPlacementResult(reply.placementResult);
-  if (!result?.level) throw new Error('定级结果生成失败，请重新开始');
+  if (!result?.level) throw brokenReply();
   return { result, plan: readPersonalPlan(reply.personalPlan) };
 };
 

@@ -30,9 +30,13 @@ export interface HearingHost {
 
 type Outcome = 'listen-end' | 'audio-issue';
 
-const restingStatus = ({ playing, heard }: AssessmentQuestion): string => {
+const restingStatus = (question: AssessmentQuestion): string => {
+  const { playing, heard, firstSelected, supportedSelected, replayedSinceFirst, canReplay } = question;
   if (playing) return '上次播放未结束，请恢复后重试。';
-  return heard ? '已听完，可以作答。' : '准备好后点击播放。';
+  if (!heard) return '准备好后点击播放。';
+  if (firstSelected === null) return '已听完，可以作答。';
+  if (canReplay) return '可以再听一次。';
+  return replayedSinceFirst && supportedSelected === null ? '已复听，可以再答一次。' : '本题已作答。';
 };
 
 export const startAssessmentAudioControls = (question: AssessmentQuestion): Markup => {
@@ -41,7 +45,7 @@ export const startAssessmentAudioControls = (question: AssessmentQuestion): Mark
   const isSpent = playing || supportedSelected !== null || (isAnswered ? !canReplay : heard);
   return html`
     <section class="v3-assessment-audio">
-      <button type="button" class="v3-primary" data-assessment-play
+      <button type="button" class="${isAnswered ? 'v3-secondary' : 'v3-primary'}" data-assessment-play
         ${isSpent && 'disabled'}>${isAnswered ? '再听一次' : '播放原声'}</button>
       <button type="button" class="v3-link"
         data-assessment-unavailable>${isAnswered ? '保留首听并继续' : '声音故障，跳过本题'}</button>

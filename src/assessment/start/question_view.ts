@@ -18,11 +18,14 @@ const takesAnswer = ({ domain, heard, firstSelected, replayedSinceFirst, support
   domain === 'reading' || (heard && (firstSelected === null || (replayedSinceFirst && supportedSelected === null)));
 
 const optionButtons = (question: AssessmentQuestion): Markup[] => {
-  const unsure = { id: UNSURE, text: question.domain === 'listening' ? '不确定 / 没听懂' : '不确定 / 没读懂' };
-  return [...question.options, unsure].map(
-    ({ id, text }) =>
-      html`<button type="button" data-assessment-option="${id}" ${!takesAnswer(question) && 'disabled'}>${text}</button>`,
-  );
+  const { domain, options, firstSelected, supportedSelected } = question;
+  const unsure = { id: UNSURE, text: domain === 'listening' ? '不确定 / 没听懂' : '不确定 / 没读懂' };
+  return [...options, unsure].map(({ id, text }) => {
+    const chosen = [id === firstSelected && '首听', id === supportedSelected && '复听'].filter(Boolean).join('、');
+    return html`
+      <button type="button" data-assessment-option="${id}" ${chosen && html`aria-pressed="true"`}
+        ${!takesAnswer(question) && 'disabled'}>${text}${chosen && html`<small>${chosen}</small>`}</button>`;
+  });
 };
 
 const afterOptions = ({ options, firstSelected, supportedSelected, playing, familiar }: AssessmentQuestion): Markup => {

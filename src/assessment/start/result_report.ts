@@ -25,7 +25,7 @@ const domainTexts = {
     answerWord: '首听',
     whenBelowRange: '先用有画面或字幕提示的短句练习，听后核对听到的关键词。',
     whenUnconfirmed: '先听一段未听过的短材料，听完复述一条信息，再用原句核对。',
-    whenConfirmed: '从已复核的难度试练。首遍听完先说一条信息，再用原句核对。',
+    whenPlaced: '从这个难度试练。首遍听完先说一条信息，再用原句核对。',
     whenMissing: '先用试听检查声音，再补做听力。',
   },
   reading: {
@@ -34,7 +34,7 @@ const domainTexts = {
     answerWord: '阅读',
     whenBelowRange: '先读短句，划出人物和动作，再看看是哪一句支持你的答案。',
     whenUnconfirmed: '先选一段未读过的短文，读完概括一句，再找出支持概括的原句。',
-    whenConfirmed: '从已复核的难度试练。概括内容后，从原文找一句依据。',
+    whenPlaced: '从这个难度试练。概括内容后，从原文找一句依据。',
     whenMissing: '补做一组新的短文，确认阅读起点。',
   },
 };
@@ -43,7 +43,7 @@ const statusTexts = new Map<string | undefined, string>([
   ['conflicting-evidence', '表现有波动，建议复核'],
   ['insufficient-band-coverage', '对应难度新题不足，本次不更新起点'],
   ['below-task-range', '建议先做基础练习'],
-  ['repeated-task-evidence', '已有重复作答依据'],
+  ['repeated-task-evidence', '整体作答支持这个难度'],
 ]);
 
 const statusOf = (data: AssessmentDomainResult): string => {
@@ -64,7 +64,7 @@ const domainNextStepText = (domain: AssessmentDomain, data: AssessmentDomainResu
   const texts = domainTexts[domain];
   if (!hasValidAnswers(data)) return texts.whenMissing;
   if (data.evidenceStatus === 'below-task-range') return texts.whenBelowRange;
-  return topicOf(data) === UNCONFIRMED ? texts.whenUnconfirmed : texts.whenConfirmed;
+  return topicOf(data) === UNCONFIRMED ? texts.whenUnconfirmed : texts.whenPlaced;
 };
 
 const ratio = (domain: AssessmentDomain, data: AssessmentDomainResult): Markup => {

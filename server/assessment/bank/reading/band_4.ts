@@ -1,161 +1,8 @@
-// The reading questions of bands 3 and 4.
+// The reading questions of band 4: what is said between the lines.
 
-import type { ReadingItem } from './item';
+import type { ReadingItem } from '../item';
 
-export const upperReading: readonly ReadingItem[] = [
-  {
-    id: 'r3-01',
-    band: 3,
-    skill: 'gist',
-    passage:
-      'Working from home was expected to give people more free time. Many have indeed saved hours of travel, yet surveys suggest that most of those hours have simply been absorbed by longer working days.',
-    prompt: 'What is the main idea?',
-    options: [
-      'The time saved often goes into more work.',
-      'Home workers enjoy much more leisure.',
-      'Most people miss travelling to work.',
-      'Surveys exaggerate working hours.',
-    ],
-  },
-  {
-    id: 'r3-02',
-    band: 3,
-    skill: 'inference',
-    passage:
-      'Maria read the email twice, closed her laptop and took the bottle she had been saving out of the fridge. Then she rang her parents. "You had better start looking at flights for my graduation," she said.',
-    prompt: 'What did the email most likely say?',
-    options: [
-      'She had passed her final exams.',
-      'Her flight had been confirmed.',
-      'Her ceremony had been cancelled.',
-      'Her parents were coming to stay.',
-    ],
-  },
-  {
-    id: 'r3-03',
-    band: 3,
-    skill: 'vocabulary',
-    passage:
-      'The council had hoped that higher parking fees would deter drivers from entering the centre. Instead, they kept coming and merely complained more loudly.',
-    prompt: 'Which word is closest to "deter"?',
-    options: ['Discourage', 'Excuse', 'Protect', 'Distinguish'],
-  },
-  {
-    id: 'r3-04',
-    band: 3,
-    skill: 'reason',
-    passage:
-      'Wolves were returned to the valley to control the deer. Unexpectedly, the river banks also became firmer: as the deer began to avoid open ground, young trees survived there, and their roots held the soil in place.',
-    prompt: 'Why did the river banks become firmer?',
-    options: [
-      'Fewer young trees were being eaten.',
-      'The wolves kept people off the banks.',
-      'Workers planted trees along the river.',
-      'The river was carrying less water.',
-    ],
-  },
-  {
-    id: 'r3-05',
-    band: 3,
-    skill: 'attitude',
-    passage:
-      "The new phone has a superb screen, and its battery easily lasts two days. Whether these modest advances on last year's model justify paying nearly twice as much is another matter.",
-    prompt: 'What does the writer think of the phone?',
-    options: [
-      'It is good but probably overpriced.',
-      'It is worse than the older model.',
-      'It is well worth the extra money.',
-      'It is let down by its battery.',
-    ],
-  },
-  {
-    id: 'r3-06',
-    band: 3,
-    skill: 'detail',
-    passage:
-      'Unopened goods may be returned within thirty days for a full refund. Opened goods can only be exchanged, unless they are faulty, in which case the buyer may choose either option.',
-    prompt: 'Who can get their money back?',
-    options: [
-      'Someone who opened a lamp and found it broken',
-      'Someone who opened a lamp and disliked it',
-      'Someone with a lamp unopened for two months',
-      'Someone who used a lamp and found a cheaper one',
-    ],
-  },
-  {
-    id: 'r3-07',
-    band: 3,
-    skill: 'inference',
-    passage:
-      "Unlike his earlier films, which critics adored and audiences ignored, the director's latest work has filled cinemas for weeks. He says he has stopped reading the reviews.",
-    prompt: 'What is true of his earlier films?',
-    options: [
-      'They were praised but sold few tickets.',
-      'They were popular but badly reviewed.',
-      'They were never shown in cinemas.',
-      'They were overlooked by the critics.',
-    ],
-  },
-  {
-    id: 'r3-08',
-    band: 3,
-    skill: 'gist',
-    passage:
-      'It is often said that children learn languages faster than adults. In fact, adults usually progress more quickly at first. Children overtake them only after years of daily contact, which few adults ever get.',
-    prompt: "What is the writer's purpose?",
-    options: [
-      'To question a common belief',
-      'To explain a teaching method',
-      'To urge parents to start early',
-      'To compare several languages',
-    ],
-  },
-  {
-    id: 'r3-09',
-    band: 3,
-    skill: 'inference',
-    passage:
-      '"Of course I remembered," said Paul, glancing at the calendar. He slipped out through the back door and returned ten minutes later with flowers that still bore the petrol station\'s price tag.',
-    prompt: 'What can we tell about Paul?',
-    options: [
-      'He had forgotten a special day.',
-      'He had planned a big surprise.',
-      'He needed fuel for a long trip.',
-      'He had ordered the flowers early.',
-    ],
-  },
-  {
-    id: 'r3-10',
-    band: 3,
-    skill: 'vocabulary',
-    passage:
-      'Water is so scarce on the island that hotels have it shipped in, and guests are asked to limit their showers to three minutes.',
-    prompt: 'Which phrase is closest to "scarce"?',
-    options: ['In short supply', 'Of poor quality', 'Unsafe to drink', 'Slow to heat'],
-  },
-  {
-    id: 'r3-11',
-    band: 3,
-    skill: 'reason',
-    passage:
-      'A nursery began fining parents who collected their children late, only to find that lateness increased. Parents who had once felt guilty about keeping staff waiting now saw the delay as a service they had paid for.',
-    prompt: 'Why did more parents come late?',
-    options: [
-      'The fine took away their sense of guilt.',
-      'The fine was never actually collected.',
-      'They had to work longer to pay the fine.',
-      'The staff had offered to stay on longer.',
-    ],
-  },
-  {
-    id: 'r3-12',
-    band: 3,
-    skill: 'attitude',
-    passage:
-      'I had braced myself for yet another dull local museum and allowed it twenty minutes. Three hours later, an attendant had to remind me that they were closing.',
-    prompt: 'How did the writer feel about the museum?',
-    options: ['Unexpectedly absorbed', 'Predictably bored', 'Unfairly hurried', 'Hopelessly lost'],
-  },
+export const readingBand4: readonly ReadingItem[] = [
   {
     id: 'r4-01',
     band: 4,
@@ -317,6 +164,164 @@ export const upperReading: readonly ReadingItem[] = [
       'Operators overrule it far too readily.',
       'It breaks down more often as it ages.',
       'It refuses to hand control to people.',
+    ],
+  },
+  {
+    id: 'r4-13',
+    band: 4,
+    skill: 'inference',
+    passage:
+      "The committee's report runs to nine hundred pages, which may explain why those who cite it most confidently tend to cite the summary, and why nobody has yet remarked that the two disagree.",
+    prompt: 'What does the writer imply?',
+    options: [
+      'Hardly anybody has read the full report.',
+      'The summary was written by somebody else.',
+      'The report is admired for its great detail.',
+      'Nobody has dared to criticise the committee.',
+    ],
+  },
+  {
+    id: 'r4-14',
+    band: 4,
+    skill: 'attitude',
+    passage:
+      'The architect has described the building as "a conversation with the city". If so, it is the kind of conversation in which one party shouts and the other closes the window.',
+    prompt: "What is the writer's tone?",
+    options: ['Wittily disapproving', 'Respectfully curious', 'Openly enthusiastic', 'Carefully neutral'],
+  },
+  {
+    id: 'r4-15',
+    band: 4,
+    skill: 'vocabulary',
+    passage:
+      'Her praise was so lavish, and so evenly distributed among good and bad alike, that nobody who received it could derive any comfort from it.',
+    prompt: 'What does "lavish" mean here?',
+    options: ['Given very freely', 'Very carefully worded', 'Slow in coming', 'Privately expressed'],
+  },
+  {
+    id: 'r4-16',
+    band: 4,
+    skill: 'gist',
+    passage:
+      'A map that recorded every detail of the land would have to be as large as the land, and as useless. What a map leaves out is not its failing but its purpose; the only question is who decides.',
+    prompt: 'What does the writer claim?',
+    options: [
+      'Maps are useful because they leave things out.',
+      'Maps ought to show far more than they do.',
+      'Maps should only be drawn by experts.',
+      'Maps have become too large to be of use.',
+    ],
+  },
+  {
+    id: 'r4-17',
+    band: 4,
+    skill: 'reason',
+    passage:
+      'Vaccination is liable to be undone by its own success. Once a disease has become a rumour, the rare side effects of preventing it loom larger than the disease itself, and parents begin to wonder what all the fuss was about.',
+    prompt: 'Why may success weaken vaccination?',
+    options: [
+      'People no longer see what it protects them from.',
+      'The vaccines gradually lose their strength.',
+      'The side effects become more frequent.',
+      'Doctors stop recommending it to parents.',
+    ],
+  },
+  {
+    id: 'r4-18',
+    band: 4,
+    skill: 'inference',
+    passage:
+      'Asked whether he had ever doubted the bridge, the engineer replied that he had doubted it every day for eleven years, and that this was the reason it was still standing.',
+    prompt: 'What does the engineer mean?',
+    options: [
+      'His constant questioning made it safe.',
+      'He had wanted the work to be stopped.',
+      'It took longer to build than was planned.',
+      'He had too little faith in his own skill.',
+    ],
+  },
+  {
+    id: 'r4-19',
+    band: 4,
+    skill: 'detail',
+    passage:
+      'The treaty obliged its signatories to reduce emissions by a third, yet left it to each of them to name the year from which the reduction was to be measured. Several discovered a sudden affection for their dirtiest decade.',
+    prompt: 'What weakness of the treaty is described?',
+    options: [
+      'Countries could pick a convenient starting point.',
+      'Countries could leave the treaty at any time.',
+      'Several countries had refused to sign it.',
+      'The reduction demanded was far too large.',
+    ],
+  },
+  {
+    id: 'r4-20',
+    band: 4,
+    skill: 'gist',
+    passage:
+      'That the ancients built no such machines is usually put down to ignorance. But they had the principles, the metals and the craftsmen; what they lacked, in a world where labour was all but free, was any reason to bother.',
+    prompt: 'What does the writer argue?',
+    options: [
+      'Cheap labour, not ignorance, held machines back.',
+      'Their craftsmen were too poor to build machines.',
+      'Their knowledge of metals has been overrated.',
+      'Machines would have set their labourers free.',
+    ],
+  },
+  {
+    id: 'r4-21',
+    band: 4,
+    skill: 'inference',
+    passage:
+      'The biographer thanks the family for its "unstinting cooperation", a phrase that the reader may weigh against the complete absence, in six hundred pages, of a single letter written after 1950.',
+    prompt: 'What does the reviewer suggest?',
+    options: [
+      'The family held back important material.',
+      'The family wrote part of the book itself.',
+      'The subject stopped writing in old age.',
+      'The biographer mislaid some of the letters.',
+    ],
+  },
+  {
+    id: 'r4-22',
+    band: 4,
+    skill: 'vocabulary',
+    passage:
+      'What began as a temporary expedient, a row of huts put up in a fortnight to house the overflow, has now served three generations of students.',
+    prompt: 'What does "expedient" mean here?',
+    options: [
+      'A quick way out of a difficulty',
+      'An ambitious experiment',
+      'An embarrassing mistake',
+      'A formal agreement',
+    ],
+  },
+  {
+    id: 'r4-23',
+    band: 4,
+    skill: 'attitude',
+    passage:
+      'I do not doubt that the new software will save us time. The previous version saved us so much that two of my colleagues now do nothing but look after it.',
+    prompt: "What is the writer's attitude to the software?",
+    options: [
+      'Sceptical of its benefits',
+      'Grateful for the time it saves',
+      'Afraid of being replaced by it',
+      'Eager to learn how to use it',
+    ],
+  },
+  {
+    id: 'r4-24',
+    band: 4,
+    skill: 'reason',
+    passage:
+      'Because the prize is awarded for a single discovery, it rewards those who reach the summit and forgets those who cut the steps. Young researchers, who can count, have drawn the obvious conclusion about which kind of work to avoid.',
+    prompt: 'What effect does the prize have on young researchers?',
+    options: [
+      'They shun the groundwork that others rely on.',
+      'They lose all interest in winning prizes.',
+      'They share their discoveries more freely.',
+      'They work on too many problems at once.',
     ],
   },
 ];

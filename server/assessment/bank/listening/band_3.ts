@@ -1,8 +1,8 @@
-// The listening questions of bands 3 and 4. After a change of what is said, run `npm run content`.
+// The listening questions of band 3: opinions and inference. After a change of what is said, run `npm run content`.
 
-import { awb, rms, slt, type ListeningItem } from './item';
+import { rms, slt, type ListeningItem } from '../item';
 
-export const upperListening: readonly ListeningItem[] = [
+export const listeningBand3: readonly ListeningItem[] = [
   {
     id: 'l3-01',
     band: 3,
@@ -185,202 +185,191 @@ export const upperListening: readonly ListeningItem[] = [
     ],
   },
   {
-    id: 'l4-01',
-    band: 4,
+    id: 'l3-13',
+    band: 3,
     skill: 'inference',
     lines: [
-      awb(
-        'It would be tempting to credit the reform with the fall in unemployment, were it not for the awkward fact that neighboring regions, which adopted no such measures, saw an almost identical decline.',
+      slt('Did you get a chance to look at my proposal?'),
+      rms(
+        "I did, and I've put a few comments in the margin. You might want to make yourself a strong coffee before you open it.",
       ),
     ],
-    prompt: 'What does the speaker imply?',
+    prompt: 'What does the man probably mean?',
     options: [
-      'The reform may not have caused the fall.',
-      'The reform also helped nearby regions.',
-      'Unemployment did not really decline.',
-      'Other regions should copy the reform.',
+      'He has found a lot to criticize.',
+      'He has not read it carefully yet.',
+      'He is delighted with her work.',
+      'He would like to discuss it in a cafe.',
     ],
   },
   {
-    id: 'l4-02',
-    band: 4,
-    skill: 'attitude',
-    lines: [
-      slt(
-        "Far be it from me to question the committee's diligence. After all, it took them a mere four years and two hundred pages to conclude that further study is required.",
-      ),
-    ],
-    prompt: "What is the speaker's attitude to the committee?",
-    options: [
-      'She is mocking its slow progress.',
-      'She admires how thorough it was.',
-      'She is surprised by its speed.',
-      'She regrets having doubted it.',
-    ],
-  },
-  {
-    id: 'l4-03',
-    band: 4,
+    id: 'l3-14',
+    band: 3,
     skill: 'gist',
     lines: [
       rms(
-        'We congratulate ourselves on having abolished boredom, now that every idle moment can be filled. Yet it was precisely in those unpromising intervals that the mind, left to its own devices, used to stumble upon its better ideas.',
+        "Everybody tells you to follow your passion. What they don't mention is that most people come to love a job after they have become good at it, not before. So begin by being patient.",
       ),
     ],
-    prompt: "What is the speaker's main argument?",
+    prompt: 'What is the main point?',
     options: [
-      'Constant distraction may cost us creativity.',
-      'Modern devices have made us more bored.',
-      'Good ideas come from sustained effort.',
-      'Idle people seldom achieve anything.',
+      'Enjoyment often follows skill.',
+      'People should change jobs often.',
+      'A career has to begin with passion.',
+      'Patient people earn more money.',
     ],
   },
   {
-    id: 'l4-04',
-    band: 4,
-    skill: 'inference',
-    lines: [
-      slt("So you're backing the merger after all?"),
-      awb("I wouldn't go that far. I've simply run out of alternatives that the board would be prepared to stomach."),
-    ],
-    prompt: "What is the man's position?",
-    options: [
-      'He accepts the merger reluctantly.',
-      'He has become keen on the merger.',
-      'He has a better plan for the board.',
-      'He expects the board to reject it.',
-    ],
+    id: 'l3-15',
+    band: 3,
+    skill: 'attitude',
+    lines: [rms('So, how was the training day?'), slt('Well, the lunch was excellent.')],
+    prompt: 'How does the woman feel about the training?',
+    options: ['It was of little use.', 'It taught her a lot.', 'It was far too short.', 'It went on over lunch.'],
   },
   {
-    id: 'l4-05',
-    band: 4,
+    id: 'l3-16',
+    band: 3,
     skill: 'reason',
     lines: [
       slt(
-        'That the manuscript contains no reference to the earthquake has been taken as proof that it predates the disaster. But the author was writing to flatter a ruler, and had every incentive to leave out anything resembling divine displeasure.',
+        'We closed our shop in the centre last spring. Sales had never been better, as it happens. But nearly all our customers had begun to order from home, and a shop window that nobody looks at is an expensive thing.',
       ),
     ],
-    prompt: 'Why does the speaker doubt the early date?',
+    prompt: 'Why was the shop closed?',
     options: [
-      'The omission may have been deliberate.',
-      'The earthquake may never have happened.',
-      'The ruler had the manuscript rewritten.',
-      'The author mentions a later disaster.',
+      'Most customers were buying online.',
+      'The business was losing money.',
+      'The owner had decided to retire.',
+      'The building had been sold.',
     ],
   },
   {
-    id: 'l4-06',
-    band: 4,
+    id: 'l3-17',
+    band: 3,
+    skill: 'inference',
+    lines: [
+      slt(
+        'If only I had kept the receipt, they would have given me a new one on the spot. As it is, I have to wait until the company has looked into it.',
+      ),
+    ],
+    prompt: 'What can we tell about the speaker?',
+    options: [
+      'She cannot prove when she bought it.',
+      'She has already been given a new one.',
+      'She was sent to a different shop.',
+      'She has decided not to complain.',
+    ],
+  },
+  {
+    id: 'l3-18',
+    band: 3,
     skill: 'detail',
     lines: [
       rms(
-        'Although the drug fell short of its primary goal of prolonging life, it did ease symptoms markedly, which is why regulators, having initially balked, have now granted approval, albeit only for patients who have exhausted other treatments.',
+        'The course is free for residents of the city. Visitors pay forty pounds, unless they sign up before the first of March, in which case they pay half.',
       ),
     ],
-    prompt: 'Who may now be given the drug?',
-    options: [
-      'Those for whom other treatments failed',
-      'Those whose lives it is likely to extend',
-      'Those who have only mild symptoms',
-      'Those who took part in the first trial',
-    ],
+    prompt: 'What does a visitor pay who signs up in February?',
+    options: ['Twenty pounds', 'Forty pounds', 'Ten pounds', 'Nothing at all'],
   },
   {
-    id: 'l4-07',
-    band: 4,
+    id: 'l3-19',
+    band: 3,
     skill: 'attitude',
     lines: [
-      awb(
-        "I have no quarrel with the author's diagnosis; her account of how cities became unaffordable is as lucid as any I've read. It's when she turns to remedies that rigor gives way to wishful thinking.",
-      ),
+      slt('They want to replace the old oak in front of the school with a parking area.'),
+      rms('Oh, I suppose the children can always learn about trees from a poster.'),
     ],
-    prompt: 'How does the speaker judge the book?',
+    prompt: 'What does the man think of the plan?',
     options: [
-      'Strong on causes, weak on solutions',
-      'Weak on causes, strong on solutions',
-      'Accurate, but difficult to follow',
-      'Well argued, but too pessimistic',
+      'He disapproves of it.',
+      'He finds it practical.',
+      'He thinks it is too expensive.',
+      'He wants to hear more about it.',
     ],
   },
   {
-    id: 'l4-08',
-    band: 4,
+    id: 'l3-20',
+    band: 3,
     skill: 'gist',
     lines: [
       slt(
-        'We tend to suppose that more efficient engines must curb our appetite for fuel. Historically, the reverse has often held: by making each journey cheaper, efficiency has encouraged so much additional travel as to swallow the savings whole.',
+        'When my phone broke, I expected the worst week of my life. For two days I kept reaching for it. By the end of the week I had read a whole novel, and I was almost sorry when the phone came back.',
       ),
     ],
-    prompt: 'What point is the speaker making?',
+    prompt: 'What is the main point?',
     options: [
-      'Efficiency can raise total fuel use.',
-      'Engines have barely improved.',
-      'Cheap fuel discourages invention.',
-      'Efficient travel has become costly.',
+      'She came to enjoy life without a phone.',
+      'She could not manage without a phone.',
+      'She was annoyed at how long it took.',
+      'She has decided to buy a better phone.',
     ],
   },
   {
-    id: 'l4-09',
-    band: 4,
+    id: 'l3-21',
+    band: 3,
     skill: 'inference',
     lines: [
-      slt('Would you recommend him for the post?'),
-      awb(
-        'He is unfailingly punctual, and I have never known his desk to be untidy. Beyond that, I would rather not be drawn.',
-      ),
+      rms('Excuse me, is this seat taken?'),
+      slt("My husband has just gone to find out why the train isn't moving."),
     ],
-    prompt: 'What does the man imply about the candidate?',
+    prompt: 'What does the woman mean?',
     options: [
-      'He lacks the qualities that really matter.',
-      'He is ideal for such a demanding post.',
-      'He is too fussy to work with others.',
-      'He has only recently joined the team.',
+      'The seat is not free.',
+      'The train is about to leave.',
+      'She would like some company.',
+      'Her husband works on the train.',
     ],
   },
   {
-    id: 'l4-10',
-    band: 4,
-    skill: 'attitude',
+    id: 'l3-22',
+    band: 3,
+    skill: 'inference',
     lines: [
-      slt(
-        'The forecasters, having failed to foresee the last three recessions, now assure us that there will not be a fourth. I trust you will forgive me if I keep the champagne on ice.',
-      ),
+      slt("You've been learning the violin for a year now. Is it still fun?"),
+      rms('For me, yes. My neighbours have just moved to the country.'),
     ],
-    prompt: 'How does the speaker regard the forecast?',
-    options: ['With scepticism', 'With relief', 'With indifference', 'With admiration'],
+    prompt: 'What is the man joking about?',
+    options: [
+      'His playing is hard to listen to.',
+      'His neighbours play better than he does.',
+      'He would like to live in the country.',
+      'He has stopped enjoying his lessons.',
+    ],
   },
   {
-    id: 'l4-11',
-    band: 4,
+    id: 'l3-23',
+    band: 3,
     skill: 'reason',
     lines: [
       rms(
-        'Paradoxically, decades of putting out every small blaze have left these forests more vulnerable. Undergrowth that would once have been cleared piecemeal has accumulated, so that any fire which does take hold is all but unstoppable.',
+        'Since the town made its buses free, they have filled up, but the streets are as busy as ever. It seems that most of the new passengers used to walk or cycle.',
       ),
     ],
-    prompt: 'Why are the fires now so severe?',
+    prompt: 'Why has the traffic not become lighter?',
     options: [
-      'Past protection has let fuel build up.',
-      'Small fires are no longer put out.',
-      'Too much undergrowth was cleared.',
-      'Old trees have become less resistant.',
+      'Few of the new passengers had been drivers.',
+      'The free buses do not run often enough.',
+      'The town has put too many buses on the road.',
+      'Drivers do not know that the buses are free.',
     ],
   },
   {
-    id: 'l4-12',
-    band: 4,
+    id: 'l3-24',
+    band: 3,
     skill: 'detail',
     lines: [
-      awb(
-        'While stopping short of finding the directors dishonest, the inquiry held that they had turned a blind eye to warnings which no prudent board could have afforded to dismiss.',
+      slt(
+        'Two bags may be taken into the cabin without charge, as long as one of them fits under the seat. Anything larger has to go in the hold, and that costs thirty euros each way.',
       ),
     ],
-    prompt: 'What did the inquiry conclude about the directors?',
+    prompt: 'What can a passenger take free of charge?',
     options: [
-      'They ignored clear signs of danger.',
-      'They deliberately deceived investors.',
-      'They were never told of the risks.',
-      'They acted as any board would have.',
+      'A small bag and a second one, both in the cabin',
+      'A large suitcase, as long as it goes in the hold',
+      'Two large suitcases, as long as both fit in the cabin',
+      'A large suitcase on the way home only',
     ],
   },
 ];
