@@ -5,6 +5,7 @@ import { rememberOwner, type StillCounts } from '../core/late_answers';
 import { addressForAccount } from '../core/session/account_session';
 import { learnerStorageKey } from '../core/session/learner_scope';
 import { asNumber, asRecord, asText, type JsonRecord } from '../core/values/outside';
+import { anyRecord } from '../core/values/readers';
 import {
   isPersonalLearningPlan,
   personalProfileTimestamp,
@@ -51,7 +52,7 @@ export const persistPersonalLearningProfile = async (personalPlan: unknown, plac
 
 /** Keeps the newer copy on the device, if `usable` agrees. A tie goes to the server's. */
 const keepNewer = (key: string, remote: unknown, usable: (record: unknown) => boolean) => {
-  const local = readLearningUpgradeJson(key);
+  const local = readLearningUpgradeJson(key, anyRecord);
   const localWon = personalProfileTimestamp(local) > personalProfileTimestamp(remote);
   if (!localWon && usable(remote)) tryStore(deviceStorage(), learnerStorageKey(key), JSON.stringify(remote));
   return { winner: localWon ? local : (remote ?? null), localWon };
@@ -61,8 +62,8 @@ const reconcilePlan = async (reply: JsonRecord | undefined): Promise<void> => {
   if (!planKeysAreOwn()) return;
   if (!reply) {
     // The server keeps whichever is newer, so offering the local copies unseen can do no harm.
-    const plan = readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY);
-    return persistPersonalLearningProfile(plan, readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY));
+    const plan = readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY, anyRecord);
+    return persistPersonalLearningProfile(plan, readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY, anyRecord));
   }
   const placement = keepNewer(LISTENING_PLACEMENT_STORAGE_KEY, reply.placementResult, Boolean);
   const plan = keepNewer(PERSONAL_PLAN_STORAGE_KEY, reply.personalPlan, isPersonalLearningPlan);

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
 import { startAppState, state } from '../../core/state';
-import { prepareDocumentStart } from './document_visits';
+import { accountStateKey } from '../../core/session/learner_scope';
+import { keepOtherTabsVisits, prepareDocumentStart } from './document_visits';
 
 const open = (course: string, documentPanel: string, documentAutoplay?: string) =>
   prepareDocumentStart({ course, documentPanel, documentAutoplay });
@@ -24,4 +25,13 @@ test('only the last twenty are kept', () => {
 test('a document opens in silence, and only the play button plays', () => {
   expect(open('bees', 'exercises', 'true')).toEqual({ panel: 'exercises', plays: false });
   expect(open('bees', 'sentences', 'true')).toEqual({ panel: 'sentences', plays: true });
+});
+
+test('what another tab has opened is kept among the own, each once', () => {
+  const visit = (panel: string, day: number) => ({ courseId: 'bees', panel, updatedAt: `2020-01-0${day}` });
+  Object.assign(state, { authed: true, account: { userId: 'a' } });
+  state.documentHistory = [visit('documents', 2), visit('transcript', 1)];
+  const newValue = JSON.stringify({ documentHistory: [visit('transcript', 4), visit('exercises', 3)] });
+  keepOtherTabsVisits(new StorageEvent('storage', { key: accountStateKey(), newValue }));
+  expect(visits()).toEqual(['bees transcript', 'bees exercises', 'bees documents']);
 });

@@ -1,9 +1,11 @@
 // The panels of the learn page that a document link may open, and the list of the documents that were opened.
 
 import type { LearnStart } from '../../core/learning/learn_start';
-import { hasKey } from '../../core/values/outside';
-import { state } from '../../core/state';
-import { DOCUMENT_HISTORY_LENGTH, trySaveLocal } from '../../core/storage/persistence';
+import { compareCodes, firstOfEach } from '../../core/values/lists';
+import { asRecord, hasKey, parseJson } from '../../core/values/outside';
+import { accountStateKey } from '../../core/session/learner_scope';
+import { state, type DocumentVisit } from '../../core/state';
+import { DOCUMENT_HISTORY_LENGTH, readDocumentHistory, trySaveLocal } from '../../core/storage/persistence';
 
 const documentPanels = {
   sentences: '播放器',
@@ -17,13 +19,24 @@ export type DocumentPanel = keyof typeof documentPanels;
 export const documentPanelLabel = (panel: string): string =>
   hasKey(documentPanels, panel) ? documentPanels[panel] : documentPanels.transcript;
 
+/** The latest of each document stays. */
+const addVisits = (visits: DocumentVisit[]): void => {
+  const all = [...visits, ...state.documentHistory].sort((one, other) => compareCodes(other.updatedAt, one.updatedAt));
+  const documents = firstOfEach(all, ({ courseId, panel }) => `${courseId} ${panel}`);
+  state.documentHistory = documents.slice(0, DOCUMENT_HISTORY_LENGTH);
+};
+
 const rememberDocumentOpen = (courseId: string, panel: DocumentPanel): void => {
   // The player itself is no reading.
   if (!courseId || panel === 'sentences') return;
-  const others = state.documentHistory.filter((visit) => visit.courseId !== courseId || visit.panel !== panel);
-  const visit = { courseId, panel, updatedAt: new Date().toISOString() };
-  state.documentHistory = [visit, ...others].slice(0, DOCUMENT_HISTORY_LENGTH);
+  addVisits([{ courseId, panel, updatedAt: new Date().toISOString() }]);
   trySaveLocal();
+};
+
+/** Each tab saves its whole list, so this one's next save would erase what was opened in the other one. */
+export const keepOtherTabsVisits = ({ key, newValue }: StorageEvent): void => {
+  if (state.authed && key === accountStateKey())
+    addVisits(readDocumentHistory(asRecord(parseJson(newValue)).documentHistory));
 };
 
 /** For a link to the learn page. A document opens in silence; only "播放本期" plays. */

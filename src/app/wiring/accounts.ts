@@ -9,6 +9,7 @@ import {
   documentProgrammeRule,
   handleDocumentSearch,
 } from '../../accounts/personal_centre/document_library';
+import { keepOtherTabsVisits } from '../../accounts/personal_centre/document_visits';
 import { profileSectionRule } from '../../accounts/personal_centre/shortcuts';
 import { accountCommands } from '../../accounts/profile/account_commands';
 import { installPlaybackRefresh, progressRetryRule } from '../../accounts/progress/progress_sync';
@@ -46,6 +47,7 @@ export const accountsWiring = {
   listen: ({ app }) => {
     listen(app, 'input', captureAuthInput);
     listen(app, 'input', handleDocumentSearch);
+    listen(window, 'storage', keepOtherTabsVisits);
     installPlaybackRefresh();
     installCourseMediaRenewal();
   },

@@ -22,6 +22,8 @@ export interface TestRun extends Attempt {
   hearing: Hearing;
   /** Moved on by the time that the learner was away. */
   startedAt: number;
+  /** The device has no room for the draft, so the test goes on in memory only. */
+  isUnsaved?: boolean;
 }
 
 export const newRun = (attempt: Attempt, now: number): TestRun => ({
@@ -58,7 +60,6 @@ let lastSaved = '';
 /** False once another tab has gone on with the test. */
 export const isOwnDraft = (): boolean => deviceStorage().getItem(draftKey()) === lastSaved;
 
-/** The test goes on in memory when the storage is full. */
 export const saveDraft = (run: TestRun, now: number): void => {
   const { token, sequence, index, answers, hearing } = run;
   const { playCount, listenSeconds, pass, selectedOptionId } = hearing;
@@ -74,7 +75,7 @@ export const saveDraft = (run: TestRun, now: number): void => {
     savedAt: new Date(now).toISOString(),
   };
   lastSaved = JSON.stringify(draft);
-  tryStore(deviceStorage(), draftKey(), lastSaved);
+  run.isUnsaved = !tryStore(deviceStorage(), draftKey(), lastSaved);
 };
 
 const isAnswer = (entry: [string, unknown]): entry is [string, PlacementAnswer] =>

@@ -101,6 +101,7 @@ export const questionView = (run: TestRun, item: ListeningBankItem, playhead: Pl
       <h1>${item.prompt}</h1>
       <div class="lp-options" role="radiogroup" aria-label="选择答案">${optionButtons(item, hearing)}</div>
       <div class="lp-answer-actions" tabindex="-1">${stepButtons(hearing)}</div>
+      ${run.isUnsaved && html`<p class="lp-sealed">本机存储空间不足，关闭页面会丢失本次进度。</p>`}
       ${hearing.firstLocked && html`<p class="lp-sealed">${icon('shield')}首遍答案已封存，不会被二遍选择覆盖。</p>`}
     </section>`;
   return pageShell([progressHeader(run, now), audioCard(item, hearing, playhead), answerCard], 'test');

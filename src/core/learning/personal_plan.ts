@@ -1,7 +1,7 @@
 // What makes a stored record a personal learning plan, and how old a plan or a placement result is.
 
 import { asNumber, asRecord, isOneOf, isRecord, isText, type JsonRecord } from '../values/outside';
-import { anyRecord } from '../values/readers';
+import type { Reader } from '../values/readers';
 import { learnerStorageKey } from '../session/learner_scope';
 import { planKeysAreOwn } from '../storage/persistence';
 import { deviceStorage, readStored } from '../storage/storage';
@@ -9,8 +9,8 @@ import { deviceStorage, readStored } from '../storage/storage';
 const PLAN_VERSIONS = ['personal-learning-plan-v1.0.0', 'personal-learning-plan-v2.0.0'];
 
 /** What the device holds for the current learner under one of the plan keys; null for nothing readable. */
-export const readLearningUpgradeJson = (key: string): unknown =>
-  (planKeysAreOwn() && readStored(deviceStorage(), learnerStorageKey(key), anyRecord)) || null;
+export const readLearningUpgradeJson = <Value>(key: string, read: Reader<Value>): Value | null =>
+  (planKeysAreOwn() && readStored(deviceStorage(), learnerStorageKey(key), read)) || null;
 
 export const isPersonalLearningPlan = (value: unknown): value is JsonRecord =>
   isRecord(value) &&

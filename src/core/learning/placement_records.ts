@@ -174,5 +174,5 @@ export const readPersonalPlan: Reader<PersonalLearningPlan> = (plan) => {
   };
 };
 
-export const isPlanOf = (plan: PersonalLearningPlan | undefined, result: PlacementResult | undefined): boolean =>
+export const isPlanOf = (plan: PersonalLearningPlan | undefined, result: PlacementResult | null | undefined): boolean =>
   plan !== undefined && plan.placementCompletedAt === result?.completedAt;

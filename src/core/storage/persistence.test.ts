@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { readLearningUpgradeJson } from '../learning/personal_plan';
+import { readPersonalPlan } from '../learning/placement_records';
 import { accountStateKey } from '../session/learner_scope';
 import { signals } from '../signals';
+import { anyRecord } from '../values/readers';
 import {
   anotherOwnerIsStored,
   clearAccountData,
@@ -204,7 +206,7 @@ test('a sign-out whose snapshot finds no room completes in memory, and no later 
   expect([state.authed, state.playlistQueue]).toEqual([false, []]);
   signIn('B');
   expect(saveLocal).toThrow('本机存储空间不足');
-  expect(readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY)).toBeNull();
+  expect(readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY, anyRecord)).toBeNull();
   forgetSession();
   signIn('A');
   expect(records()).toEqual([['a'], 'plan of a']);
@@ -219,9 +221,40 @@ test('a site state with a text for its progress is mended from the snapshot', ()
   expect([state.progress, setAsideTexts()]).toEqual([{ c: { time: 5 } }, [expect.stringContaining('"lost"')]]);
 });
 
+test('a cut-off site state stays until there is room for its copy, and the snapshot keeps what is learnt meanwhile', () => {
+  signIn('A');
+  const cutOff = '{"authed":true,"progress":{"c';
+  localStorage.setItem(STORAGE_KEY, cutOff);
+  fillDevice((key) => key.includes(':recovery:'));
+  open();
+  signIn('A');
+  expect(() => learn('a')).toThrow('本机存储空间不足');
+  open();
+  expect(localStorage.getItem(STORAGE_KEY)).toBe(cutOff);
+
+  vi.unstubAllGlobals();
+  open();
+  signIn('A');
+  expect([records(), setAsideTexts()]).toEqual([[['a'], 'plan of a'], [cutOff]]);
+});
+
+test.for([
+  ['a snapshot', () => signIn('A')],
+  ['a plan', () => readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY, readPersonalPlan)],
+] as const)('%s with a text for a list is set aside when it is read', ([name, read]) => {
+  const plan = { schemaVersion: 2, planVersion: 'personal-learning-plan-v2.0.0', level: 'B1', pathId: 'news' };
+  const text = JSON.stringify({ ...plan, playlistQueue: 'lost', courseIds: 'lost' });
+  localStorage.setItem(name === 'a plan' ? PERSONAL_PLAN_STORAGE_KEY : accountStateKey(account('A')), text);
+  read();
+  expect(setAsideTexts()).toEqual([text]);
+});
+
 test('a plan that is cut off is set aside when it is read', () => {
   localStorage.setItem(PERSONAL_PLAN_STORAGE_KEY, '{"level":');
-  expect([readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY), setAsideTexts()]).toEqual([null, ['{"level":']]);
+  expect([readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY, anyRecord), setAsideTexts()]).toEqual([
+    null,
+    ['{"level":'],
+  ]);
 });
 
 test.for([

@@ -1,4 +1,14 @@
 // What survives a reload: the site state of this learner space, and one snapshot of learning records for each owner.
+//
+// On a full device one of them may be the only copy of somebody's work, and must not be written over:
+//
+//   state        site state                   plan keys                  a save writes
+//   (usual)      the current owner's          the current owner's        both records
+//   `uncopied`   the current owner's          lack these of his texts    both; the snapshot keeps the texts
+//   `damaged`    an unreadable text, whose    the current owner's        the snapshot
+//                copy has found no room
+//   `stranded`   the only copy of what the    the same                   neither
+//                last owner has
 
 import { readAccountSession, sourceAccountId, type AccountSession } from '../session/account_session';
 import {
@@ -26,7 +36,15 @@ import { readProgressMap } from '../learning/progress_merge';
 import { CLOUD_EPOCH_KEY, pageMayWork } from './restore_guard';
 import { signals } from '../signals';
 import { emptyOwnerState, state, unusedState, type AppState, type DocumentVisit, type LearningRecords } from '../state';
-import { deviceStorage, readStored, setAside, STORAGE_FULL_MESSAGE, storedKeys, tryStore } from './storage';
+import {
+  deviceStorage,
+  readStored,
+  replacedMembers,
+  setAside,
+  STORAGE_FULL_MESSAGE,
+  storedKeys,
+  tryStore,
+} from './storage';
 import { isInFamily, planTextKeys, STORAGE_KEY, studyKeyFamilies } from './storage_keys';
 
 export const DOCUMENT_HISTORY_LENGTH = 20;
@@ -41,31 +59,6 @@ const recordFields = [
   'documentHistory',
 ] as const;
 
-const siteFields = [
-  'authed',
-  'account',
-  'progress',
-  'subtitleMode',
-  'subtitleFont',
-  'subtitleColor',
-  'subtitleBoxColor',
-  'subtitleSize',
-  'speed',
-  'playerGuideSeen',
-  'playlistQueue',
-  'playlistIndex',
-  'playlistMode',
-  'playlistPanelOpen',
-  'profilePlaylistOpen',
-  'profileDocumentOpen',
-  'documentHistory',
-  'studyMetaOpen',
-  'learningMethods',
-  'reviewSentences',
-  'libraryLayout',
-  'skin',
-] as const;
-
 const choiceFields = [
   'subtitleMode',
   'subtitleFont',
@@ -78,13 +71,20 @@ const choiceFields = [
 
 const switchFields = ['playlistPanelOpen', 'profilePlaylistOpen', 'profileDocumentOpen', 'studyMetaOpen'] as const;
 
+const siteFields = [
+  ...(['authed', 'account', 'speed', 'playerGuideSeen'] as const),
+  ...choiceFields,
+  ...switchFields,
+  ...recordFields,
+] as const;
+
 // Leaving a learner space rewrites the address before the page goes, and a last save must not land in another space.
 let loadedLearner: string | undefined;
 
 const ownKey = (key: string): string => learnerStorageKey(key, loadedLearner);
 
-const stateFields = (fields: readonly (keyof AppState)[]): JsonRecord =>
-  Object.fromEntries(fields.map((field) => [field, state[field]]));
+const pick = <Source extends object>(source: Source, fields: readonly (keyof Source)[]): JsonRecord =>
+  Object.fromEntries(fields.map((field) => [field, source[field]]));
 
 const readDocumentVisit = ({ courseId, panel, updatedAt }: JsonRecord): DocumentVisit => ({
   courseId: asText(courseId),
@@ -92,17 +92,19 @@ const readDocumentVisit = ({ courseId, panel, updatedAt }: JsonRecord): Document
   updatedAt: asText(updatedAt),
 });
 
+export const readDocumentHistory = (visits: unknown): DocumentVisit[] =>
+  asList(visits).filter(isRecord).slice(0, DOCUMENT_HISTORY_LENGTH).map(readDocumentVisit);
+
+const readPlace = (index: unknown): number => (Number.isInteger(asNumber(index, -1)) ? asNumber(index, -1) : -1);
+
 const readLearningRecords = (saved: JsonRecord): LearningRecords => ({
   progress: readProgressMap(saved.progress),
   learningMethods: asRecord(saved.learningMethods),
   reviewSentences: asList(saved.reviewSentences),
   playlistQueue: asIds(saved.playlistQueue),
-  playlistIndex: asNumber(saved.playlistIndex, -1),
+  playlistIndex: readPlace(saved.playlistIndex),
   playlistMode: isOneOf(preferenceChoices.playlistMode, saved.playlistMode) ? saved.playlistMode : 'sequential',
-  documentHistory: asList(saved.documentHistory)
-    .filter(isRecord)
-    .slice(0, DOCUMENT_HISTORY_LENGTH)
-    .map(readDocumentVisit),
+  documentHistory: readDocumentHistory(saved.documentHistory),
 });
 
 const applyPreferences = (saved: JsonRecord): void => {
@@ -120,7 +122,11 @@ const applyPreferences = (saved: JsonRecord): void => {
   if (isOneOf(preferenceChoices.skin, skin)) state.skin = skin;
 };
 
-const readStoredRecord = (key: string) => readStored(deviceStorage(), key, anyRecord);
+/** With the plan texts. Undefined when there is none. */
+const readSnapshot = (key: string): (JsonRecord & LearningRecords) | undefined =>
+  readStored(deviceStorage(), key, (value) =>
+    isRecord(value) ? { ...value, ...readLearningRecords(value) } : undefined,
+  );
 
 type PlanField = keyof typeof planTextKeys;
 
@@ -137,9 +143,9 @@ const nothingKnown = () => ({
   accountText: null as string | null,
   /** The cloud synchronisation whose snapshots the site state has taken in. */
   cloudEpoch: null as string | null,
-  /** Plan texts that stand in the owner's snapshot only, because their keys found no room. */
+  // The table above says what these three forbid.
   uncopied: [] as PlanField[],
-  /** The stored owner has left, but his snapshot found no room: site state and plan keys are his only copy. */
+  damaged: false,
   stranded: false,
 });
 
@@ -151,7 +157,7 @@ export const planKeysAreOwn = (): boolean => !stored.stranded;
 const readPlanTexts = (snapshotKey: string): JsonRecord => {
   const texts = Object.fromEntries(planFields.map((field) => [field, deviceStorage().getItem(planKey(field))]));
   stored.uncopied = stored.uncopied.filter((field) => texts[field] === null);
-  const snapshot = stored.uncopied.length > 0 ? readStoredRecord(snapshotKey) : undefined;
+  const snapshot = stored.uncopied.length > 0 ? readSnapshot(snapshotKey) : undefined;
   for (const field of stored.uncopied) texts[field] = asText(snapshot?.[field]) || null;
   return texts;
 };
@@ -169,50 +175,44 @@ const accountNamedBy = (site: JsonRecord): AccountSession | null =>
 
 const ownerNamedBy = (site: JsonRecord): string => accountStateKey(accountNamedBy(site));
 
-/** A learner's space has a site state of its own, which a sign-out in a tab of the account does not touch. */
-const accountHasLeftLearner = (): boolean => {
-  const accountId = loadedLearner && sourceAccountId(state.account);
-  const text = accountId ? deviceStorage().getItem(STORAGE_KEY) : stored.accountText;
-  if (text === stored.accountText) return false;
+/** Looks only at a text that has changed since. */
+const isAnothers = (key: string, seen: 'text' | 'accountText', isOwn: (site: JsonRecord) => boolean): boolean => {
+  const text = deviceStorage().getItem(key);
+  if (text === stored[seen]) return false;
   const site = parseJson(text);
-  if (isRecord(site) && sourceAccountId(accountNamedBy(site)) !== accountId) return true;
-  stored.accountText = text;
+  if (isRecord(site) && !isOwn(site)) return true;
+  stored[seen] = text;
   return false;
 };
 
 /** The plan keys name no account, so a page that went on now would take another account's plan for its owner's. */
 export const anotherOwnerIsStored = (): boolean => {
-  if (accountHasLeftLearner()) return true;
-  const text = deviceStorage().getItem(ownKey(STORAGE_KEY));
-  if (loadedLearner === undefined || text === stored.text) return false;
-  const site = parseJson(text);
-  if (isRecord(site) && ownerNamedBy(site) !== stored.owner) return true;
-  stored.text = text;
-  return false;
+  if (loadedLearner === undefined) return false;
+  // A learner's space has a site state of its own, which a sign-out in a tab of the account does not touch.
+  const accountId = loadedLearner && sourceAccountId(state.account);
+  const isOfAccount = (site: JsonRecord) => sourceAccountId(accountNamedBy(site)) === accountId;
+  return (
+    (accountId !== '' && isAnothers(STORAGE_KEY, 'accountText', isOfAccount)) ||
+    isAnothers(ownKey(STORAGE_KEY), 'text', (site) => ownerNamedBy(site) === stored.owner)
+  );
 };
 
-const isOfWrongKind = (value: unknown, startValue: unknown): boolean =>
-  value !== undefined &&
-  value !== null &&
-  typeof startValue === 'object' &&
-  !(Array.isArray(startValue) ? Array.isArray(value) : isRecord(value));
-
-/** The snapshot holds the same records, and the next save would write the loss over it too. */
-const mendedFromSnapshot = (site: JsonRecord): JsonRecord => {
-  const startValues = emptyOwnerState();
-  const damaged = recordFields.filter((field) => isOfWrongKind(site[field], startValues[field]));
-  if (damaged.length === 0) return site;
+/** For a damaged member the snapshot steps in. The next save would write the loss over that too. */
+const recordsIn = (site: JsonRecord): object => {
+  const records = readLearningRecords(site);
+  const damaged = replacedMembers(site, records);
+  if (damaged.length === 0) return records;
   setAside(deviceStorage(), ownKey(STORAGE_KEY), stored.text ?? '');
-  const snapshot = readStoredRecord(stored.owner) ?? {};
-  return { ...site, ...Object.fromEntries(damaged.map((field) => [field, snapshot[field]])) };
+  const snapshot = readSnapshot(stored.owner) ?? emptyOwnerState();
+  return { ...records, ...pick(snapshot, damaged as (keyof LearningRecords)[]) };
 };
 
 /** A cloud synchronisation rewrites the snapshots only, so they are the truth at the first start after it. */
 const hydrateCloudSiteCache = (site: JsonRecord): boolean => {
   const isNew = stored.cloudEpoch !== null && stored.cloudEpoch !== site.cloudEpoch;
-  const snapshot = isNew && readStoredRecord(stored.owner);
+  const snapshot = isNew && readSnapshot(stored.owner);
   if (!snapshot) return false;
-  Object.assign(state, readLearningRecords(snapshot));
+  Object.assign(state, pick(snapshot, recordFields));
   writePlanTexts(snapshot);
   trySaveLocal();
   return true;
@@ -228,20 +228,22 @@ export const loadLocal = (): void => {
     accountText: storage.getItem(STORAGE_KEY),
     cloudEpoch: storage.getItem(CLOUD_EPOCH_KEY),
   };
-  const site = readStoredRecord(ownKey(STORAGE_KEY)) ?? {};
+  const readable = readStored(storage, ownKey(STORAGE_KEY), anyRecord);
+  const site = readable ?? {};
+  stored.damaged = Boolean(stored.text) && !readable;
   stored.owner = ownerNamedBy(site);
   applyPreferences(site);
   state.authed = Boolean(site.authed);
   state.account = state.authed ? readAccountSession(site.account) : null;
   if (!state.account || hydrateCloudSiteCache(site)) return;
 
-  Object.assign(state, readLearningRecords(mendedFromSnapshot(site)));
+  Object.assign(state, recordsIn(site));
   const uncopied = asList(site.uncopiedPlanTexts);
   const missing = planFields.filter((field) => uncopied.includes(field) && storage.getItem(planKey(field)) === null);
-  if (missing.length > 0) writePlanTexts(readStoredRecord(stored.owner) ?? {}, missing);
+  if (missing.length > 0) writePlanTexts(readSnapshot(stored.owner) ?? {}, missing);
 };
 
-const snapshotText = (key: string): string => JSON.stringify({ ...stateFields(recordFields), ...readPlanTexts(key) });
+const snapshotText = (key: string): string => JSON.stringify({ ...pick(state, recordFields), ...readPlanTexts(key) });
 
 const persistAccountState = (): void => {
   const key = accountStateKey();
@@ -254,12 +256,19 @@ const writeSiteState = (fields: JsonRecord): void => {
   Object.assign(stored, { text, owner: ownerNamedBy(fields) });
 };
 
+/** Tries once more to make room for the copy of a damaged one. */
+const siteStateIsFree = (): boolean => {
+  stored.damaged &&= !setAside(deviceStorage(), ownKey(STORAGE_KEY), stored.text ?? '');
+  return !stored.damaged && !stored.stranded;
+};
+
 /** Throws when the storage is full. */
 export const saveLocal = (): void => {
   if (!pageMayWork()) return;
-  if (stored.stranded) throw new Error(STORAGE_FULL_MESSAGE);
-  writeSiteState(stateFields(siteFields));
-  if (state.authed) persistAccountState();
+  const isFree = siteStateIsFree();
+  if (isFree) writeSiteState(pick(state, siteFields));
+  if (state.authed && !stored.stranded) persistAccountState();
+  if (!isFree) throw new Error(STORAGE_FULL_MESSAGE);
   signals.savedOnDevice.announce();
 };
 
@@ -275,6 +284,7 @@ export const trySaveLocal = (): boolean => {
 
 /** Leaves a site state that names nobody: from a missing one the other tabs would not learn that their owner has left. */
 const vacateSiteState = (): void => {
+  if (stored.damaged) return;
   const [storage, key] = [deviceStorage(), ownKey(STORAGE_KEY)];
   if (!tryStore(storage, key, '{}')) tryStore(storage, key, null);
   stored.text = storage.getItem(key);
@@ -343,11 +353,10 @@ export const switchAccount = (given: AccountSession | null): void => {
   clearAccountData();
   state.account = account;
   const isBack = stored.stranded && key === stored.owner;
-  const records = readStoredRecord(isBack ? ownKey(STORAGE_KEY) : key) ?? {};
-  Object.assign(state, readLearningRecords(records));
-  if (!Number.isInteger(state.playlistIndex)) state.playlistIndex = -1;
+  const records = readSnapshot(isBack ? ownKey(STORAGE_KEY) : key);
+  if (records) Object.assign(state, pick(records, recordFields));
   if (isBack) stored.stranded = false;
-  else if (!stored.stranded) writePlanTexts(records);
+  else if (!stored.stranded) writePlanTexts(records ?? {});
   storeOwner();
 };
 

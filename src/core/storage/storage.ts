@@ -1,7 +1,7 @@
 // The device's key-value storage, which may be full or forbidden, and the setting aside of damaged texts.
 
 import { createOperationId } from '../values/ids';
-import { parseJson } from '../values/outside';
+import { asRecord, hasKey, parseJson, type JsonRecord } from '../values/outside';
 import type { Reader } from '../values/readers';
 import { signals } from '../signals';
 
@@ -57,12 +57,25 @@ export const setAside = (storage: Storage, key: string, text: string): boolean =
   return kept;
 };
 
-/** The stored value, or nothing. A text that `read` refuses is set aside, since the next save will write over it. */
+const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);
+
+/** The members for which the reader had to put another kind of value, such as an empty list for a text. */
+export const replacedMembers = (stored: JsonRecord, read: object): string[] =>
+  Object.entries(read).flatMap(([name, member]) => {
+    const told = hasKey(stored, name) ? (stored[name] ?? member) : member;
+    return kindOf(told) === kindOf(member) ? [] : name;
+  });
+
+/**
+ * The stored value, or nothing. A text that `read` refuses, or of which it replaces a member, is set aside, since the
+ * next save will write over it.
+ */
 export const readStored = <Value>(storage: Storage, key: string, read: Reader<Value>): Value | undefined => {
   const text = storage.getItem(key);
   const parsed = parseJson(text);
   if (!text || parsed === null) return undefined;
   const value = parsed === undefined ? undefined : read(parsed);
-  if (value === undefined) setAside(storage, key, text);
+  const isWhole = value !== undefined && replacedMembers(asRecord(parsed), asRecord(value)).length === 0;
+  if (!isWhole) setAside(storage, key, text);
   return value;
 };

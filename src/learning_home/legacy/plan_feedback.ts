@@ -6,6 +6,7 @@ import { readPersonalPlan } from '../../core/learning/placement_records';
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { showToast } from '../../core/shell/toast';
 import { render } from '../../core/signals';
+import { anyRecord } from '../../core/values/readers';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../../core/storage/storage_keys';
@@ -22,7 +23,7 @@ const replacedMessages = new Map([
 const NO_REPLACEMENT = '暂时没有更多通过审核的素材，原计划和学习记录已保留';
 
 export const updatePersonalPlanFromFeedback = (courseId: string, feedback = 'replace'): void => {
-  const plan = readPersonalPlan(readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY));
+  const plan = readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY, readPersonalPlan);
   if (!plan) return;
   // The page lists a path's courses when the plan's own have all left the catalogue.
   if (!plan.courseIds.includes(courseId)) return showToast('这门课不在当前计划中，可以通过“调整计划”重新安排');
@@ -37,7 +38,7 @@ export const updatePersonalPlanFromFeedback = (courseId: string, feedback = 'rep
     return showToast(PLAN_NOT_SAVED);
   }
 
-  void persistPersonalLearningProfile(changed, readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY));
+  void persistPersonalLearningProfile(changed, readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY, anyRecord));
   const replaced = changed.feedbackHistory[0]?.replacementCourseId;
   showToast(replaced ? (replacedMessages.get(feedback) ?? '已替换课程') : NO_REPLACEMENT);
   render();

@@ -17,7 +17,7 @@ export interface StoredPlan {
 
 /** A plan that was made from another placement stays in storage, but is not offered. */
 export const storedPlan = (): StoredPlan => {
-  const result = readPlacementResult(readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY));
-  const plan = readPersonalPlan(readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY));
-  return { placementResult: result ?? null, personalPlan: plan && isPlanOf(plan, result) ? plan : null };
+  const result = readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY, readPlacementResult);
+  const plan = readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY, readPersonalPlan);
+  return { placementResult: result, personalPlan: plan && isPlanOf(plan, result) ? plan : null };
 };

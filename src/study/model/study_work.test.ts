@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import {
   addPracticeEvent,
+  damagedStudyText,
   emptyStudyWork,
   entryOf,
   readStudyWork,
@@ -23,6 +24,9 @@ test('bad members of stored work are dropped, and any id is an ordinary key', ()
     undefined,
   ]);
   expect([work.cloze, work.practiceEvents, work]).toEqual([{}, undefined, expect.objectContaining({ later: 1 })]);
+  expect(damagedStudyText(localStorage, 'work')).toContain('"practiceEvents":"x"');
+  localStorage.setItem('work', JSON.stringify(work));
+  expect(damagedStudyText(localStorage, 'work')).toBeUndefined();
 });
 
 test('a mark that was taken off keeps its record and its first time', () => {

@@ -2,7 +2,7 @@
 // No change touches the record that it is given, so that a caller can go back to it when saving fails.
 
 import type { OwnerMark } from '../../core/late_answers';
-import { asList, asRecord, asText, hasKey, isRecord, parseJson } from '../../core/values/outside';
+import { asList, asRecord, asText, hasKey, parseJson } from '../../core/values/outside';
 import { flag, listOf, number, oneOf, recordOf, text, type Reader } from '../../core/values/readers';
 import { difficultCueKey, englishOf, type CueLike } from '../../player/cue_keys';
 import { cleanCue } from '../../player/cue_lists';
@@ -113,10 +113,10 @@ export const readStudyWork = (storage: Storage, key: string): StudyWork => ({
   ...readWork(parseJson(storage.getItem(key))),
 });
 
-/** The stored text, if it is no record of work. */
+/** The stored text, if `readStudyWork` leaves anything of it out. */
 export const damagedStudyText = (storage: Storage, key: string): string | undefined => {
   const stored = storage.getItem(key);
-  return stored && !isRecord(parseJson(stored)) ? stored : undefined;
+  return stored && JSON.stringify(readWork(parseJson(stored))) !== stored ? stored : undefined;
 };
 
 const bounded = (value: string, limit = 1200): string => value.trim().slice(0, limit);
