@@ -64,7 +64,7 @@ test('a device without room signs in too, and says what it could not keep', asyn
 
 test('whoever signs in next finds nothing that was typed before, and the sign-in form as it is', async () => {
   answerWith({});
-  Object.assign(state, { query: 'kite', aiInput: 'kite', v3Library: { query: 'kite' }, busy: true });
+  Object.assign(state, { query: 'kite', v3Library: { query: 'kite' }, busy: true });
   state.profilePasswordDraft.password = 'half-typed-1';
   await setAuthenticated({ user: { userId: 'b' } });
   expect(JSON.stringify(state)).not.toMatch(/kite|half-typed/);

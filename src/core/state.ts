@@ -187,7 +187,6 @@ interface FetchedRecords {
   aiStatus: AiStatus | null;
   aiMessages: AiChatMessage[];
   aiBusy: boolean;
-  aiInput: string;
   aiError: string;
   /** The question that has failed. */
   aiRetryMessage: string;
@@ -205,7 +204,6 @@ const fetchedRecords = (): FetchedRecords => ({
   aiStatus: null,
   aiMessages: [],
   aiBusy: false,
-  aiInput: '',
   aiError: '',
   aiRetryMessage: '',
   experienceCourseId: '',
@@ -360,7 +358,7 @@ const practice = (): PracticeState => ({
   pronunciationRecordingValid: false,
 });
 
-/** The start values of the account's messages, and of what is being written to the administrator. */
+/** The start values of the account's messages. */
 export const emptyInbox = () => ({
   notifications: [] as SiteNotification[],
   /** An empty list means nothing before the server has sent it once. */
@@ -378,9 +376,6 @@ export const emptyInbox = () => ({
   supportNotice: '',
   supportBusy: false,
   supportExpandedId: '',
-  supportDraft: { category: 'learning', subject: '', body: '' },
-  /** Unsent texts by the id of their conversation. */
-  supportReplies: new Map<string, string>(),
 });
 
 const supportDialog = () => ({

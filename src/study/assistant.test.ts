@@ -1,15 +1,16 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { readAiStatus } from '../accounts/account_syncs';
+import { elementFrom } from '../core/markup';
 import { emptyOwnerState, startAppState, state } from '../core/state';
-import { aiStarterDraft, aiStatusLine, sendAiMessage } from './assistant';
+import { aiStarterDraft, aiStatusLine, renderAiV2, sendAiMessage, writeQuestion } from './assistant';
 
 const settings = { providerConfigured: true };
 
 const ask = (question: string, reply: object, status = 200) => {
   const fetch = vi.fn(async (_address: string, _request: { body: string }) => Response.json(reply, { status }));
   vi.stubGlobal('fetch', fetch);
-  state.aiInput = question;
+  writeQuestion(question);
   return sendAiMessage().then(() => JSON.parse(fetch.mock.lastCall![1].body) as { history: { content: string }[] });
 };
 
@@ -49,7 +50,8 @@ test('a long talk sends its last eleven entries, and keeps the allowance that a 
 
 test('neither a failure nor a late answer reaches the next account, which need not wait for it', async () => {
   await ask('first', { error: '出错了' }, 502);
-  expect([state.aiError, state.aiInput]).toEqual(['出错了', 'first']);
+  expect(state.aiError).toBe('出错了');
+  expect(elementFrom(renderAiV2()).querySelector('textarea')?.value.trim()).toBe('first');
   Object.assign(state, emptyOwnerState());
   expect([state.aiError, state.aiRetryMessage]).toEqual(['', '']);
 

@@ -15,6 +15,7 @@ import { failureMessage } from '../core/session/transport';
 import { appShell } from '../core/shell/frame';
 import { renderIfShown } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
+import { forgetTypedTexts, keepTypedText, typedText } from '../core/storage/typed_texts';
 import { getCurrentCues } from '../player/learn/cues';
 import { aiChatContext, requestAiChat, type AiChatContext, type ChatEntry } from './chat_request';
 
@@ -61,6 +62,14 @@ export const aiStarterDraft = (id: string, { sentence = '', draft = '', maxChars
   return `${prompt}\n${quotes ? sentence : ''}`.slice(0, clamp(maxChars, 1, 10_000));
 };
 
+const BOX = 'aiInput';
+
+/** It stays on the device until it is answered. */
+const typedQuestion = (): string => typedText(BOX) ?? '';
+
+/** Puts a question into the box, which the learner may change and send. */
+export const writeQuestion = (text: string): void => keepTypedText(BOX, text);
+
 const longestQuestion = (): number => state.aiStatus?.settings.maxInputChars ?? LONGEST_QUESTION;
 
 const currentAiContext = (): AiChatContext => {
@@ -95,7 +104,7 @@ const bubble = ({ role, content, pending }: AiChatMessage): Markup =>
   html`<div class="${classes(role === 'user' ? 'is-user' : 'is-assistant', pending && 'is-pending')}">${content}</div>`;
 
 export const renderAiV2 = (): Markup => {
-  const { aiMessages, aiInput, aiBusy, aiError } = state;
+  const { aiMessages, aiBusy, aiError } = state;
   const course = currentCourse();
   const talk = aiMessages.length > 0 ? aiMessages.map(bubble) : bubble({ role: 'assistant', content: GREETING });
   const sendLabel = aiError ? '重新发送问题' : '发送问题';
@@ -113,7 +122,7 @@ export const renderAiV2 = (): Markup => {
       ${aiError && html`<p role="alert">${aiError} · 问题已保留，可重新发送。</p>`}
       <label for="aiInput">你的问题</label>
       <textarea id="aiInput" rows="4" maxlength="${longestQuestion()}" placeholder="输入原句或自己的表达，再发送给助手"
-        ${aiBusy && 'disabled'}>${boxText(aiInput)}</textarea>
+        ${aiBusy && 'disabled'}>${boxText(aiBusy ? '' : typedQuestion())}</textarea>
       <p class="lt-assistant-note">选择上方任务只生成草稿，点击发送才调用 AI。回答可能有误，请结合原文核对；不要发送个人敏感信息。</p>
       <button type="button" data-action="sendAi" ${aiBusy && 'disabled'}>${aiBusy ? '处理中...' : sendLabel}</button>
     </section>`;
@@ -130,7 +139,7 @@ const historyWith = (question: string): ChatEntry[] => {
 };
 
 export const sendAiMessage = async (): Promise<void> => {
-  const question = state.aiInput.trim();
+  const question = typedQuestion().trim();
   if (!question || state.aiBusy) return;
   const sameOwner = rememberOwner();
   const history = historyWith(question);
@@ -138,7 +147,6 @@ export const sendAiMessage = async (): Promise<void> => {
   const isAwaited = () => sameOwner() && state.aiMessages.includes(placeholder);
   Object.assign(state, {
     aiMessages: [...history, placeholder],
-    aiInput: '',
     aiError: '',
     aiRetryMessage: '',
     aiBusy: true,
@@ -147,13 +155,14 @@ export const sendAiMessage = async (): Promise<void> => {
   try {
     const { message, quota, budget } = await requestAiChat(question, currentAiContext(), history);
     if (!isAwaited()) return renderIfShown('ai');
+    forgetTypedTexts(BOX);
     const known = state.aiStatus;
     state.aiMessages = [...history, { role: 'assistant', content: message || 'AI 暂时没有返回内容。' }];
     state.aiStatus = known && readAiStatus({ ...known, quota: quota ?? known.quota, budget: budget ?? known.budget });
   } catch (failure) {
     if (!isAwaited()) return renderIfShown('ai');
     const aiError = failureMessage(failure, 'AI 请求失败');
-    Object.assign(state, { aiMessages: history, aiError, aiInput: question, aiRetryMessage: question });
+    Object.assign(state, { aiMessages: history, aiError, aiRetryMessage: question });
   }
   state.aiBusy = false;
   renderIfShown('ai');
@@ -163,7 +172,7 @@ export const sendAiMessage = async (): Promise<void> => {
 const typeOn = (): void => {
   const box = document.querySelector<HTMLTextAreaElement>('#aiInput');
   if (!box) return;
-  box.value = state.aiInput;
+  box.value = typedQuestion();
   box.focus();
   box.setSelectionRange(box.value.length, box.value.length);
 };
@@ -173,8 +182,8 @@ export const aiStarterRule: ClickRule = {
   selector: '[data-product-ai]',
   guard: () => !state.aiBusy,
   act: ({ dataset }) => {
-    const told = { sentence: currentAiContext().currentSentence, draft: state.aiInput, maxChars: longestQuestion() };
-    state.aiInput = aiStarterDraft(dataset.productAi ?? '', told);
+    const told = { sentence: currentAiContext().currentSentence, draft: typedQuestion(), maxChars: longestQuestion() };
+    writeQuestion(aiStarterDraft(dataset.productAi ?? '', told));
     typeOn();
   },
 };
@@ -187,7 +196,7 @@ const isComposing = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComp
 export const listenToQuestionBox = (app: HTMLElement): void => {
   listen(app, 'input', (event) => {
     const box = closestTo<HTMLTextAreaElement>(event, '#aiInput');
-    if (box) state.aiInput = box.value;
+    if (box) writeQuestion(box.value);
   });
   listen(app, 'keydown', (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || isComposing(event) || !closestTo(event, '#aiInput')) return;

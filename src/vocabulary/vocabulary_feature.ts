@@ -71,7 +71,7 @@ export const createVocabularyFeature = (options: VocabularyFeatureOptions): Voca
     ...options,
     render,
     wordContent: (row, shown) => wordContent(page, row, shown),
-    notes: (row) => notes(page, row),
+    notes,
   });
   const page: Page = { options, ui: blank(''), workshop, render };
 

@@ -46,11 +46,17 @@ test('an inbox that is still on its way, or never came, does not pass for an emp
   expect(await phone.locator('.inbox-empty').count()).toBe(0);
 });
 
-test('a question is asked and answered, and no failure or redraw loses a word', async ({ openDevice, server }) => {
+test('a question is asked and answered, and no failure, redraw or restart loses a word', async ({
+  openDevice,
+  server,
+}) => {
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'inbox');
   await phone.click('[data-inbox-mode=support]');
   await phone.fill('#supportBody', '字幕慢了半秒');
+  await phone.reload();
+  await phone.click('[data-inbox-mode=support]');
+  expect(await phone.inputValue('#supportBody')).toBe('字幕慢了半秒');
   await press(phone, '提交给管理员');
   await expect.poll(() => phone.innerText('.inbox-error')).toBe('请填写问题标题。');
   await phone.fill('#supportSubject', '字幕');

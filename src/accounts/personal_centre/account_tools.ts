@@ -8,8 +8,8 @@ import { formMessages, newPasswordField, smsCodeField } from '../form_drafts';
 import { smsSendButton } from '../sign_in/sms_codes';
 
 /** The content source that the account came from. */
-export const linkedSource = (): ContentSource | undefined =>
-  CONTENT_SOURCES.find((source) => source === state.account?.authSource);
+export const linkedSource = (account = state.account): ContentSource | undefined =>
+  CONTENT_SOURCES.find((source) => source === account?.authSource);
 
 const sourceSiteLink = (address: string): MarkupValue =>
   address.startsWith('https://') &&

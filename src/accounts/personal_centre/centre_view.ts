@@ -1,6 +1,7 @@
 // The personal centre's page: who is learning, how far they have come, and rows to everything else of the account.
 
 import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { sourceNames } from '../../core/session/account_session';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { v3Frame } from '../../core/shell/frame';
 import { chevron } from '../../core/shell/icons';
@@ -11,6 +12,7 @@ import type { Learner } from '../profile/learner_profile';
 import { journalConflicts } from '../journal/journal';
 import { avatarView } from '../profile/avatars';
 import { assessmentCrown } from '../profile/crowns';
+import { linkedSource } from './account_tools';
 import { accessBox } from './course_access';
 import { historySheet } from './history_sheet';
 import { profileSheet } from './profile_sheet';
@@ -94,15 +96,17 @@ const accountRows = (signInLabel: string) => html`
   ${routeRow('forgot', '找回密码')}
   ${routeRow('profile-archive', '账号权益与详细设置')}`;
 
-const accountSecurity = ({ account }: AppState): Markup =>
-  account?.authSource
+const accountSecurity = ({ account }: AppState): Markup => {
+  const source = linkedSource(account);
+  return account?.authSource
     ? html`
-      <p>已登录澄溪英语账号 ${account.phone}</p>
+      <p>已登录${source && sourceNames[source]}账号 ${account.phone}</p>
       ${accessBox()}
       ${accountRows('切换账号')}
       ${rowButton(html`data-account-delete-open`, '注销账号')}
       <button type="button" data-action="logout">退出登录</button>`
     : html`<p>本机体验空间</p>${accountRows('登录 / 注册')}`;
+};
 
 const archiveLink = (learner: string, label: string) => html`
   <a href="${learnerUrl('./#profile', learner)}" data-v3-switch-owner

@@ -22,6 +22,11 @@ test('an account without a content source has no course access to check, and not
   expect(centre()).not.toMatch(/data-access-status|注销账号|退出登录|历史学习档案/);
 });
 
+test('an account is called after the source that it came from', () => {
+  state.account = { userId: '7', phone: '13900000001', authSource: 'kids' };
+  expect(centre()).toContain('已登录柏川账号 13900000001');
+});
+
 test('the inbox row counts unread messages only when there are some', () => {
   expect(centre()).toContain('>消息中心<');
   state.notificationUnreadCount = 3;

@@ -13,6 +13,7 @@ import {
   STORAGE_KEY,
   STUDY_DAYS_FAMILY,
   studyKeyFamilies,
+  TYPED_TEXTS_FAMILY,
 } from './storage_keys';
 
 const practiceFamilies = [
@@ -23,6 +24,7 @@ const practiceFamilies = [
   'bcnWordExposureV1:',
   STUDY_DAYS_FAMILY,
   EDITED_PLAYLIST_FAMILY,
+  TYPED_TEXTS_FAMILY,
 ];
 
 const ownerFamilies = (owner: string): string[] => [

@@ -7,6 +7,7 @@ export const LISTENING_PLACEMENT_STORAGE_KEY = 'quillonListeningPlacementV1';
 const LISTENING_PLACEMENT_DRAFT_STORAGE_KEY = 'quillonListeningPlacementDraftV1';
 
 export const STUDY_DAYS_FAMILY = 'bcnStudyDaysV1:';
+export const TYPED_TEXTS_FAMILY = 'bcnTypedTextsV1:';
 export const EDITED_PLAYLIST_FAMILY = 'bcnEditedPlaylistV1:';
 
 /** The plan keys name no account, so their texts travel in the account's snapshot, under these field names. */

@@ -2,12 +2,15 @@
 
 import type { ClickRule, Command, Commands } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
-import { asText, hasKey, type JsonRecord } from '../../core/values/outside';
+import { asText, type JsonRecord } from '../../core/values/outside';
 import { apiJson, failureMessage, timedApiJson } from '../../core/session/transport';
 import { renderIfShown } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/toast';
 import { render } from '../../core/signals';
-import { emptyInbox, state } from '../../core/state';
+import { state } from '../../core/state';
+import { forgetTypedTexts, keepTypedText, typedText } from '../../core/storage/typed_texts';
+import { FIRST_CATEGORY } from './support_categories';
+import { replyField } from './inbox_view';
 import { applyForOwner, CONVERSATIONS, NOTIFICATIONS, siteNotificationsOf, supportConversationsOf } from './messages';
 
 const markRead = async (which: object): Promise<boolean> => {
@@ -53,11 +56,12 @@ const sendToSupport = async (
   path: string,
   body: object,
   fallback: string,
+  fields: string[],
   afterSending: (reply: JsonRecord) => object,
 ) => {
   Object.assign(state, { supportBusy: true, supportError: '', supportNotice: '' });
   render();
-  await applyForOwner(
+  const applied = await applyForOwner(
     apiJson(CONVERSATIONS + path, body).then((reply) => ({
       ...supportConversationsOf(reply),
       ...afterSending(reply),
@@ -65,29 +69,30 @@ const sendToSupport = async (
     })),
     (failure) => ({ supportError: failureMessage(failure, fallback), supportBusy: false }),
   );
+  if (applied && !state.supportError) forgetTypedTexts(...fields);
   renderIfShown('inbox');
 };
 
 const sendSupportMessage = async () => {
-  await sendToSupport('/send', state.supportDraft, '问题提交失败', (reply) => ({
+  const question = {
+    category: typedText('supportCategory') ?? FIRST_CATEGORY,
+    subject: typedText('supportSubject') ?? '',
+    body: typedText('supportBody') ?? '',
+  };
+  const fields = ['supportCategory', 'supportSubject', 'supportBody'];
+  await sendToSupport('/send', question, '问题提交失败', fields, (reply) => ({
     supportExpandedId: asText(reply.createdId) || (supportConversationsOf(reply).supportConversations[0]?.id ?? ''),
-    supportDraft: emptyInbox().supportDraft,
     supportNotice: '问题已提交，管理员回复后会显示在这里。',
   }));
   document.querySelector('.inbox-support [role="alert"]')?.scrollIntoView({ block: 'center' });
 };
 
 const replySupportMessage: Command = async ({ dataset: { conversationId = '' } }) => {
-  await sendToSupport(
-    '/reply',
-    { conversationId, body: state.supportReplies.get(conversationId) ?? '' },
-    '留言发送失败',
-    () => ({
-      supportExpandedId: conversationId,
-      supportReplies: new Map(state.supportReplies).set(conversationId, ''),
-      supportNotice: '留言已发送。',
-    }),
-  );
+  const field = replyField(conversationId);
+  await sendToSupport('/reply', { conversationId, body: typedText(field) ?? '' }, '留言发送失败', [field], () => ({
+    supportExpandedId: conversationId,
+    supportNotice: '留言已发送。',
+  }));
   showEndOfTalk();
   // The line that says so may stand many screens above the text that was to be sent.
   if (state.supportError) showToast(state.supportError);
@@ -124,13 +129,8 @@ export const inboxRules: ClickRule[] = [
   },
 ];
 
-const draftFields = { supportCategory: 'category', supportSubject: 'subject', supportBody: 'body' } as const;
-
-/** The state follows the forms, so that a redraw loses nothing of them. */
+/** A redraw, and the next start of the app, find the forms as they were left. */
 export const captureSupportDrafts = (event: Event): void => {
   const field = closestTo<HTMLInputElement>(event, '.inbox-support [id]');
-  if (!field) return;
-  const { id, value, dataset } = field;
-  if (dataset.replyTo !== undefined) state.supportReplies.set(dataset.replyTo, value);
-  else if (hasKey(draftFields, id)) state.supportDraft[draftFields[id]] = value;
+  if (field) keepTypedText(field.id, field.value);
 };

@@ -7,9 +7,10 @@ import { parseAddress } from '../../core/values/outside';
 import { v3Enabled } from '../../core/shell/appearance';
 import { appShell } from '../../core/shell/frame';
 import { state } from '../../core/state';
+import { typedText } from '../../core/storage/typed_texts';
 import { firstLoginTourReplayLink } from '../tour/addresses';
 import type { SiteNotification, SupportConversation, SupportMessage } from './messages';
-import { BODY_LENGTH, SUBJECT_LENGTH, supportCategories } from './support_categories';
+import { BODY_LENGTH, FIRST_CATEGORY, SUBJECT_LENGTH, supportCategories } from './support_categories';
 
 const PREVIEW_LENGTH = 90;
 
@@ -109,22 +110,22 @@ const lockedWhileSending = () => state.supportBusy && 'readonly';
 
 // The parser drops a line break at the beginning of a text area, so each gets one to spare.
 const composeCard = (): Markup => {
-  const { supportDraft: draft, supportBusy: busy, supportNotice } = state;
+  const { supportBusy: busy, supportNotice } = state;
   return html`
     <section class="inbox-compose">
       <small>CONTACT ADMIN</small>
       <h2>联系管理员</h2>
       <p>账号、课程、学习计划或使用故障都可以在这里留言。管理员回复后，会显示在本页并计入消息红点。</p>
       <label class="v3-field"><span>问题类型</span>
-        <select id="supportCategory">${selectOptions(Object.entries(supportCategories), draft.category)}</select>
+        <select id="supportCategory">${selectOptions(Object.entries(supportCategories), typedText('supportCategory') ?? FIRST_CATEGORY)}</select>
       </label>
       <label class="v3-field"><span>问题标题</span>
-        <input id="supportSubject" maxlength="${SUBJECT_LENGTH}" placeholder="用一句话说明需要帮助的事情" value="${draft.subject}"
+        <input id="supportSubject" maxlength="${SUBJECT_LENGTH}" placeholder="用一句话说明需要帮助的事情" value="${typedText('supportSubject')}"
           ${lockedWhileSending()}>
       </label>
       <label class="v3-field"><span>问题详情</span>
         <textarea id="supportBody" rows="5" maxlength="${BODY_LENGTH}" ${lockedWhileSending()}
-          placeholder="请写明课程名称、发生时间、设备/浏览器和具体情况">${boxText(draft.body)}</textarea>
+          placeholder="请写明课程名称、发生时间、设备/浏览器和具体情况">${boxText(typedText('supportBody'))}</textarea>
       </label>
       <button type="button" class="v3-primary" data-action="sendSupportMessage"
         ${busy && 'disabled'}>${busy ? '正在提交…' : '提交给管理员'}</button>
@@ -139,11 +140,13 @@ const bubble = ({ sender, body, createdAt }: SupportMessage): Markup => html`
     <p>${withLineBreaks(body)}</p>
   </div>`;
 
+export const replyField = (conversationId: string): string => `supportReply-${conversationId}`;
+
 const thread = ({ id = '', status, messages = [] }: SupportConversation): Markup => html`
   <div class="support-thread">${messages.map(bubble)}</div>
   <div class="support-reply">
-    <textarea id="supportReply-${id}" data-reply-to="${id}" rows="3" maxlength="${BODY_LENGTH}" aria-label="继续留言"
-      placeholder="继续补充，管理员会在这里回复" ${lockedWhileSending()}>${boxText(state.supportReplies.get(id))}</textarea>
+    <textarea id="${replyField(id)}" rows="3" maxlength="${BODY_LENGTH}" aria-label="继续留言"
+      placeholder="继续补充，管理员会在这里回复" ${lockedWhileSending()}>${boxText(typedText(replyField(id)))}</textarea>
     ${status === 'closed' && html`<small>该问题已处理；继续留言会重新开启。</small>`}
     <button type="button" class="v3-secondary" data-action="replySupportMessage" data-conversation-id="${id}"
       ${state.supportBusy && 'disabled'}>发送留言</button>

@@ -28,7 +28,6 @@ test('a reply without its list keeps the list that was there', async () => {
 });
 
 test("nothing of one account's inbox reaches the next, not even a late reply", async () => {
-  state.supportDraft.body = 'private';
   const late = receive({ messages: [{ title: 'private' }] });
   resetSiteNotifications();
   state.account = { userId: 'B', phone: '' };

@@ -8,5 +8,7 @@ export const supportCategories = {
   other: '其他问题',
 };
 
+export const FIRST_CATEGORY: keyof typeof supportCategories = 'learning';
+
 export const SUBJECT_LENGTH = 80;
 export const BODY_LENGTH = 2000;

@@ -13,6 +13,7 @@ import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
 import { cueRange } from '../../player/excerpt';
 import { getCurrentCues, type LearnCue } from '../../player/learn/cues';
+import { writeQuestion } from '../assistant';
 import { playLessonExcerpt, stopLessonRange } from './excerpt';
 import { journalStatusLine } from './task_panels';
 
@@ -96,7 +97,7 @@ const rate = (course: Course, feeling: string): void => {
 
 const askAssistant = (course: Course, { en }: LearnCue): void => {
   stopLessonRange();
-  state.aiInput = `请解释课程《${course.title}》中这句话的含义与听辨重点：${en}`;
+  writeQuestion(`请解释课程《${course.title}》中这句话的含义与听辨重点：${en}`);
   go('ai');
 };
 

@@ -3,13 +3,14 @@
 import { isRepeatedTap } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
+import { keepTypedText } from '../../core/storage/typed_texts';
 import { hasKey } from '../../core/values/outside';
 import { lookupCommands, lookupForms, openLookup } from './lookup';
 import { openSection, type Page, type PageCommands, type PageForms } from './page_state';
 import { revealNotice } from './page_surface';
 import { syncCommands } from './sync_box';
 import { ENDS_GROUP_CARD, trainingCommands, trainingForms } from './training_group';
-import { noteForms, wordCommands } from './word_content';
+import { noteField, noteForms, wordCommands } from './word_content';
 import { detailCommands } from './word_detail';
 import { listCommands, listForms } from './word_list';
 
@@ -67,8 +68,7 @@ const input = ({ ui, workshop }: Page, event: Event): void => {
   workshop.input(field);
   if (hasKey(drafts, field.name)) ui[drafts[field.name]] = field.value;
   if (field.form?.dataset.vwForm !== 'note') return;
-  const typed = fieldsOf(field.form);
-  ui.noteDraft = { id: field.form.dataset.id ?? '', note: typed('note'), meaning: typed('meaning') };
+  keepTypedText(noteField(field.name, field.form.dataset.id), field.value);
 };
 
 export const listenToPage = (page: Page, root: HTMLElement, lifetime: Lifetime): void => {

@@ -42,7 +42,6 @@ export interface VocabularyPageState {
   detail: string;
   /** How far the list was scrolled then. */
   listTop: number;
-  noteDraft?: { id: string; note: string; meaning: string };
 
   /** A group of five that an earlier version of the app has left unfinished. */
   session?: WordTrainingSession;
@@ -95,7 +94,7 @@ export const openSection = ({ ui, workshop }: Page, section: VocabularyPageState
 export const queueEntry = ({ ui }: Page, entry: 'learn' | 'review'): void => {
   const filter = entry === 'review' ? 'due' : 'all';
   // Only the workshop's home says why no set has begun.
-  Object.assign(ui, { entry, section: 'home', filter, query: '', detail: '', noteDraft: undefined, add: false });
+  Object.assign(ui, { entry, section: 'home', filter, query: '', detail: '', add: false });
 };
 
 /** Keeps the page busy meanwhile. `done` is not called when the owner has changed. */

@@ -24,7 +24,7 @@ import { advanceWord, answerTime, CLOCK_IS_BEHIND } from '../rules/word_memory';
 import { correctSpelling, type WordRow } from '../rules/word_rows';
 import { isIndependent } from '../workshop/session';
 import { speak, wordsOf, type Page, type PageCommands, type PageForms } from './page_state';
-import { notes, saveNote, wordContent } from './word_content';
+import { hasUnsavedNote, notes, saveNote, wordContent } from './word_content';
 
 const groupShape = v.object({
   version: v.literal(1),
@@ -77,7 +77,7 @@ const studyCard = (page: Page, group: WordTrainingSession, row: WordRow): Markup
   <article>
     ${wordContent(page, row)}
     <div class="vw-method-line"><b>看 · 听 · 想</b><p>读一读，听发音核对；联系原句，再用自己的话说说意思。</p></div>
-    ${recorderPlace(row.card.id)}${notes(page, row)}${nextButton(group, 'study-next', '打乱顺序，开始检查')}
+    ${recorderPlace(row.card.id)}${notes(row)}${nextButton(group, 'study-next', '打乱顺序，开始检查')}
   </article>`;
 
 const playbackCaptions = { playing: '正在播放…', played: '已播放，可以作答；需要时可再次听。' };
@@ -242,7 +242,8 @@ export const trainingCommands: PageCommands = {
     checkpoint(page);
   },
   'study-next': (page) => {
-    if (page.ui.noteDraft) page.ui.message = '记忆提示尚未保存，请先保存再继续。';
+    const row = currentRow(page);
+    if (row && hasUnsavedNote(row)) page.ui.message = '记忆提示尚未保存，请先保存再继续。';
     else moveOn(page, { stage: 'check', pos: 0 });
   },
   'check-next': (page) => moveOn(page, { stage: 'report' }),

@@ -3,6 +3,7 @@
 import type { WordSkillRecord } from '../../accounts/journal/word_values';
 import { firstOfEach } from '../../core/values/lists';
 import { boxText, html, type Markup, type MarkupValue } from '../../core/markup';
+import { forgetTypedTexts, typedText } from '../../core/storage/typed_texts';
 import { asNumber } from '../../core/values/outside';
 import { phoneticLabel } from '../../words/core_words';
 import { CORE_COURSE, type WordCard } from '../../words/word_card';
@@ -109,8 +110,16 @@ export const wordContent = ({ workshop }: Page, row: WordRow, { compact = false 
     </section>`;
 };
 
-export const notes = ({ ui: { noteDraft } }: Page, row: WordRow): Markup => {
-  const { note, meaning } = noteDraft?.id === row.card.id ? noteDraft : row.note;
+/** Under this name a field's text is kept until it is saved. */
+export const noteField = (name: string, id = ''): string => `word-${name}-${id}`;
+
+const noteFields = (id?: string): string[] => [noteField('note', id), noteField('meaning', id)];
+
+export const hasUnsavedNote = ({ card }: WordRow): boolean =>
+  noteFields(card.id).some((field) => typedText(field) !== undefined);
+
+export const notes = (row: WordRow): Markup => {
+  const [note = row.note.note, meaning = row.note.meaning] = noteFields(row.card.id).map(typedText);
   return html`
     <form class="vw-notes" data-id="${row.card.id}" data-vw-form="note">
       <label class="v3-field">
@@ -156,7 +165,7 @@ export const noteForms: PageForms = {
   note: (page, field, { id }) => {
     const row = wordsOf(page).rowOf(id);
     if (!row || !saveNote(page, row, { note: field('note'), meaning: field('meaning') })) return;
-    page.ui.noteDraft = undefined;
+    forgetTypedTexts(...noteFields(id));
     page.ui.message = '记忆提示已保存。';
   },
 };

@@ -27,16 +27,16 @@ export const detail = (page: Page, row: WordRow): Markup => {
           ${hasVideo(card) && action('source', '回到原句', { ...link, data })}
         </p>
         <h3>听发音，跟读一遍</h3>
-        ${recorderPlace(card.id)}${notes(page, row)}
+        ${recorderPlace(card.id)}${notes(row)}
         <div class="ws-foot">${action('practice', '练这个词', { ...primary, data })}</div>
       </article>
     </section>`;
 };
 
 export const detailCommands: PageCommands = {
-  detail: ({ ui }, { id = '' }) => Object.assign(ui, { detail: id, noteDraft: undefined, listTop: window.scrollY }),
+  detail: ({ ui }, { id = '' }) => Object.assign(ui, { detail: id, listTop: window.scrollY }),
   back: ({ ui, render }) => {
-    Object.assign(ui, { detail: '', noteDraft: undefined });
+    Object.assign(ui, { detail: '' });
     render();
     jumpTo(ui.listTop);
   },

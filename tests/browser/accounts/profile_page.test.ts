@@ -87,7 +87,7 @@ test('in the legacy interface an account sets a password, and is then closed wit
   await visitLegacy(phone, 'profile');
   await textOf(phone, '.profile-state').toBe('尚未设置');
   await countOf(phone, '#deleteSmsCode').toBe(1);
-  await countOf(phone, '.profile-back, .profile-rows').toBe(0);
+  await countOf(phone, '.profile-rows').toBe(0);
 
   server.switches.shiftClock(61_000);
   server.switches.change<{ user: object }>('/api/auth/password/set', ({ user }) => ({
