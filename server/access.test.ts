@@ -220,6 +220,9 @@ const accessTable: Record<string, Row> = {
   'POST /api/membership/study': ['member', () => ({ session: 's', seq: 0, kind: 'video' })],
 };
 
+/** A deletion is read and finished also by a session that has ended with its account. */
+const goesByCookieAlone = ['GET /api/v3/account/deletion/status', 'POST /api/v3/account/deletion/commit'];
+
 /** Every way in which a request can name somebody: as query and as headers. */
 const disguises = ({ accountId, learnerId, deviceId }: Victim): [Record<string, string>, object][] => [
   [{ account: accountId }, {}],
@@ -257,19 +260,18 @@ test.for(Object.entries(accessTable))('%s keeps accounts apart', async ([address
       expect(answer.status).toBeLessThan(500);
       expect(victim.secrets.filter((one) => JSON.stringify(answer.body).includes(one))).toEqual([]);
       if (client === visitor) expect(outcome(answer) === '401 AUTH_REQUIRED').toBe(access === 'member');
+      const namesOther = client === intruder && query.account && access === 'member';
+      if (namesOther && !goesByCookieAlone.includes(address)) expect(outcome(answer)).toBe('403 ACCOUNT_MISMATCH');
     }
   }
   expect(visitor.cookie).not.toMatch(/=./);
   expect(rowsOf(server, victim)).toEqual(before);
 });
 
-test("another account's ids are refused, not taken for one's own", async ({ server }) => {
-  const { accountId, learnerId } = await createVictim(server);
+test("another account's learner is refused, not taken for the owner", async ({ server }) => {
+  const { learnerId } = await createVictim(server);
   const intruder = await registeredClient(server, intruderAccount);
   expect(outcome(await intruder.get('/api/auth/me', { 'x-bcn-learner': learnerId }))).toBe(
     '403 LEARNER_SCOPE_REJECTED',
   );
-  for (const path of ['/api/learning/journal', '/api/v3/cloud/browser']) {
-    expect(outcome(await intruder.get(`${path}?account=${accountId}`))).toBe('403 ACCOUNT_MISMATCH');
-  }
 });

@@ -2,7 +2,7 @@
 
 import { randomBytes } from 'node:crypto';
 import type { FastifyReply } from 'fastify';
-import { claimedSessionId, digest, sessionCookie, type Session } from '../core/guard';
+import { claimedSessionId, digest, findSession, sessionCookie, type Session } from '../core/guard';
 import type { Services } from '../core/services';
 import { identitiesOf, type Account } from './accounts';
 import { connectSource, sourceConnection } from './sign_in/connections';
@@ -11,10 +11,7 @@ import { admitDevice, requestingDevice, type Replacement } from './sign_in/devic
 const lifetimeSeconds = 180 * 24 * 60 * 60;
 const cookieRules = { path: '/', httpOnly: true, sameSite: 'lax' } as const;
 
-const forgetSession = ({ store, now }: Services, reply: FastifyReply) =>
-  store.run('DELETE FROM sessions WHERE id = ? OR expiresAt <= ?', claimedSessionId(reply.request), now());
-
-/** Replaces the browser's session, and connects the account's own identities where the device has no other. */
+/** Gives the browser a new session in place of its own, and connects the account's own identities where the device has no other. */
 export const openSession = (
   services: Services,
   reply: FastifyReply,
@@ -27,9 +24,10 @@ export const openSession = (
   const session = { id: digest(token), accountId: account.id, deviceId: device.id };
   store.transaction(() => {
     admitDevice(store, account, device, replacement);
-    forgetSession(services, reply);
+    store.run('DELETE FROM sessions WHERE expiresAt <= ?', now());
     const expiresAt = now() + lifetimeSeconds * 1000;
-    store.run('INSERT INTO sessions VALUES (?, ?, ?, ?)', session.id, account.id, device.id, expiresAt);
+    const replacedId = claimedSessionId(reply.request);
+    store.run('INSERT INTO sessions VALUES (?, ?, ?, ?, ?)', session.id, account.id, device.id, expiresAt, replacedId);
     for (const source of identitiesOf(store, account.id)) {
       if (!sourceConnection(store, session, source)) connectSource(store, session, source, account.id);
     }
@@ -39,6 +37,7 @@ export const openSession = (
 };
 
 export const endSession = (services: Services, reply: FastifyReply) => {
-  forgetSession(services, reply);
+  const session = findSession(services, reply.request);
+  if (session) services.store.run('DELETE FROM sessions WHERE id = ?', session.id);
   reply.clearCookie(sessionCookie, cookieRules);
 };

@@ -22,12 +22,21 @@ export const digest = (text: string) => createHash('sha256').update(text).digest
 /** The id of the session that the request's cookie names, whether or not it still exists. */
 export const claimedSessionId = (request: FastifyRequest) => digest(request.cookies[sessionCookie] ?? '');
 
-export const findSession = ({ store, now }: Services, request: FastifyRequest): Session | undefined =>
-  store.one<Session>(
-    'SELECT id, accountId, deviceId FROM sessions WHERE id = ? AND expiresAt > ?',
+/** The first request with a new cookie shows that it has arrived, and ends the session that it takes the place of. */
+export const findSession = ({ store, now }: Services, request: FastifyRequest): Session | undefined => {
+  const row = store.one<Session & { replacedId: string | null }>(
+    'SELECT id, accountId, deviceId, replacedId FROM sessions WHERE id = ? AND expiresAt > ?',
     claimedSessionId(request),
     now(),
   );
+  if (!row) return undefined;
+  const { replacedId, ...session } = row;
+  if (replacedId) {
+    store.run('DELETE FROM sessions WHERE id = ?', replacedId);
+    store.run('UPDATE sessions SET replacedId = NULL WHERE id = ?', session.id);
+  }
+  return session;
+};
 
 export const signInRequired = () => new Refusal(401, 'AUTH_REQUIRED', '请先登录当前账号。');
 
@@ -63,9 +72,9 @@ export const requireLearner = (services: Services, request: FastifyRequest): Ses
   const session = sessionInUse(services, request);
   const { accountId } = session;
   const learnerId = queryText(request, 'learner') ?? headerText(request, 'x-bcn-learner');
+  refuseOtherAccount(request, [accountId, ownerId({ accountId, learnerId })]);
   if (learnerId && !services.store.one('SELECT 1 FROM learners WHERE id = ? AND accountId = ?', learnerId, accountId)) {
     throw new Refusal(403, 'LEARNER_SCOPE_REJECTED', '这个学习档案不属于当前账号。');
   }
-  refuseOtherAccount(request, [accountId, ownerId({ accountId, learnerId })]);
   return { ...session, learnerId };
 };

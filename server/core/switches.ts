@@ -3,7 +3,7 @@
 
 import type { IncomingHttpHeaders } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { Refusal } from './failures';
 
 /** A path without its query, such as '/api/auth/me'; with a method in front; or a pattern for 'METHOD /path'. */
@@ -62,7 +62,7 @@ interface Disturbance {
   address: Address;
   times: number;
   beforeWork?: () => Promise<void>;
-  beforeAnswer?: (payload: unknown, request: FastifyRequest) => unknown;
+  beforeAnswer?: (payload: unknown, reply: FastifyReply) => unknown;
 }
 
 const matches = (address: Address, { method, path }: ReceivedRequest) =>
@@ -80,9 +80,12 @@ const createGate = () => {
 };
 
 // A browser silently repeats a request whose connection closes before the first byte, so the head is sent.
-const breakConnection = ({ raw: { socket } }: FastifyRequest) =>
+const breakConnection = (reply: FastifyReply) =>
   new Promise<void>((resolve) => {
-    socket.write('HTTP/1.1 200 OK\r\ncontent-type: application/json\r\ncontent-length: 2\r\n\r\n{', () => {
+    const { socket } = reply.request.raw;
+    const cookie = [reply.getHeader('set-cookie') ?? []].flat().map((value) => `set-cookie: ${value}\r\n`);
+    const head = `HTTP/1.1 200 OK\r\ncontent-type: application/json\r\n${cookie.join('')}content-length: 2\r\n\r\n`;
+    socket.write(`${head}{`, () => {
       socket.destroy();
       resolve();
     });
@@ -108,8 +111,8 @@ export const installSwitches = (app: FastifyInstance) => {
     chosen.set(request, disturbance);
     await disturbance.beforeWork?.();
   });
-  app.addHook('onSend', async (request, _reply, payload) => {
-    return (await chosen.get(request)?.beforeAnswer?.(payload, request)) ?? payload;
+  app.addHook('onSend', async (request, reply, payload) => {
+    return (await chosen.get(request)?.beforeAnswer?.(payload, reply)) ?? payload;
   });
 
   const disturb = (address: Address, steps: Partial<Disturbance>) => {
@@ -137,7 +140,7 @@ export const installSwitches = (app: FastifyInstance) => {
       disturb(address, { times, beforeWork: () => Promise.reject(new Refusal(status, code, error, details)) }),
     change: (address, edit, times = 1) =>
       disturb(address, { times, beforeAnswer: (payload) => JSON.stringify(edit(JSON.parse(String(payload)))) }),
-    drop: (address) => disturb(address, { beforeAnswer: (_payload, request) => breakConnection(request) }),
+    drop: (address) => disturb(address, { beforeAnswer: (_payload, reply) => breakConnection(reply) }),
     stallDeletion: () => {
       deletionStalls = true;
     },

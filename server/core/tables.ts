@@ -102,4 +102,6 @@ export const tableSteps = [
    INSERT INTO connections SELECT accountId, id, source, accountId, 1 FROM devices JOIN identities USING (accountId)
      WHERE NOT EXISTS (SELECT 1 FROM connections AS known
        WHERE known.accountId = devices.accountId AND known.deviceId = devices.id AND known.source = identities.source);`,
+  // The session that a sign-in takes the place of, until the device has shown the new cookie.
+  'ALTER TABLE sessions ADD COLUMN replacedId TEXT',
 ];

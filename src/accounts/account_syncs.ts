@@ -2,7 +2,6 @@
 // assistant's status, the word cards and the pronunciation history. None of these ever fails to its caller.
 
 import { rememberOwner, type StillCounts } from '../core/late_answers';
-import { addressForAccount } from '../core/session/account_session';
 import { learnerStorageKey } from '../core/session/learner_scope';
 import { asNumber, asRecord, asText, type JsonRecord } from '../core/values/outside';
 import { anyRecord } from '../core/values/readers';
@@ -42,12 +41,12 @@ const readForOwner = async (path: string, apply: (reply: JsonRecord | undefined)
   if (stillCounts()) await apply(reply);
 };
 
-const planAddress = (): string => addressForAccount('/api/learning/personal-plan', state.account?.userId);
+const PLAN_ADDRESS = '/api/learning/personal-plan';
 
 /** A failure is left to the next synchronisation, which finds the local copies newer again. */
 export const persistPersonalLearningProfile = async (personalPlan: unknown, placementResult: unknown) => {
   if (!state.authed || !(personalPlan || placementResult)) return;
-  await apiJson(planAddress(), { personalPlan, placementResult }).catch(() => undefined);
+  await apiJson(PLAN_ADDRESS, { personalPlan, placementResult }).catch(() => undefined);
 };
 
 /** Keeps the newer copy on the device, if `usable` agrees. A tie goes to the server's. */
@@ -76,7 +75,7 @@ export const syncPersonalLearningProfile = async (): Promise<void> => {
   const stillCounts = rememberSession();
   bindLearningJournal();
   await learningJournal.sync();
-  if (stillCounts()) await readForOwner(planAddress(), reconcilePlan);
+  if (stillCounts()) await readForOwner(PLAN_ADDRESS, reconcilePlan);
 };
 
 export const readAiStatus = (reply: JsonRecord): AiStatus => {

@@ -19,6 +19,7 @@ import { state } from '../core/state';
 import { timedApiJson } from '../core/session/transport';
 import { supportConfig } from '../onboarding/support_config';
 import { mountAssessmentFlow } from './assessment_flow';
+import { hasNewSession } from './session_check';
 import type { Surfaces } from './surfaces';
 
 export type FlowKind = 'account-login' | 'account-register' | 'account-forgot' | 'profile' | 'assessment';
@@ -51,6 +52,7 @@ const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElemen
     ...signInPurpose(),
     mode,
     onSignedIn: finishAccountSignIn,
+    hasNewSession,
     onSourceChange: (source) => (state.v3AuthSource = source),
     onLocal: preview.enabled ? () => signInToPreview(preview) : undefined,
   });

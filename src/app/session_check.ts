@@ -1,16 +1,19 @@
-// Whether the server still knows this device's session, which may be ended from elsewhere: by a new password, by a
-// sign-out of all devices, or together with the account.
+// Whether this device's session is still the one of the page's owner. It may be ended from elsewhere, by a new password
+// or together with the account, and a sign-in whose answer was lost may have replaced it.
 
 import { findAll, isEditing } from '../core/elements';
 import { every } from '../core/lifetime';
 import type { JsonRecord } from '../core/values/outside';
 import { replaceHash } from '../core/routing/page_address';
 import { isSignInView } from '../core/routing/routes';
+import { readAccountSession, sourceAccountId } from '../core/session/account_session';
+import { SESSION_ADDRESS } from '../core/session/learner_scope';
 import { apiJson, failureCode, failureStatus, requireJson } from '../core/session/transport';
+import { keepToast } from '../core/shell/toast';
 import { state } from '../core/state';
 
-export const SESSION_ADDRESS = '/api/auth/me';
 const RETRY_EVERY = 1000;
+const CHECK_LIMIT = 7000;
 
 type SessionCheck = { is: 'verified'; reply: JsonRecord } | { is: 'signed-out' | 'learner-gone' };
 
@@ -25,30 +28,39 @@ export const checkSession = async (request = () => apiJson(SESSION_ADDRESS)): Pr
   }
 };
 
-/** What a form holds would be lost. The sign-in screen's own is of no use to a session that has ended. */
+/** What a form holds would be lost. */
 const holdsTypedText = (): boolean =>
-  !isSignInView(state.view) &&
-  (isEditing() || findAll<HTMLTextAreaElement>(document, 'textarea').some(({ value }) => value !== ''));
+  isEditing() || findAll<HTMLTextAreaElement>(document, 'textarea').some(({ value }) => value !== '');
+
+/** What the device has in place of the owner's session; undefined while it still has that, or when nobody can say. */
+const strangeSession = async (): Promise<SessionCheck | undefined> => {
+  const check = await checkSession(() => apiJson(SESSION_ADDRESS, undefined, CHECK_LIMIT)).catch(() => undefined);
+  const account = check?.is === 'verified' && sourceAccountId(readAccountSession(check.reply.user));
+  return account === sourceAccountId(state.account) ? undefined : check;
+};
+
+/** After a sign-in without a clear answer, whose cookie may have arrived all the same. */
+export const hasNewSession = async (): Promise<boolean> => (await strangeSession())?.is === 'verified';
 
 let doubted = false;
 
-/** After a refused request. A fresh start signs the device out, says so, and keeps what the owner has not sent yet. */
-export const leaveEndedSession = async (): Promise<void> => {
+/** After a refused request. A fresh start takes up the session that the device has now, and keeps what is unsent. */
+export const leaveLostSession = async (): Promise<void> => {
   if (doubted || state.v3Booting || !state.authed) return;
   doubted = true;
-  const hasEnded = await checkSession().then(
-    ({ is }) => is !== 'verified' && state.authed,
-    () => false,
-  );
-  if (!hasEnded) {
+  const found = await strangeSession();
+  if (!found || !state.authed) {
     doubted = false;
     return;
   }
+  const isNewSession = found.is === 'verified';
   const leave = () => {
-    if (holdsTypedText()) return;
+    // The sign-in screen that brought a new session also finds the way on from it. Its form is of no use to an old one.
+    if (isSignInView(state.view) ? isNewSession : holdsTypedText()) return;
     stop();
+    if (isNewSession) keepToast('登录账号已变更，此页已随之更新。');
     // A visitor's home page has no sign-in form, and the sign-in leads back home anyway.
-    if (state.view === 'home') replaceHash('login');
+    else if (state.view === 'home') replaceHash('login');
     location.reload();
   };
   const stop = every(RETRY_EVERY, leave);

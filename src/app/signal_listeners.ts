@@ -33,7 +33,7 @@ import { closePronunciationPanel } from '../speaking/learn_page/sentence_panel';
 import { closeWordPopup } from '../words/learn_page/popup';
 import { endLearnPractice } from './learn_ports';
 import { renderPage } from './render';
-import { leaveEndedSession } from './session_check';
+import { leaveLostSession } from './session_check';
 import type { Surfaces } from './surfaces';
 
 export const listenToSignals = (surfaces: Surfaces): void => {
@@ -51,7 +51,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   // The way to the cloud page may fail, and this page then goes on with its inbox and its story.
   signals.leavingPage.listen((to) => to === 'deletion' && resetSiteNotifications());
   signals.leavingPage.listen((to) => to === 'deletion' && closeBedtime());
-  signals.signInRefused.listen(() => void leaveEndedSession());
+  signals.signInRefused.listen(() => void leaveLostSession());
   signals.localMediaMissing.listen((reason) => void scheduleLocalPlaybackSkip(reason));
   signals.savedOnDevice.listen(schedulePlaylistSync);
   signals.accountSyncsStarted.listen(() => void syncPlaylistState());

@@ -9,7 +9,7 @@ import { readAccountSession } from '../core/session/account_session';
 import { afterPaint } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
-import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
+import { browserLearnerId, learnerUrl, SESSION_ADDRESS } from '../core/session/learner_scope';
 import { keepToast, showKeptToast, showToast } from '../core/shell/toast';
 import { asRecord, asText, type JsonRecord } from '../core/values/outside';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
@@ -25,7 +25,7 @@ import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
 import { loadWordTables } from '../words/word_tables';
 import { catalogFreshness } from './fresh_catalogue';
-import { checkSession, SESSION_ADDRESS } from './session_check';
+import { checkSession } from './session_check';
 import { showLoading } from './startup_views';
 import type { Surfaces } from './surfaces';
 

@@ -38,7 +38,10 @@ export const signals = {
   sourceAccountsRead: createSignal(),
   /** The page is about to be replaced by the cloud-workspace or the account-deletion page. */
   leavingPage: createSignal<[to: 'cloud' | 'deletion']>(),
-  /** The server has refused a request for want of a sign-in: to the account, or only to a content source. */
+  /**
+   * The server has refused a request for want of a sign-in, to the account or only to a content source, or because
+   * another account is signed in.
+   */
   signInRefused: createSignal(),
   /** The site state and the owner's snapshot have been written. */
   savedOnDevice: createSignal(),

@@ -1,8 +1,7 @@
 // Reads a reply of a content source's course service into its record, or into a failure that a learner can read.
 
 import { asText, hasChinese, isRecord, type JsonRecord } from '../core/values/outside';
-import { ApiError, isCancelled } from '../core/session/transport';
-import { signals } from '../core/signals';
+import { ApiError, isCancelled, noteRefusal } from '../core/session/transport';
 
 const UNREACHABLE = '课程服务暂时无法连接，请稍后重试。已有学习记录会保留。';
 const MALFORMED = '课程服务返回异常，请稍后重试。已有学习记录会保留。';
@@ -12,10 +11,11 @@ export const sourceResponseData = async (reply: Pick<Response, 'ok' | 'status' |
   const broken = (message: string) =>
     new ApiError(message, { code: 'SOURCE_RESPONSE_INVALID', status: reply.ok ? 502 : reply.status });
 
-  if (reply.status === 401) signals.signInRefused.announce();
   const body: unknown = await reply.json().catch((failure: unknown) => {
-    throw isCancelled(failure) ? failure : broken(UNREACHABLE);
+    if (isCancelled(failure)) throw failure;
   });
+  noteRefusal(reply.status, body);
+  if (body === undefined) throw broken(UNREACHABLE);
   if (!isRecord(body)) throw broken(MALFORMED);
   if (reply.ok) return body;
 

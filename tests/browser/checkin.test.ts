@@ -82,7 +82,7 @@ test('what fails after its dialog was closed is told on the page, where a keyboa
   const laptop = await openDevice({ storage: knownDevice, size: 'desktop' });
   await signIn(laptop, member);
   const pressed = new Promise<() => void>((resolve) =>
-    laptop.route('**/membership/join', (route) => resolve(() => void route.abort()), { times: 1 }),
+    laptop.route('**/membership/join*', (route) => resolve(() => void route.abort()), { times: 1 }),
   );
   await visit(laptop, 'checkin');
   await press(laptop, '同意规则并参加');

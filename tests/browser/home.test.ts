@@ -121,7 +121,7 @@ test('an answer between press and release costs no click', async ({ openDevice, 
   await visit(desktop, 'home');
   await desktop.hover('.home112-primary');
   await desktop.mouse.down();
-  const answered = desktop.waitForResponse('/api/word-cards');
+  const answered = desktop.waitForResponse('/api/word-cards*');
   cards.release();
   await (await answered).finished();
   await desktop.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));

@@ -143,7 +143,7 @@ test('the link of a notice leads nowhere once the learner has left the inbox', a
   await reading.arrived;
   await phone.click('.v3-nav [data-route=library]');
   await phone.waitForSelector('body[data-view=library]');
-  const read = phone.waitForResponse('**/api/notifications/read');
+  const read = phone.waitForResponse('**/api/notifications/read*');
   reading.release();
   await (await read).finished();
   await phone.evaluate(() => new Promise((resolve) => setTimeout(resolve)));

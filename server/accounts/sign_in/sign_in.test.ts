@@ -53,6 +53,23 @@ describe('sessions', () => {
     expect(await session(staying)).toBe('401 AUTH_REQUIRED');
   });
 
+  test('a sign-in whose answer never arrives leaves the former session, which ends once the new one is used', async ({
+    server,
+  }) => {
+    const client = await registeredClient(server);
+    const former = client.cookie;
+    const signIn = () => client.act('signin', sampleAccount);
+    const phoneOf = async () => (await client.get('/api/auth/me')).body.user?.phone;
+    await signIn();
+    const arrived = client.cookie;
+    client.cookie = former;
+    expect(await phoneOf()).toBe(member.phone);
+    client.cookie = arrived;
+    expect(await phoneOf()).toBe(sampleAccount.phone);
+    client.cookie = former;
+    expect(await phoneOf()).toBeUndefined();
+  });
+
   test('the preview sign-in exists only when it was asked for', async ({ server }) => {
     expect((await createClient(server.origin).get('/api/support/config')).body.developmentLogin).toEqual({
       enabled: false,

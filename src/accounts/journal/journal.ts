@@ -1,6 +1,6 @@
 // The main page's one journal: its binding to the signed-in learner, and the guarded way to write a field.
 
-import { addressForAccount, readAccountSession } from '../../core/session/account_session';
+import { readAccountSession } from '../../core/session/account_session';
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { listen } from '../../core/lifetime';
 import { showToast } from '../../core/shell/toast';
@@ -21,7 +21,7 @@ let startupSiteState: JsonRecord = {};
 
 export const learningJournal = createJournalClient({
   storage: deviceStorage,
-  request: (body, owner) => apiJson(addressForAccount('/api/learning/journal', owner), body),
+  request: (body) => apiJson('/api/learning/journal', body),
   changed: (text) => {
     status = text;
     signals.journalChanged.announce();

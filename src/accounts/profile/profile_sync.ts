@@ -1,6 +1,6 @@
 // The learner's profile as the app knows it, and the account's identity at each content source.
 
-import { addressForAccount, CONTENT_SOURCES, sourceAccountId } from '../../core/session/account_session';
+import { CONTENT_SOURCES, sourceAccountId } from '../../core/session/account_session';
 import { v3Enabled } from '../../core/shell/appearance';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { rememberOwner } from '../../core/late_answers';
@@ -34,8 +34,8 @@ export const saveProfile = async (...details: Parameters<typeof saveLearnerProfi
 };
 
 /** Without them the app still works; only positions kept under a source identity stay out of sight. */
-const loadSourceAccounts = async (account: string): Promise<AppState['v3SourceAccounts']> => {
-  const reply = await apiJson(addressForAccount('/api/v3/cloud/scopes', account)).catch(() => null);
+const loadSourceAccounts = async (): Promise<AppState['v3SourceAccounts']> => {
+  const reply = await apiJson('/api/v3/cloud/scopes').catch(() => null);
   const keys = asRecord(reply?.sourceAccounts);
   return Object.fromEntries(
     CONTENT_SOURCES.flatMap((source) => (isText(keys[source]) ? [[source, keys[source]]] : [])),
@@ -57,7 +57,7 @@ export const syncV3Profile = async (): Promise<void> => {
   state.v3SourceAccounts = {};
   const [reply, sourceAccounts] = await Promise.all([
     apiJson(learnerProfileAddress(account, browserLearnerId())),
-    loadSourceAccounts(account),
+    loadSourceAccounts(),
   ]);
   if (!state.authed || !sameOwner()) return;
   adoptProfile(readLearnerProfileReply(reply));

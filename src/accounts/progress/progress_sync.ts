@@ -2,7 +2,6 @@
 
 import { v3Enabled } from '../../core/shell/appearance';
 import type { ClickRule } from '../../core/clicks';
-import { addressForAccount } from '../../core/session/account_session';
 import { deviceHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { every, listen } from '../../core/lifetime';
@@ -28,9 +27,9 @@ const REFRESH_INTERVAL = 30_000;
 let held: { owner: string; context: ProgressSyncContext } | undefined;
 
 /** An upload is kept alive, because the last position is sent when the page is already on its way out. */
-const requestPlaybackProgress = (userId: string, body?: object) =>
+const requestPlaybackProgress = (body?: object) =>
   fetchJsonPayload(
-    addressForAccount('/api/learning/progress', userId),
+    '/api/learning/progress',
     { ...uncachedRequest(deviceHeaders(), body), keepalive: body !== undefined },
     REQUEST_TIMEOUT,
   );
@@ -43,7 +42,7 @@ const createContext = (owner: string): ProgressSyncContext => {
   const context: ProgressSyncContext = createProgressSync({
     records: state,
     userId,
-    request: (body) => requestPlaybackProgress(userId, body),
+    request: requestPlaybackProgress,
     revisioned: v3Enabled,
     isCurrent: () => held?.context === context && workingOwner() === owner,
     isOnline: () => navigator.onLine,

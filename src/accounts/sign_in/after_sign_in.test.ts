@@ -60,10 +60,10 @@ test.for([
   expect(await returnFrom({ ...plan, ...change })).toBe(address);
 });
 
-test('a learner who goes elsewhere during the checks is left there', async () => {
+test('a learner who goes elsewhere during the checks stays there in the fresh load', async () => {
   answerWith(planReplies);
   const finished = returnFrom(plan);
   location.hash = 'library';
   expect(await finished).toBe('?learner=L#library');
-  expect([reload.mock.calls, readReturnContext()]).toEqual([[], undefined]);
+  expect([reload.mock.calls.length, readReturnContext()]).toEqual([1, undefined]);
 });

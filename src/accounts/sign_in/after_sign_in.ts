@@ -6,6 +6,7 @@ import { accountHeaders } from '../../core/session/device';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { asList, isRecord } from '../../core/values/outside';
 import { replaceHash } from '../../core/routing/page_address';
+import { forgetSession } from '../../core/storage/persistence';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { failureMessage, fetchJsonPayload, requireJson, uncachedRequest } from '../../core/session/transport';
@@ -71,13 +72,19 @@ const destinationOf = async (context: AccountReturnContext, accountPreserved: bo
   }
 };
 
-/** Uses up the return context. Nothing is loaded when the learner has left the sign-in screen during the checks. */
+/**
+ * Uses up the return context. The old owner leaves the page at once, so that nothing of theirs is sent into the new
+ * session while the next place is found.
+ */
 export const finishAccountSignIn = async ({ accountPreserved }: { accountPreserved: boolean }): Promise<void> => {
   const { hash } = location;
   const context = readReturnContext();
   clearReturnContext();
+  if (!accountPreserved) forgetSession();
   const destination = context ? await destinationOf(context, accountPreserved) : home;
+  // Whoever has left the sign-in screen during the checks stays there.
   if (location.hash === hash) reloadAfterAccount(destination);
+  else location.reload();
 };
 
 /** Enters the test account whose number and code a local server hands out. */
@@ -88,6 +95,7 @@ export const signInToPreview = async ({ phone, code }: { phone: string; code: st
     .catch((failure) => {
       throw new Error(failureMessage(failure, '暂时无法进入'));
     });
+  forgetSession();
   tryStore(deviceStorage(), ACCOUNT_WELCOME_KEY, '1');
   reloadAfterAccount({ hash: 'learner-info' });
 };

@@ -18,6 +18,7 @@ const openScreen = (replies: Record<string, Reply | Reply[]>, options: Partial<A
     accountIntent: 'signin',
     source: 'learn',
     onSignedIn,
+    hasNewSession: async () => false,
     ...options,
   });
   onTestFinished(dispose);
@@ -56,6 +57,13 @@ test.for([
   await screen.submit();
   await screen.tells(text);
   expect(screen.onSignedIn).not.toHaveBeenCalled();
+});
+
+test('an answer that broke off after it had signed the device in counts as a sign-in', async () => {
+  const screen = openScreen({ signin: new Response('{"appSi') }, { hasNewSession: async () => true });
+  await screen.submit();
+  await expect.poll(() => screen.onSignedIn.mock.calls).toEqual([[{ accountPreserved: false }]]);
+  expect(screen.has('[type="submit"]:disabled')).toBe(true);
 });
 
 test('an identifier that is too short is not sent', async () => {

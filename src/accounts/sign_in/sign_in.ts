@@ -5,7 +5,6 @@ import { closestTo, focusIsLost, focusQuietly } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { isOneOf } from '../../core/values/outside';
-import type { AccountReply } from './account_api';
 import {
   clearFeedback,
   clearSecrets,
@@ -17,11 +16,12 @@ import {
   type SignInPurpose,
   type SignInScreen,
 } from './screen_state';
-import { createSignInActions } from './sign_in_actions';
+import { createSignInActions, type SignInHost } from './sign_in_actions';
 import { sendButtonState, signInView } from './sign_in_view';
 
 export interface AccountOptions extends SignInPurpose {
-  onSignedIn: (reply: AccountReply) => Promise<void>;
+  onSignedIn: SignInHost['onSignedIn'];
+  hasNewSession: SignInHost['hasNewSession'];
   onSourceChange?: (source: ContentSource) => void;
   /** Signs in without an account of one's own. Its button is shown only when this is given. */
   onLocal?: () => Promise<void>;
@@ -81,7 +81,7 @@ const refreshSendButton = (root: HTMLElement, screen: SignInScreen): void => {
 export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispose => {
   const lifetime = createLifetime();
   const screen = startScreen(options);
-  const { onSignedIn, onSourceChange, onLocal } = options;
+  const { onSignedIn, hasNewSession, onSourceChange, onLocal } = options;
   const setting = { summit: document.documentElement.dataset.product === 'summit', localPreview: Boolean(onLocal) };
 
   const show = () => {
@@ -96,7 +96,7 @@ export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispos
     if (answered && focusIsLost()) focusQuietly(fieldToGoOnWith(root));
     revealFeedback(root);
   };
-  const actions = createSignInActions(screen, { lifetime, show, onSignedIn });
+  const actions = createSignInActions(screen, { lifetime, show, onSignedIn, hasNewSession });
 
   // The device list and the device code belong to the account that was tried, and go as soon as another may be meant.
   const dropDeviceList = () => {

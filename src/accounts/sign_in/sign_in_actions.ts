@@ -28,18 +28,29 @@ import {
 
 const OFFLINE = '手机当前未联网，请连接 Wi-Fi 或移动网络后再登录。';
 
-interface SignInHost {
+export interface SignInHost {
   /** When it ends, requests are aborted and nothing is shown any more. */
   lifetime: Lifetime;
   show: () => void;
-  onSignedIn: (reply: AccountReply) => Promise<void>;
+  onSignedIn: (reply: Pick<AccountReply, 'accountPreserved'>) => Promise<void>;
+  /** Whether the device is signed in to another account than the page's owner. */
+  hasNewSession: () => Promise<boolean>;
 }
 
-export const createSignInActions = (screen: SignInScreen, { lifetime, show, onSignedIn }: SignInHost) => {
+export const createSignInActions = (
+  screen: SignInScreen,
+  { lifetime, show, onSignedIn, hasNewSession }: SignInHost,
+) => {
   const ask = (type: AccountRequestType, body: JsonRecord): Promise<AccountReply> =>
     accountTransport(type, body, lifetime.signal).catch((failure: unknown) => {
       throw new Error(transportFailureText(failure));
     });
+
+  // On a slow network the old page stays for seconds, and an emptied form would look like a refusal.
+  const leaveBy = async (startLoad: () => Promise<void>): Promise<void> => {
+    await startLoad();
+    screen.busy = 'load';
+  };
 
   const whileBusy = async (busy: SignInScreen['busy'], work: () => Promise<void>): Promise<void> => {
     screen.busy = busy;
@@ -48,17 +59,13 @@ export const createSignInActions = (screen: SignInScreen, { lifetime, show, onSi
     try {
       await work();
     } catch (failure) {
-      screen.error = failureMessage(failure, '暂时无法完成，请重试');
+      // An answer that broke off may have brought the new session's cookie.
+      if (busy === 'entry' && (await hasNewSession())) await leaveBy(() => onSignedIn({ accountPreserved: false }));
+      else screen.error = failureMessage(failure, '暂时无法完成，请重试');
     }
     if (screen.busy === 'load') return;
     screen.busy = undefined;
     show();
-  };
-
-  // On a slow network the old page stays for seconds, and an emptied form would look like a refusal.
-  const leaveBy = async (startLoad: () => Promise<void>): Promise<void> => {
-    await startLoad();
-    screen.busy = 'load';
   };
 
   const send = async (action: AccountAction): Promise<AccountReply> => {

@@ -40,7 +40,3 @@ export const readAccountSession = (value: unknown): AccountSession | null =>
 /** The id by which account-level requests name the account, whichever of its learners is active. */
 export const sourceAccountId = (account: AccountSession | null): string =>
   account?.sourceAccountId || account?.userId || '';
-
-/** All tabs share one cookie. The server refuses a request that names another account than the cookie's. */
-export const addressForAccount = (path: string, account = ''): string =>
-  account ? `${path}?account=${encodeURIComponent(account)}` : path;

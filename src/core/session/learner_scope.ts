@@ -1,6 +1,6 @@
 // Whose records these are: the learner of the page address, and the keys, headers and links that carry the scope.
 
-import type { AccountSession } from './account_session';
+import { sourceAccountId, type AccountSession } from './account_session';
 import { localAddress, queryParameter } from '../routing/page_address';
 import { state } from '../state';
 
@@ -41,3 +41,17 @@ export const ownerStateKey = (owner: string): string => owner && ACCOUNT_STORAGE
 /** Names the account's snapshot, and serves everywhere as the owner that work and records belong to. */
 export const accountStateKey = (account: AccountSession | null = state.account): string =>
   ownerStateKey(accountOwner(account));
+
+/** Asks whose session the device has, and so names nobody. */
+export const SESSION_ADDRESS = '/api/auth/me';
+
+/**
+ * Names the page's account in a request to the server. All tabs share one cookie, and the server refuses a request that
+ * names another account than the cookie's. Learning records are the active learner's, all else is the account's own.
+ */
+export const addressForOwner = (address: string): string => {
+  const isOpen = !/^\.?\/api\//.test(address) || address === SESSION_ADDRESS || /[?&]account=/.test(address);
+  const owner = address.includes('/api/learning/') ? state.account?.userId : sourceAccountId(state.account);
+  if (isOpen || !owner) return address;
+  return `${address}${address.includes('?') ? '&' : '?'}account=${encodeURIComponent(owner)}`;
+};

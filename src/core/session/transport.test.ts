@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { signals } from '../signals';
+import { state } from '../state';
 import { apiJson, DELETION_HEADERS_KEY, failureMessage, fetchJsonPayload } from './transport';
 
 const serve = (answer: (request: RequestInit) => unknown) => {
@@ -67,6 +69,35 @@ test('an empty record is a body, and a POST waits as long as it takes', async ()
     headers: { 'Content-Type': 'application/json', 'X-Device-Id': 'given' },
     signal: { aborted: false },
   });
+});
+
+test.each([
+  ['/api/word-cards', '/api/word-cards?account=A%201'],
+  ['/api/downloads/resources?kind=film', '/api/downloads/resources?kind=film&account=A%201'],
+  ['./api/learning/playlist', './api/learning/playlist?account=v3-learner%3AK'],
+  ['/api/v3/learner-profile?account=B&learner=', '/api/v3/learner-profile?account=B&learner='],
+  ['/api/auth/me', '/api/auth/me'],
+  ['/assets/words.json', '/assets/words.json'],
+])("on a learner's page %s is sent to %s", async (address, sentTo) => {
+  const send = serve(reply(200, '{}'));
+  state.account = { userId: 'v3-learner:K', sourceAccountId: 'A 1', phone: '' };
+  await apiJson(address);
+  state.account = null;
+  await apiJson(address);
+  expect(send.mock.calls.map(([path]) => path)).toEqual([sentTo, address]);
+});
+
+test.each([
+  [401, 'AUTH_REQUIRED', 1],
+  [403, 'ACCOUNT_MISMATCH', 1],
+  [403, 'LEARNER_SCOPE_REJECTED', 1],
+  [403, 'DEVICE_SMS_REQUIRED', 0],
+])('a refusal with %d %s casts doubt on the session %d times', async (status, code, times) => {
+  const doubt = vi.fn<() => void>();
+  onTestFinished(signals.signInRefused.listen(doubt));
+  serve(reply(status, JSON.stringify({ code })));
+  await expect(apiJson('/a')).rejects.toMatchObject({ code });
+  expect(doubt).toHaveBeenCalledTimes(times);
 });
 
 test('only an account that is being deleted leads to the deletion page, and only once', async () => {

@@ -1,6 +1,7 @@
 // JSON requests to the learning server: time limits, cancellation, and what counts as a failure. Nothing is retried.
 
 import { deviceHeaders, type DeviceHeaders } from './device';
+import { addressForOwner } from './learner_scope';
 import { createLifetime } from '../lifetime';
 import { asNumber, asRecord, asText, hasChinese, isRecord, type JsonRecord } from '../values/outside';
 import { signals } from '../signals';
@@ -43,8 +44,15 @@ export const isCancelled = (failure: unknown): boolean => asRecord(failure).name
 export const cancellation = (message = '请求已取消'): Error =>
   Object.assign(new Error(message), { name: 'AbortError' });
 
+const STRANGE_SESSION = ['ACCOUNT_MISMATCH', 'LEARNER_SCOPE_REJECTED'];
+
+/** For every refusal: the device's session may have ended, or be another account's by now. */
+export const noteRefusal = (status: number, body: unknown): void => {
+  if (status === 401 || STRANGE_SESSION.includes(asText(asRecord(body).code))) signals.signInRefused.announce();
+};
+
 const replyFailure = (status: number, body: JsonRecord) => {
-  if (status === 401) signals.signInRefused.announce();
+  noteRefusal(status, body);
   return new ApiError(asText(body.error) || UNEXPLAINED_FAILURE, {
     code: asText(body.code),
     status,
@@ -92,13 +100,13 @@ export const requireJson = (reply: JsonRecord): JsonRecord => {
   return reply;
 };
 
-/** A reply that is no JSON record counts as the empty record. */
+/** Names the page's account to the server. A reply that is no JSON record counts as the empty record. */
 export const fetchJsonPayload = (
   address: string,
   request: RequestInit = {},
   timeout = DEFAULT_TIMEOUT,
 ): Promise<JsonRecord> =>
-  fetchWithin(address, request, timeout, async (reply, limit) => {
+  fetchWithin(addressForOwner(address), request, timeout, async (reply, limit) => {
     const parsed: unknown = await reply.json().catch((failure: unknown) => {
       if (limit.aborted) throw failure;
     });

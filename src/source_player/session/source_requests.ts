@@ -2,6 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import type { DeviceHeaders } from '../../core/session/device';
+import { addressForOwner } from '../../core/session/learner_scope';
 import { createLifetime } from '../../core/lifetime';
 import { asRecord, asText, isOneOf, parseAddress, type JsonRecord } from '../../core/values/outside';
 import { ApiError, isCancelled, uncachedRequest } from '../../core/session/transport';
@@ -80,10 +81,12 @@ const courseService =
   ({ sourceSystem }: Course, unreachable: string): MediaTransport =>
   async (action, body, { headers, signal, keepalive }) => {
     const request = { ...uncachedRequest(headers, body), signal, keepalive };
-    const reply = await fetch(`/api/v3/source/${sourceSystem}/${action}`, request).catch((failure: unknown) => {
-      if (isCancelled(failure)) throw failure;
-      throw new ApiError(unreachable, { code: SOURCE_NETWORK_UNAVAILABLE });
-    });
+    const reply = await fetch(addressForOwner(`/api/v3/source/${sourceSystem}/${action}`), request).catch(
+      (failure: unknown) => {
+        if (isCancelled(failure)) throw failure;
+        throw new ApiError(unreachable, { code: SOURCE_NETWORK_UNAVAILABLE });
+      },
+    );
     return sourceResponseData(reply);
   };
 

@@ -1,13 +1,13 @@
 // Records stay with their owner, whoever signs in next and in whichever tab.
 
-import { expect } from 'vitest';
+import { describe, expect } from 'vitest';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
-import { knownDevice, member, press, registerMember } from '../support/accounts';
+import { fillSignIn, knownDevice, member, press, registerMember } from '../support/accounts';
 import { accountIdOf, storedValue, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
 import { learnerOn } from '../support/learner';
 import { COURSE, allSynced, minutesAgo, progressOf, startOn } from '../support/records';
-import { waitForText } from '../support/screen';
+import { viewOf, waitForText } from '../support/screen';
 
 const RECORD_ADDRESSES = ['progress', 'journal', 'personal-plan'].map((name) => `/api/learning/${name}`);
 
@@ -58,6 +58,7 @@ test.for(['/#home', '/?v3=0#about'])(
     await expect.poll(learner.statuses).toMatchObject({ journal: journalStatusTexts.synced });
 
     await signIn(phone, member);
+    const sessionCheck = server.switches.hold('/api/auth/me');
     const refused = new Set<string>();
     phone.on('response', (reply) => {
       if (reply.status() === 403 && reply.request().method() === 'POST') refused.add(new URL(reply.url()).pathname);
@@ -66,12 +67,51 @@ test.for(['/#home', '/?v3=0#about'])(
     await learner.writeNote(COURSE, '旧账号的笔记');
     await learner.changePlan({ pathId: COURSE, updatedAt: minutesAgo(1) });
     await expect.poll(() => refused).toEqual(new Set(RECORD_ADDRESSES));
+    const loaded = phone.waitForEvent('load');
+    sessionCheck.release();
+    await loaded;
+    await expect.poll(learner.statuses).toEqual(allSynced);
+    expect(await learner.records()).toEqual({ progress: {}, fields: {} });
     expect(await storedFor(phone)).not.toContain(COURSE);
 
     await reloadAs(phone);
     await expect.poll(() => storedFor(phone)).toMatch(/"time":21.*旧账号的笔记.*"pathId"/);
   },
 );
+
+describe('signing in as somebody else', () => {
+  const changeAccount = async (phone: Device) => {
+    await visit(phone, 'login');
+    await fillSignIn(phone, member);
+    await Promise.all([phone.waitForEvent('load'), press(phone, '登录')]);
+    await viewOf(phone).toBe('home');
+  };
+
+  test('takes no play queue along that could not be sent', async ({ openDevice, server }) => {
+    await registerMember(server, ['first']);
+    const phone = await openDevice({ signedIn: true, storage: knownDevice });
+    await visit(phone, 'library');
+    server.switches.fail('POST /api/learning/playlist', { times: Infinity });
+    await phone.click('[data-action=addToQueue]');
+    await expect.poll(() => server.switches.requests('POST /api/learning/playlist').length).toBeGreaterThan(0);
+    server.switches.reset();
+    await phone.click('.v3-nav [data-route=profile]');
+    await changeAccount(phone);
+    const [sent] = server.switches.requests('POST /api/learning/playlist');
+    expect([sent, await (await phone.request.get('/api/learning/playlist')).json()]).toEqual([
+      undefined,
+      { playlist: null },
+    ]);
+  });
+
+  test('counts also when the answer breaks off', async ({ openDevice, server }) => {
+    await registerMember(server, ['first']);
+    const phone = await openDevice({ signedIn: true, storage: knownDevice });
+    server.switches.drop('/api/v3/account/signin');
+    await changeAccount(phone);
+    expect(await storedValue(phone, 'quillonSiteState')).toMatchObject({ account: { phone: member.phone } });
+  });
+});
 
 test("a learner's records stay in that learner's space", async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });

@@ -28,7 +28,7 @@ test('a take outlasts a silent second one and a reply without a score', async ({
   await press(phone, '原声 → 我的录音');
   await phone.getByText('我的录音播放结束').waitFor();
 
-  await phone.route('**/api/pronunciation/assess', (route) => route.fulfill({ json: { result: {} } }), { times: 1 });
+  await phone.route('**/api/pronunciation/assess*', (route) => route.fulfill({ json: { result: {} } }), { times: 1 });
   await press(phone, '提交发音评分');
   await textOf(phone, ERROR).toContain('未取得有效评分');
   await press(phone, '提交发音评分');

@@ -77,7 +77,7 @@ test('a sentence can be heard once the network is back, although the film had fa
 test('a note can be written while the address of the film fails again and again', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   let tries = 0;
-  await phone.route('**/api/courses/*/media', (route) => {
+  await phone.route('**/api/courses/*/media*', (route) => {
     tries += 1;
     return route.fulfill({ status: 503, json: { error: '媒体服务繁忙' } });
   });

@@ -24,7 +24,7 @@ test('a lost connection stops the film only at the third heartbeat, and a retry 
   await watch(phone);
   await chooseRate(phone, 0.25);
   let failedHeartbeats = 0;
-  phone.on('requestfailed', (request) => (failedHeartbeats += Number(request.url().endsWith('/heartbeat'))));
+  phone.on('requestfailed', (request) => (failedHeartbeats += Number(request.url().includes('/heartbeat'))));
   await phone.context().setOffline(true);
   await hurryTimers(phone);
   await skipTime(phone, HEARTBEAT_DUE);

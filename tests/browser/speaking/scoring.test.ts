@@ -60,7 +60,7 @@ test('on a small screen a refusal is in sight, and one tap opens a weak word', a
   await record(phone, { seconds: 2 });
   const assess = () => phone.click('[data-cue-shadow-practice] [data-voice-assess]');
 
-  await phone.route('**/pronunciation', (route) => route.abort(), { times: 1 });
+  await phone.route('**/pronunciation*', (route) => route.abort(), { times: 1 });
   await assess();
   const refusal = phone.getByText('测评未完成');
   const isInSight = (line: Element) => {
