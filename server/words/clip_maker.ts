@@ -1,11 +1,12 @@
 // Turns a text or a run of phones into a short MP3 clip. The server runs this in a worker.
 
 import { Mp3Encoder } from '@breezystack/lamejs';
-import { samplesOfWav, speakPhones, speakText, voiceSampleRate } from './voice';
+import { readsAs, samplesOfWav, speakPhones, speakText, voiceSampleRate } from './voice';
 
 export type ClipOrder =
   | { text: string }
-  | { phones: readonly string[] }
+  /** With the word that they are of, if it has a melody. */
+  | { phones: readonly string[]; word?: string }
   | { middleOf: readonly [string, string, string] };
 
 const kilobitsPerSecond = 32;
@@ -43,8 +44,11 @@ const middleSound = (phones: readonly string[]): Int16Array => {
 };
 
 const spoken = (order: ClipOrder): Int16Array => {
+  if ('middleOf' in order) return middleSound(order.middleOf);
   if ('text' in order) return samplesOfWav(speakText(order.text, stretch));
-  return 'phones' in order ? speakPhones(order.phones, stretch).samples : middleSound(order.middleOf);
+  const { phones, word } = order;
+  // From letters the voice finds the better melody, but it has to read them rightly.
+  return word && readsAs(word, phones) ? spoken({ text: word }) : speakPhones(phones, stretch).samples;
 };
 
 export const makeClip = (order: ClipOrder): Uint8Array => {

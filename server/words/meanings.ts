@@ -6,7 +6,7 @@ import { authoredCoreWord, authoredEntry } from '../../src/words/authored_words'
 import { STARTER_PACKS } from '../../src/words/starter_packs';
 import type { WordCard } from '../../src/words/word_card';
 import { findOpenEntry, openDictionaryProvider, type InflectedForm, type OpenEntry } from './open_dictionary';
-import { pronunciationOf } from './pronunciation';
+import { phoneticOf, pronunciationOf } from './pronunciation';
 
 /** What a word means as one part of speech, or as several that are joined by "/". */
 interface Gloss {
@@ -146,9 +146,8 @@ const describe = (term: string): KnownWord => {
   const entry = findOpenEntry(word);
   const base = baseOf(word, entry);
   const { glosses = [], dictionaryProvider } = meaningOf(term, entry, base) ?? {};
-  const { phonetic, englishDefinition, collocations, synonyms, usageNote, forms } = authoredEntry(word) ?? {};
+  const { englishDefinition, collocations, synonyms, usageNote, forms } = authoredEntry(word) ?? {};
   const pronunciation = pronunciationOf(word);
-  const american = pronunciation.map(({ ipa }) => ipa).join(' ');
   const basicMeaning = glosses.map(({ text }) => text).join('；');
   const headword = everydayWords().get(word)?.headword ?? entry?.headword ?? term;
   // "Mark" may be a name, so it keeps the capital that it was written with.
@@ -166,9 +165,7 @@ const describe = (term: string): KnownWord => {
       synonyms,
       usageNote: usageNote ?? (base && `原形是 ${base}。`),
       forms: forms ?? (base ? undefined : formsOf(word, glosses, entry)),
-      // The open dictionary's phonetics are of an older school, with "i" for the vowel of "ship".
-      phonetic:
-        phonetic ?? authoredCoreWord(word)?.phonetic ?? (american || (entry?.phonetic && `/${entry.phonetic}/`)),
+      phonetic: phoneticOf(pronunciation) ?? (entry?.phonetic && `/${entry.phonetic}/`),
       pronunciation,
     },
   };

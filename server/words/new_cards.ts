@@ -5,7 +5,7 @@ import { CORE_WORDS } from '../../src/words/content/core_words';
 import type { WordCard, WordCardSource } from '../../src/words/word_card';
 import { gradeOf } from './levels';
 import { lookUpWord } from './meanings';
-import { pronunciationOf } from './pronunciation';
+import { phoneticOf, pronunciationOf } from './pronunciation';
 import { meaningInSentence, tappedPackWord } from './sentence_meanings';
 
 /** A word that was tapped in a sentence, or typed. An expression from a lesson brings its own meanings. */
@@ -32,7 +32,9 @@ export const lookedUpCard = (sighting: Sighting): WordCard => {
 
 export const cardOfCoreWord = (coreWordId: string): WordCard | undefined => {
   const word = CORE_WORDS.find(({ id }) => id === coreWordId);
-  return word && { ...word, pronunciation: pronunciationOf(word.term) };
+  if (!word) return undefined;
+  const pronunciation = pronunciationOf(word.term);
+  return { ...word, phonetic: phoneticOf(pronunciation) ?? word.phonetic, pronunciation };
 };
 
 export const cardOfPackWord = (videoPackId: string, videoWordId: string): WordCard | undefined => {

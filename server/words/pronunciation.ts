@@ -4,14 +4,7 @@
 import { phoneIds } from '../../src/words/clips';
 import type { PronunciationVariant } from '../../src/words/word_card';
 import type { ClipOrder } from './clip_maker';
-import { findLines } from './sorted_file';
-
-/** Phones as the dictionary writes them: a vowel ends in its stress, 0, 1 or 2. */
-type Phones = string[];
-
-// Importing the module would take a third of a second, and its source is a sorted list.
-const dictionaryFile = new URL(import.meta.resolve('cmu-pronouncing-dictionary'));
-const entryLine = /^ {2}"([^"(]+)(?:\(\d\))?": "([A-Z\d ]+)/;
+import { readingAt, readingsOf, type Phones } from './readings';
 
 const symbols = new Map(
   `AH0 ə, ER0 ɚ, IY0 i, UW0 u, AA ɑː, AE æ, AH ʌ, AO ɔː, AW aʊ, AY aɪ, EH e, ER ɝ, EY eɪ, IH ɪ, IY iː, OW oʊ, OY ɔɪ, UH ʊ,
@@ -21,7 +14,22 @@ const symbols = new Map(
     .map((pair) => pair.split(' ') as [string, string]),
 );
 
-const stressMarks: Record<string, string> = { 1: 'ˈ', 2: 'ˌ' };
+/** Compounds that have their main stress on the first part. */
+const frontStressed = new Set('baseball everyday lifelong somewhat widespread'.split(' '));
+
+/**
+ * One main stress, and a second one only before it: "engineer". Right before it, only the first part of a compound such
+ * as "outside" has one, which the dictionary marks as a main stress.
+ */
+const stressesOf = (word: string, syllables: Phones[]): string[] => {
+  const levels = syllables.map((phones) => phones.find(isVowel)!.at(-1)!);
+  const main = frontStressed.has(word) ? levels.indexOf('1') : levels.lastIndexOf('1');
+  return levels.map((level, index) => {
+    if (syllables.length === 1 || level === '0' || index > main) return '';
+    if (index === main) return 'ˈ';
+    return index < main - 1 || level === '1' ? 'ˌ' : '';
+  });
+};
 
 /** The consonants that an English syllable can begin with. */
 const onset =
@@ -40,52 +48,73 @@ const syllablesOf = (phones: Phones): Phones[] => {
   const starts = vowels.map((vowel, index) => {
     if (index === 0) return 0;
     let start = vowels[index - 1]! + 1;
+    // "where" stays whole in "whereas".
+    if (/^EH\d R \w+1/.test(phones.slice(start - 1, vowel + 1).join(' '))) return vowel;
     while (!onset.test(phones.slice(start, vowel).join(' '))) start += 1;
     return start;
   });
   return starts.map((start, index) => phones.slice(start, starts[index + 1]));
 };
 
-/** Two words of one spelling. The further readings of other words are mere accents and weak forms. */
-const twoWords = new Set(
-  `bow close conduct content contract contrast desert estimate excuse import increase lead live lives minute
-  object perfect permit present produce progress project protest read record refuse separate subject suspect tear tears
-  use wind winds wound`.split(/\s+/),
-);
-
-/** The dictionary's first reading of these is not the usual one. */
-const usuallySecond = new Set(['and', 'extraordinary', 'putting', 'really']);
-
-const readingsOf = (word: string): Phones[] => {
-  const readings = findLines(dictionaryFile, (line) => entryLine.exec(line)?.[1] ?? '', word)
-    .map((line) => entryLine.exec(line)![2]!.trim().split(' '))
-    .filter((phones) => phones.some(isVowel));
-  return readings.slice(usuallySecond.has(word) ? 1 : 0).slice(0, twoWords.has(word) ? 2 : 1);
-};
-
 const letterAt = (index: number) => String.fromCharCode(97 + index);
 
 const indexOfLetter = (letter: string) => letter.charCodeAt(0) - 97;
 
-/** A clip id has room for letters only: the word's, then one for its reading and one for the place of an apostrophe. */
-const clipIdOf = (word: string, reading: number): string => {
-  const apostrophe = word.indexOf("'");
-  return `${word.replace("'", '')}-${letterAt(reading)}${apostrophe < 0 ? '' : letterAt(apostrophe)}`;
+/** In the names of clips it stands where a single word has the place of its reading. */
+const phraseMark = 'p';
+
+/**
+ * A clip id has room for letters only: the term's own, one for the reading, and one for the place of each apostrophe or
+ * blank.
+ */
+const clipIdOf = (term: string, reading: string): string => {
+  const parts = term.split(/['\s-]/);
+  const places = parts.slice(1).map((_part, index) => letterAt(parts.slice(0, index + 1).join('').length));
+  return `${parts.join('')}-${reading}${places.join('')}`;
 };
 
-const variantOf = (word: string, phones: Phones, reading: number): PronunciationVariant => {
-  const parts = syllablesOf(phones);
-  const syllables = parts.map((part) => ({
-    ipa: part.map(symbolOf).join(''),
-    stress: (parts.length > 1 && stressMarks[part.find(isVowel)!.at(-1)!]) || '',
-  }));
-  const ipa = `/${syllables.map(({ stress, ipa: sounds }) => stress + sounds).join('')}/`;
-  return { accent: 'us', ipa, phones: phones.map(symbolOf), syllables, audio: clipIdOf(word, reading) };
+interface SpokenWord {
+  phones: Phones;
+  syllables: Phones[];
+  stresses: string[];
+}
+
+const spokenWord = (word: string, phones: Phones): SpokenWord => {
+  const syllables = syllablesOf(phones);
+  return { phones, syllables, stresses: stressesOf(word, syllables) };
 };
 
-/** `word` is in lower case. The voice is American, so there is no British variant. */
-export const pronunciationOf = (word: string): PronunciationVariant[] =>
-  /^[a-z]+(?:'[a-z]+)?$/.test(word) ? readingsOf(word).map((phones, index) => variantOf(word, phones, index)) : [];
+const variantOf = (words: SpokenWord[], audio: string, sense?: string): PronunciationVariant => {
+  const written = words.map(({ syllables, stresses }) =>
+    syllables.map((phones, index) => ({ ipa: phones.map(symbolOf).join(''), stress: stresses[index]! })),
+  );
+  const ipas = written.map((syllables) => syllables.map(({ stress, ipa }) => stress + ipa).join(''));
+  const phones = words.flatMap((word) => word.phones.map(symbolOf));
+  return { accent: 'us', sense, ipa: `/${ipas.join(' ')}/`, phones, syllables: written.flat(), audio };
+};
+
+const usualWords = (phrase: string): SpokenWord[] | undefined => {
+  const words = phrase.split(/[\s-]/).map((word) => {
+    const [reading] = readingsOf(word);
+    return reading && spokenWord(word, reading.phones);
+  });
+  return words.every((word) => word !== undefined) ? words : undefined;
+};
+
+/** `term` is in lower case. The voice is American, so there is no British variant. */
+export const pronunciationOf = (term: string): PronunciationVariant[] => {
+  if (/^[a-z]+(?:'[a-z]+)?$/.test(term)) {
+    return readingsOf(term).map(({ place, sense, phones }) =>
+      variantOf([spokenWord(term, phones)], clipIdOf(term, letterAt(place)), sense),
+    );
+  }
+  const words = /^[a-z]+(?:[ -][a-z]+)+$/.test(term) ? usualWords(term) : undefined;
+  return words ? [variantOf(words, clipIdOf(term, phraseMark))] : [];
+};
+
+/** One accent on every card, the voice's. The built-in tables are British, and so is the open dictionary. */
+export const phoneticOf = (variants: PronunciationVariant[]): string | undefined =>
+  variants.map(({ ipa }) => ipa).join(' ') || undefined;
 
 const phoneClip = (index: number): ClipOrder | undefined => {
   const [phone] = [...symbols].find(([, symbol]) => symbol === phoneIds[index]) ?? [];
@@ -95,19 +124,24 @@ const phoneClip = (index: number): ClipOrder | undefined => {
   return { middleOf: ['AH0', phone, 'AH1'] };
 };
 
-/** What to speak for a clip's name. Nothing unless the name stands for a word of the dictionary or for a phone. */
+/** What to speak for a clip's name. Nothing unless the name stands for words of the dictionary or for a phone. */
 export const clipOrderOf = (name: string): ClipOrder | undefined => {
   const [, phone] = /^us-phone-(\d\d?)$/.exec(name) ?? [];
   if (phone) return phoneClip(Number(phone));
-  const [, letters, reading, apostrophe, syllable] = /^us-([a-z]+)-([ab])([a-z])?(?:-([1-9]\d?))?$/.exec(name) ?? [];
-  if (!letters || !reading) return undefined;
-  const cut = indexOfLetter(apostrophe ?? '');
-  const word = apostrophe ? `${letters.slice(0, cut)}'${letters.slice(cut)}` : letters;
-  const phones = readingsOf(word)[indexOfLetter(reading)];
-  if (!phones) return undefined;
-  const syllables = syllablesOf(phones);
-  // From letters the voice finds the better melody for a long word, but it cannot choose between two readings.
-  if (!syllable) return syllables.length > 1 && !twoWords.has(word) ? { text: word } : { phones };
-  const part = syllables[Number(syllable) - 1];
-  return part && { phones: part };
+  const [, letters, reading, marks, syllable] = /^us-([a-z]+)-([a-dp])([a-z]*)(?:-([1-9]\d?))?$/.exec(name) ?? [];
+  if (!letters || !reading || marks === undefined) return undefined;
+  const places = [0, ...Array.from(marks, indexOfLetter)];
+  const isPhrase = reading === phraseMark;
+  const term = places.map((place, index) => letters.slice(place, places[index + 1])).join(isPhrase ? ' ' : "'");
+  const phones = isPhrase ? undefined : readingAt(term, indexOfLetter(reading));
+  const words = isPhrase ? usualWords(term) : phones && [spokenWord(term, phones)];
+  if (!words) return undefined;
+  const syllables = words.flatMap((word) => word.syllables);
+  if (syllable) {
+    const part = syllables[Number(syllable) - 1];
+    return part && { phones: part };
+  }
+  // The melody of a word with two readings may belong to the other one.
+  const hasMelody = syllables.length > 1 && (isPhrase || readingsOf(term).length === 1);
+  return { phones: words.flatMap((word) => word.phones), word: hasMelody ? term : undefined };
 };

@@ -51,6 +51,25 @@ export const speakPhones = (phones: readonly string[], stretch = 1): { samples: 
   return { samples: samplesOfWav(wav), starts };
 };
 
+/** Whether the voice, left to itself, gives a word these phones, weak vowels aside. It reads "practise" as "practice-eyes". */
+export const readsAs = (word: string, phones: readonly string[]): boolean => {
+  const apart = (sounds: readonly string[]) =>
+    sounds
+      .join(' ')
+      .replace(/ER(\d?)/g, 'AH$1 R')
+      .split(' ');
+  const heard = apart(guessPhones(word));
+  const wanted = apart(phones);
+  return (
+    heard.length === wanted.length &&
+    wanted.every(
+      (phone, index) =>
+        phone.replace(/\d/, '') === heard[index] ||
+        (/^[AEIU]H0|IY0/.test(phone) && /^([AEIU]H|IY)$/.test(heard[index]!)),
+    )
+  );
+};
+
 /** How the voice would say a name, a number or any other token, in the dictionary's 39 phones without stress. */
 export const guessPhones = (token: string): string[] =>
   runVoice('-voice', 'rms', '-ps', '-t', token, '-o', 'none')

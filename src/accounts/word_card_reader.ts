@@ -11,6 +11,7 @@ const readVariant: Reader<PronunciationVariant> = (variant) =>
   isRecord(variant)
     ? {
         accent: asText(variant.accent),
+        sense: asText(variant.sense),
         ipa: asText(variant.ipa),
         phones: asList(variant.phones).map(asText),
         syllables: asList(variant.syllables)

@@ -11,6 +11,8 @@ import type { PronunciationVariant, WordCard, WordLookupSelection } from './word
 
 const AI_PROVIDER = 'deepseek-word-card-cache';
 
+const NO_MEANING = '暂未收录这个词的释义';
+
 const accentLabels = { uk: '英音', us: '美音' };
 
 type PlayAudio = (address: string, options: Pick<SpeechOptions, 'onError'>) => void;
@@ -19,22 +21,23 @@ export interface WordLookupCard {
   update: (
     selection: WordLookupSelection,
     card?: WordCard,
-    flags?: { busy?: boolean; preservePronunciation?: boolean },
+    flags?: { busy?: boolean; failed?: boolean; preservePronunciation?: boolean },
   ) => void;
   /** The empty text hides the line. */
   message: (text: string) => void;
 }
 
-const meaningTexts = ({ term, translation }: WordLookupSelection, card: WordCard, busy: boolean) => {
+/** `missing` is said of a word without a meaning. */
+const meaningTexts = ({ term, translation }: WordLookupSelection, card: WordCard, missing: string) => {
   const { contextMeaning: context, phrase, partOfSpeech } = card;
   const basic = card.basicMeaning || card.meaning || coreWordByTerm(term.toLowerCase())?.basicMeaning;
-  const shown = context || phrase?.basicMeaning || basic || (busy ? '正在查词…' : '暂未收录这个词的释义');
+  const shown = context || phrase?.basicMeaning || basic || missing;
   const glosses = [
     phrase?.term && phrase.term.toLowerCase() !== term.toLowerCase() && `短语 ${phrase.term}`,
     context && (card.contextProvider === AI_PROVIDER ? '句中义 · AI 辅助辨析' : '句中义'),
     basic && basic !== shown && `词典义 · ${basic}`,
     !context && partOfSpeech,
-    !busy && !context && !basic && translation && `整句 · ${translation}`,
+    missing === NO_MEANING && !context && !basic && translation && `整句 · ${translation}`,
   ];
   return { shown, glosses: glosses.filter(Boolean) };
 };
@@ -67,13 +70,16 @@ const variantMarkup = (variant: PronunciationVariant, accent: string) => {
   };
 };
 
-const pronunciationMarkup = (term: string, card: WordCard, busy: boolean): MarkupValue => {
+const pronunciationMarkup = (term: string, card: WordCard, missing?: string): MarkupValue => {
   if (!card.pronunciation?.length) {
-    return html`<div class="v3-word-accent">${phoneticLabel(term, card, busy ? '正在查音标…' : undefined)}</div>`;
+    const phonetic = phoneticLabel(term, card, missing);
+    return phonetic && html`<div class="v3-word-accent">${phonetic}</div>`;
   }
-  const variants = card.pronunciation.flatMap((variant) =>
-    variant.ipa && hasKey(accentLabels, variant.accent) ? [variantMarkup(variant, accentLabels[variant.accent])] : [],
-  );
+  const variants = card.pronunciation.flatMap((variant) => {
+    const { accent, ipa, sense } = variant;
+    if (!ipa || !hasKey(accentLabels, accent)) return [];
+    return variantMarkup(variant, [accentLabels[accent], sense].filter(Boolean).join(' · '));
+  });
   const groups = variants.map(({ group }) => group).filter(Boolean);
   const breakdown = html`
     <details class="v3-word-lookup-breakdown v3-fold">
@@ -105,14 +111,15 @@ export const mountWordLookupCard = (meaning: HTMLElement, playAudio: PlayAudio):
     playAudio(address, { onError: (failure) => message(failure.message) });
   });
 
-  const update: WordLookupCard['update'] = (selection, card = {}, { busy = false, preservePronunciation } = {}) => {
-    const { shown, glosses } = meaningTexts(selection, card, busy);
+  const update: WordLookupCard['update'] = (selection, card = {}, { busy, failed, preservePronunciation } = {}) => {
+    const { shown, glosses } = meaningTexts(selection, card, busy ? '正在查词…' : failed ? '' : NO_MEANING);
     meaning.textContent = shown;
     setMarkup(
       gloss,
       glosses.map((line) => html`<p>${line}</p>`),
     );
-    if (!preservePronunciation) setMarkup(sounds, pronunciationMarkup(selection.term, card, busy));
+    if (!preservePronunciation)
+      setMarkup(sounds, pronunciationMarkup(selection.term, card, busy ? '正在查音标…' : failed ? '' : undefined));
   };
 
   return { update, message };

@@ -32,6 +32,8 @@ export interface PronunciationSyllable {
 export interface PronunciationVariant {
   /** Only "uk" and "us" are shown. */
   accent: string;
+  /** Which of two words of one spelling sounds so, such as "风" for "wind". */
+  sense?: string;
   ipa: string;
   phones: readonly string[];
   syllables: readonly PronunciationSyllable[];

@@ -10,8 +10,9 @@ import { catButtonClass, catButtonContent } from '../../core/shell/control_icons
 import { translationOf } from '../../player/cue_lists';
 import { mountWordLookupCard } from '../../words/lookup_card';
 import { playEnglish, stopEnglishAudio, type SpeechOptions } from '../../words/speech';
-import type { WordLookupSelection } from '../../words/word_card';
+import type { WordCard, WordLookupSelection } from '../../words/word_card';
 import { createSubtitleWordLookup, createWordActivation } from '../../words/word_lookup';
+import { speakWord } from '../../words/word_voice';
 import type { PlayerParts } from '../player_parts';
 import type { Player, SourcePlayerTools } from '../player_record';
 import { panelOf } from '../screen/study_modes';
@@ -75,13 +76,25 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
   let saveBegun = false;
   let saving: Promise<unknown> | undefined;
 
-  const play = (how: SpeechOptions) => {
+  /** What the look-up has found, and the failure of a voice that was asked before that. */
+  let found: WordCard = {};
+  let unheard: { message: string } | undefined;
+
+  const play = (speakNow: (term: string) => void) => {
     engine.stopShadow();
-    if (state.word) playEnglish(state.word.term, how);
+    if (state.word) speakNow(state.word.term);
   };
   const meaning = partOf(card, '[data-source-word-meaning]');
-  const details = mountWordLookupCard(meaning, (assetUrl, { onError }) => play({ assetUrl, onError }));
-  const speak = () => play({ onError: ({ message }) => details.message(message) });
+  const details = mountWordLookupCard(meaning, (assetUrl, { onError }) =>
+    play((term) => playEnglish(term, { assetUrl, onError })),
+  );
+  const speak = () => {
+    const onError: SpeechOptions['onError'] = (failure) => {
+      unheard = failure;
+      details.message(failure.message);
+    };
+    play((term) => speakWord(term, found, { onError }));
+  };
 
   const select = (word?: WordLookupSelection) => {
     state.word = word;
@@ -98,6 +111,8 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
     learnButton.hidden = true;
     saveButton.disabled = true;
     saveBegun = false;
+    found = {};
+    unheard = undefined;
     details.message('');
     details.update(word, {}, { busy: true });
   };
@@ -106,14 +121,20 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
     const isShown = turns.join();
     try {
       if (!lookUp) throw new Error('请先登录后查词。');
-      await lookUp(word, (found, contextOnly) => {
+      await lookUp(word, (card, contextOnly) => {
         if (!isShown()) return false;
-        details.update(word, found, { preservePronunciation: contextOnly });
+        found = card;
+        details.update(word, card, { preservePronunciation: contextOnly });
         saveButton.disabled = saveBegun;
+        if (!unheard) return;
+        // The device has no voice of its own, but now there is a clip.
+        unheard = undefined;
+        details.message('');
+        speak();
       });
     } catch (failure) {
       if (!isShown()) return;
-      details.update(word);
+      details.update(word, {}, { failed: true });
       details.message(failureMessage(failure, '查词失败，请双击单词重试。'));
     }
   };

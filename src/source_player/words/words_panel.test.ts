@@ -74,7 +74,24 @@ test('answers for an earlier word are dropped, and a failed save can be repeated
   click(token('Bees'));
   await answer('saved');
   await answer(new TypeError('Failed to fetch'));
-  expect(card()).toEqual(['暂未收录这个词的释义', '查词失败，请双击单词重试。', true]);
+  expect(card()).toEqual(['', '查词失败，请双击单词重试。', true]);
+});
+
+test('a device without an English voice plays the clip of a word, also of one that is still looked up', async () => {
+  const played = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  const pronunciation = [{ accent: 'us', ipa: '/biːz/', phones: ['b'], syllables: [], audio: 'bees-a' }];
+  let answer = (_reply: WordCardReply) => {};
+  const { click, text } = await openPlayer({ wordApi: () => new Promise((resolve) => (answer = resolve)) }, [
+    [0, 3, 'Bees sing.'],
+  ]);
+  click(token('Bees'));
+  click('[data-source-word-speak]');
+  expect(text('.v3-word-status')).toContain('此设备暂无');
+  answer({ card: { pronunciation }, contextPending: false });
+  await settle();
+  expect(text('.v3-word-status')).toBe('');
+  const clips = played.mock.instances.map((audio) => (audio as unknown as HTMLAudioElement).getAttribute('src'));
+  expect(clips).toEqual(['/api/word-cards/audio/us-bees-a.mp3']);
 });
 
 test('a word that is saved while another save runs is sent after it', async () => {

@@ -14,7 +14,7 @@ const SAME_START = 0.01;
 const customerErrors = {
   AI_TEST_SCOPE_REQUIRED: '此功能暂未开放，请先继续其他练习。',
   AI_QUOTA_EXHAUSTED: 'AI 暂时不可用，请稍后再试。原声和练习仍可使用。',
-  AI_KEY_NOT_CONFIGURED: 'AI 暂时不可用，请稍后再试。',
+  AI_KEY_NOT_CONFIGURED: 'AI 功能还没有开通。原声和练习仍可使用。',
   AI_USAGE_SAVE_FAILED: '本次反馈未能完成，请稍后再试。',
 };
 

@@ -77,7 +77,7 @@ test('a word of the transcript stops the film, is explained for its sentence, an
   say,
 }) => {
   await say('keeper');
-  const phone = await openDevice({ signedIn: true });
+  const phone = await openDevice({ signedIn: true, initScript: noteClips });
   await watch(phone);
   await row(phone, 0).locator('[data-source-word-token="keeper"]').press('Enter');
   await comesToRest(phone);
@@ -90,8 +90,8 @@ test('a word of the transcript stops the film, is explained for its sentence, an
   await expect.poll(() => card.locator('[data-word-score-result]').innerText()).toMatch(/\d/);
   await phone.dblclick('.v3-cue-words [data-source-word-token="thirty"]');
   await expect.poll(() => card.innerText()).toContain('三十');
-  // A word of the list is spoken at once, and this browser has no voice.
-  await card.getByText('此设备暂无可用英语语音。').waitFor();
+  // A word of the list is spoken at once. This browser has no voice, so the server's is heard.
+  await hears(phone, 'us-thirty-b.mp3');
   expect(await card.locator('[data-word-score-result]').innerText()).toBe('');
   expect(await card.locator('[data-voice-assess]').isDisabled()).toBe(true);
 });

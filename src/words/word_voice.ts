@@ -1,0 +1,13 @@
+// Speaking a single word.
+
+import { clipAddresses } from './clips';
+import { playEnglish, type SpeechOptions } from './speech';
+import type { WordCard } from './word_card';
+
+/** A device without an English voice plays the word's own clip, or no listening question could be answered there. */
+export const speakWord = (word: string, { pronunciation = [] }: WordCard, options: SpeechOptions): void => {
+  const assetUrl = pronunciation.map((variant) => clipAddresses(variant).word).find((address) => address);
+  const playClip: SpeechOptions['onError'] = (failure) =>
+    playEnglish(word, { ...options, assetUrl, onError: () => options.onError?.(failure) });
+  playEnglish(word, { ...options, onError: assetUrl ? playClip : options.onError });
+};
