@@ -11,6 +11,7 @@ import { SESSION_ADDRESS } from '../core/session/learner_scope';
 import { apiJson, failureCode, failureStatus, requireJson } from '../core/session/transport';
 import { keepToast } from '../core/shell/toast';
 import { state } from '../core/state';
+import { ACCOUNT_CHANGED } from '../core/storage/restore_guard';
 
 const RETRY_EVERY = 1000;
 const CHECK_LIMIT = 7000;
@@ -58,7 +59,7 @@ export const leaveLostSession = async (): Promise<void> => {
     // The sign-in screen that brought a new session also finds the way on from it. Its form is of no use to an old one.
     if (isSignInView(state.view) ? isNewSession : holdsTypedText()) return;
     stop();
-    if (isNewSession) keepToast('登录账号已变更，此页已随之更新。');
+    if (isNewSession) keepToast(ACCOUNT_CHANGED);
     // A visitor's home page has no sign-in form, and the sign-in leads back home anyway.
     else if (state.view === 'home') replaceHash('login');
     location.reload();

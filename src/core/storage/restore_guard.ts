@@ -9,6 +9,7 @@ import { keepToast } from '../shell/toast';
 import { deviceStorage } from './storage';
 
 export const CLOUD_EPOCH_KEY = 'bcnCloudRestoreEpochV1';
+export const ACCOUNT_CHANGED = '账号已退出或切换，此页已随之更新。';
 const LEASE_LIFE = 120_000;
 const SETTLE_LIMIT = 15_000;
 
@@ -125,7 +126,7 @@ export const installCloudEpochGuard = (anotherOwnerIsStored = () => false): Clou
     if (stopped) return;
     stopped = true;
     if (!leaseChanged()) {
-      keepToast('账号已在另一个页面退出或切换，此页已随之更新。');
+      keepToast(ACCOUNT_CHANGED);
       return location.reload();
     }
     loadAfresh(syncing() ? cloudWorkspaceUrl(location.href) : cloudReturnUrl(location.href));

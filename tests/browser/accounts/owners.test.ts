@@ -1,6 +1,6 @@
 // Records stay with their owner, whoever signs in next and in whichever tab.
 
-import { describe, expect } from 'vitest';
+import { expect } from 'vitest';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { fillSignIn, knownDevice, member, press, registerMember } from '../support/accounts';
 import { accountIdOf, storedValue, storeValue } from '../support/device_storage';
@@ -79,38 +79,29 @@ test.for(['/#home', '/?v3=0#about'])(
   },
 );
 
-describe('signing in as somebody else', () => {
-  const changeAccount = async (phone: Device) => {
-    await visit(phone, 'login');
-    await fillSignIn(phone, member);
-    await Promise.all([phone.waitForEvent('load'), press(phone, '登录')]);
-    await viewOf(phone).toBe('home');
-  };
+test('a play queue that was edited under another account is left out of that account', async ({
+  openDevice,
+  server,
+}) => {
+  await registerMember(server, ['first']);
+  const phone = await openDevice({ signedIn: true, storage: knownDevice });
+  await visit(phone, 'library');
+  await signIn(phone, member);
+  await Promise.all([phone.waitForEvent('load'), phone.click('[data-action=addToQueue]')]);
+  await waitForText(phone, '账号已退出或切换');
+  const { playlist } = await (await phone.request.get('/api/learning/playlist')).json();
+  expect(playlist?.queue ?? []).toEqual([]);
+});
 
-  test('takes no play queue along that could not be sent', async ({ openDevice, server }) => {
-    await registerMember(server, ['first']);
-    const phone = await openDevice({ signedIn: true, storage: knownDevice });
-    await visit(phone, 'library');
-    server.switches.fail('POST /api/learning/playlist', { times: Infinity });
-    await phone.click('[data-action=addToQueue]');
-    await expect.poll(() => server.switches.requests('POST /api/learning/playlist').length).toBeGreaterThan(0);
-    server.switches.reset();
-    await phone.click('.v3-nav [data-route=profile]');
-    await changeAccount(phone);
-    const [sent] = server.switches.requests('POST /api/learning/playlist');
-    expect([sent, await (await phone.request.get('/api/learning/playlist')).json()]).toEqual([
-      undefined,
-      { playlist: null },
-    ]);
-  });
-
-  test('counts also when the answer breaks off', async ({ openDevice, server }) => {
-    await registerMember(server, ['first']);
-    const phone = await openDevice({ signedIn: true, storage: knownDevice });
-    server.switches.drop('/api/v3/account/signin');
-    await changeAccount(phone);
-    expect(await storedValue(phone, 'quillonSiteState')).toMatchObject({ account: { phone: member.phone } });
-  });
+test('a sign-in whose answer breaks off counts all the same', async ({ openDevice, server }) => {
+  await registerMember(server, ['first']);
+  const phone = await openDevice({ signedIn: true, storage: knownDevice });
+  server.switches.drop('/api/v3/account/signin');
+  await visit(phone, 'login');
+  await fillSignIn(phone, member);
+  await Promise.all([phone.waitForEvent('load'), press(phone, '登录')]);
+  await viewOf(phone).toBe('home');
+  expect(await storedValue(phone, 'quillonSiteState')).toMatchObject({ account: { phone: member.phone } });
 });
 
 test("a learner's records stay in that learner's space", async ({ openDevice }) => {
@@ -139,7 +130,7 @@ test("a tab left open follows another tab into its account, says so, and takes n
   const firstSnapshot = `quillonAccountStateV1:${await accountIdOf(left)}`;
   const other = await left.context().newPage();
   await signIn(other, member);
-  await Promise.all([waitForText(left, '账号已在另一个页面退出或切换'), visit(other, 'home')]);
+  await Promise.all([waitForText(left, '账号已退出或切换'), visit(other, 'home')]);
   await storeValue(other, 'quillonPersonalLearningPlanV1', { pathId: 'of the second account' });
   await left.reload();
   await expect.poll(() => left.innerText('[data-personal]')).not.toContain('小梧');
