@@ -29,7 +29,7 @@ export interface KnownWord {
   entry?: OpenEntry;
 }
 
-const ownProvider = 'built-in-words';
+export const ownProvider = 'built-in-words';
 
 /** The lists of words that pupils learn in their own right, such as "greeting", which is no mere form of "greet". */
 const schoolLists = ['zk', 'gk', 'cet4', 'cet6'];
@@ -50,9 +50,10 @@ const everydayWords = lazy(() => {
 const baseOf = (word: string, entry: OpenEntry | undefined): string | undefined => {
   const row = everydayWords().get(word);
   if (row || !entry?.form) return row?.base;
-  const { base: named, isNoted } = entry.form;
+  const { base: named, isNoted, partOfSpeech } = entry.form;
   // The dictionary has made up bases such as "prohibite". No text holds those, so they have no rank.
-  const bases = [named, named.replace(/e$/, '')].flatMap((base) => findOpenEntry(base) ?? []);
+  const spellings = partOfSpeech === 'v.' ? [named, named.replace(/e$/, '')] : [named];
+  const bases = spellings.flatMap((base) => findOpenEntry(base) ?? []);
   const base = bases.find(({ rank }) => rank < Infinity) ?? bases[0];
   const isLearned = entry.groups.length > 0 && entry.tags.some((tag) => schoolLists.includes(tag));
   return base && !isLearned && (isNoted || base.rank < entry.rank) ? base.headword : undefined;
@@ -80,9 +81,8 @@ const openGlosses = ({ groups, headword, definedAs = '' }: OpenEntry, term: stri
   const useful = named.length > 0 ? named : fitting;
   const shown = new Set<string>();
   return useful.flatMap(({ partOfSpeech, senses }) => {
-    // Of a number the second sense is 九个 or 九分之一.
-    const most = partOfSpeech === 'num.' ? 1 : useful.length > 1 ? 2 : 3;
-    const fresh = senses.slice(0, most).filter((sense) => !shown.has(sense));
+    // Further senses are rare ones, and of a number the second is 九个 or 九分之一.
+    const fresh = senses.slice(0, partOfSpeech === 'num.' ? 1 : 2).filter((sense) => !shown.has(sense));
     for (const sense of fresh) shown.add(sense);
     return fresh.length > 0 ? { partOfSpeech: partOfSpeech || definedAs, text: fresh.join('，') } : [];
   });

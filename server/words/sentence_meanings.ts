@@ -6,7 +6,7 @@ import { packOfCourse, type VideoWord, type VideoWordPack } from '../../src/word
 import type { WordPhrase } from '../../src/words/word_card';
 import { courseId as courseIdOf } from '../catalogue/courses';
 import { heldEpisodes } from '../catalogue/episodes';
-import { lookUpWord } from './meanings';
+import { lookUpWord, ownProvider } from './meanings';
 import type { Sighting } from './new_cards';
 
 interface SentenceMeaning {
@@ -41,9 +41,11 @@ const phrasalVerb = (words: string[], tapped: number): WordPhrase | undefined =>
   if (!verb || !particles.includes(particle)) return undefined;
   const { base, card } = lookUpWord(verb);
   if (base === 'be' || !/(^|\/)v\./.test(card.partOfSpeech ?? '')) return undefined;
-  const term = `${base} ${particle}`;
-  const { basicMeaning } = lookUpWord(term).card;
-  return basicMeaning ? { term, basicMeaning } : undefined;
+  const short = `${base} ${particle}`;
+  const phrases = [`${short} ${words[start + 2]}`, short].map((term) => ({ term, ...lookUpWord(term).card }));
+  // The open dictionary has "lay over", too, which is none in "a mist lay over the water".
+  const known = phrases.find(({ dictionaryProvider }) => dictionaryProvider === ownProvider);
+  return known && { term: known.term, basicMeaning: known.basicMeaning };
 };
 
 /** The words of the sentence, and which of them was tapped. Less than 0 for a word that does not stand in it. */
