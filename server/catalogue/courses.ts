@@ -89,7 +89,7 @@ export const editionCourse = (episode: Episode, now: number): Course => {
     ...membersOfBothLists(episode, now),
     ...(episode.source === 'kids'
       ? { catalogGroup: episode.kidsGroup, catalogProgram: episode.programme }
-      : { sourceProgramme: episode.programme, catalogProgram: episode.series }),
+      : { sourceProgramme: episode.programme }),
     sourceSystem: episode.source,
     sourceId: episode.id,
     titleZh: episode.titleZh,

@@ -65,8 +65,6 @@ export interface Episode {
   source: 'learn' | 'kids';
   kidsGroup?: string;
   programme: string;
-  /** The programme's name in its source's own catalogue, where that differs. */
-  series?: string;
   category: string;
   topic: string;
   tags: string[];
@@ -86,8 +84,10 @@ export interface Episode {
   /** Empty for an entry of the catalogue that has no files. */
   sentences: Sentence[];
   duration: number;
-  /** Changes whenever the spoken text or its times do. */
+  /** Changes whenever the subtitles or their times do. */
   version: string;
+  /** Changes whenever the voices get another text or pace. */
+  scriptVersion: string;
 }
 
 export const tracks = ['en', 'zh', 'both'] as const;

@@ -2,14 +2,13 @@
 
 import type { Episode } from './episode';
 
-const comprehension = ({ questions, notes }: Episode) =>
+const comprehension = ({ questions }: Episode) =>
   questions.map(({ wrongChoices, ...question }) => {
     if (wrongChoices.length === 0) return question;
     // In alphabetical order the right choice has no telling place, and yet the same one at every request.
     const choices = [question.answerEn, ...wrongChoices].sort();
     const correctIndex = choices.indexOf(question.answerEn);
-    const explanation = notes.find(({ anchor }) => anchor === question.anchor)?.explanation;
-    return { ...question, type: 'choice', choices, correctIndex, explanation };
+    return { ...question, type: 'choice', choices, correctIndex };
   });
 
 export const studyMaterial = (episode: Episode) => ({

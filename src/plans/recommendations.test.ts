@@ -9,6 +9,7 @@ import {
   type PlanAssignment,
   type RecommendationOptions,
 } from './recommendations';
+import { PLAN_CONTENT_REVIEWS } from './reviewed_clips';
 import { stageTasks } from './stage_tasks';
 import { practiceStartingPoint } from './starting_point';
 import { clearedCourse, confirmedAt, resultAt, reviewedCourses } from './test_plans';
@@ -90,7 +91,8 @@ test('each kind of recommendation has its own tasks, and the sentence to repeat 
     const row = recommendPlanCourses(catalogue, resultAt(0), { age })[place]!;
     return stageTasks('listen', courseOf(row), undefined, { age }, withAssignment ? row : undefined)[0];
   };
-  expect(firstTask(8, 0)).toMatchObject({ name: '听清这一句', startAt: 6.12, endAt: 8.02 });
+  const { start: startAt, end: endAt } = PLAN_CONTENT_REVIEWS[0]!.clips[0]!.echo;
+  expect(firstTask(8, 0)).toMatchObject({ name: '听清这一句', startAt, endAt });
   expect(firstTask(3, 0)).toMatchObject({ name: '一起听一句', minutes: 1, completionLabel: '亲子练习已完成' });
   expect(firstTask(3, 2)).toMatchObject({ name: '先听清一个短句', startAt: 0, endAt: 30, contentVersion: 'v1' });
   expect(firstTask(8, 0, false)).toEqual(expect.not.objectContaining({ endAt: expect.anything() }));

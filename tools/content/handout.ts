@@ -1,4 +1,5 @@
-// The PDFs of an episode, put together from three pages: the text in both languages, words and notes, and questions.
+// The PDFs of an episode, put together from four pages: the text in both languages, words and notes, questions, and
+// their answers, which nobody should see while writing.
 
 import type { Browser } from 'playwright-core';
 import type { DocumentKind, Episode } from '../../server/catalogue/episode';
@@ -47,17 +48,19 @@ const questionsPage = ({ questions, goals }: Episode) => html`
     )}
   </ol>
   <h2>我能做到</h2>
-  <ul>${goals.map((goal) => html`<li>${goal}</li>`)}</ul>
+  <ul>${goals.map((goal) => html`<li>${goal}</li>`)}</ul>`;
+
+const answersPage = ({ questions }: Episode) => html`
   <h2>参考答案</h2>
   <ol>${questions.map(({ answerEn, answerZh }) => html`<li>${bilingual(answerEn, answerZh)}</li>`)}</ol>`;
 
 const pagesOf: Record<DocumentKind, ((episode: Episode) => Markup)[]> = {
   'bilingual-transcript': [textPage],
-  handout: [textPage, wordsPage, questionsPage],
-  quiz: [questionsPage],
+  handout: [textPage, wordsPage, questionsPage, answersPage],
+  quiz: [questionsPage, answersPage],
 };
 
-const documentMarkup = (episode: Episode, kind: DocumentKind): Markup => html`
+export const documentMarkup = (episode: Episode, kind: DocumentKind): Markup => html`
   <!doctype html>
   <html lang="zh-CN">
   <title>${episode.titleZh}</title>
@@ -69,5 +72,4 @@ const documentMarkup = (episode: Episode, kind: DocumentKind): Markup => html`
       </section>`,
   )}`;
 
-export const printDocument = (browser: Browser, episode: Episode, kind: DocumentKind): Promise<Buffer> =>
-  printPdf(browser, documentMarkup(episode, kind), style);
+export const printDocument = (browser: Browser, markup: Markup): Promise<Buffer> => printPdf(browser, markup, style);

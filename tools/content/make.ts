@@ -1,11 +1,12 @@
 // `npm run content`: brings server/catalogue/sample/ up to episodes.txt and drawings/. The result is committed, so
 // only someone who changes the content needs the programs that this calls. An episode is spoken and filmed again
-// only when its sentences or files have changed, or when it is named: `npm run content -- <id>...`.
+// only when its voices get another text or pace, when a file is missing, or when it is named:
+// `npm run content -- <id>...`.
 
 import { spawnSync } from 'node:child_process';
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import {
   coverFile,
   documentFile,
@@ -20,15 +21,16 @@ import {
   subtitleFile,
   tracks,
   type Episode,
-  type Sentence,
 } from '../../server/catalogue/episode';
+import { markupText } from '../../src/core/markup';
 import { installBrowsers, launchBrowser } from '../browsers';
 import { inProject, runAsCommand } from '../project';
 import { encodeMedia } from './film';
-import { printDocument } from './handout';
+import { documentMarkup, printDocument } from './handout';
 import { readManuscripts, type Manuscript } from './manuscript';
+import { makePlanClips } from './plan_clips';
 import { makeRecordings } from './recordings';
-import { speak, subtitles, versionOf } from './speech';
+import { scriptVersion, speak, subtitles, versionOf } from './speech';
 import { makeSpokenQuestions } from './spoken_questions';
 import { makeWordPacks } from './word_packs';
 
@@ -52,19 +54,26 @@ const stillCover = (drawing: string) =>
 const filesOf = (episode: Episode): string[] => [
   coverFile(episode),
   mediaFile(episode),
-  ...tracks.map((track) => subtitleFile(episode, track)),
   ...soloNarrators(episode).map((narrator) => soloReadingFile(episode, narrator)),
 ];
 
-const wording = (lines: readonly Pick<Sentence, 'id' | 'en' | 'zh'>[]) =>
-  JSON.stringify(lines.map(({ id, en, zh }) => [id, en, zh]));
-
-/** The episode with the files of an earlier run, if those still fit its manuscript. */
-const reuseEpisode = ({ facts, lines }: Manuscript, made: Episode[], outputFolder: string): Episode | undefined => {
+/** The episode with the files of an earlier run, if its voices would say the same again. */
+const reuseEpisode = (manuscript: Manuscript, made: Episode[], outputFolder: string): Episode | undefined => {
+  const { facts, lines } = manuscript;
   const earlier = made.find(({ id }) => id === facts.id);
-  if (!earlier || wording(earlier.sentences) !== wording(lines)) return undefined;
-  const { sentences, duration } = earlier;
-  const episode = { ...facts, sentences, duration, version: versionOf(sentences) };
+  if (lines.length === 0 || earlier?.scriptVersion !== scriptVersion(manuscript)) return undefined;
+  const sentences = earlier.sentences.map((spoken, place) => {
+    const { id, en, zh } = lines[place]!;
+    return { ...spoken, id, en, zh };
+  });
+  const { duration } = earlier;
+  const episode = {
+    ...facts,
+    sentences,
+    duration,
+    version: versionOf(sentences),
+    scriptVersion: earlier.scriptVersion,
+  };
   const files = filesOf(episode);
   if (!files.every((file) => existsSync(join(sampleFolder, file)))) return undefined;
   for (const file of files) cpSync(join(sampleFolder, file), join(outputFolder, file));
@@ -78,21 +87,16 @@ const readMadeEpisodes = (): Episode[] => {
 
 const makeEpisode = async (manuscript: Manuscript, workFolder: string, outputFolder: string): Promise<Episode> => {
   const { facts, lines } = manuscript;
-  if (lines.length === 0) return { ...facts, sentences: [], duration: 0, version: versionOf(facts.id) };
+  const script = { scriptVersion: scriptVersion(manuscript) };
+  if (lines.length === 0) return { ...facts, sentences: [], duration: 0, version: versionOf(facts.id), ...script };
 
-  const output = (file: string) => {
-    mkdirSync(dirname(join(outputFolder, file)), { recursive: true });
-    return join(outputFolder, file);
-  };
+  const output = (file: string) => join(outputFolder, file);
   mkdirSync(workFolder);
   const drawing = readSource(`drawings/${manuscript.drawing}.svg`);
   const { sound, sentences, duration } = speak(manuscript, workFolder);
-  const episode = { ...facts, sentences, duration, version: versionOf(sentences) };
+  const episode = { ...facts, sentences, duration, version: versionOf(sentences), ...script };
 
   writeFileSync(output(coverFile(episode)), stillCover(drawing));
-  for (const track of tracks) {
-    writeFileSync(output(subtitleFile(episode, track)), subtitles(sentences, track));
-  }
   await encodeMedia(episode, { drawing, sound, workFolder }, output(mediaFile(episode)));
   for (const narrator of soloNarrators(episode)) {
     const alone = lines.map((line) => ({ ...line, voice: narratorVoices[narrator] }));
@@ -103,17 +107,27 @@ const makeEpisode = async (manuscript: Manuscript, workFolder: string, outputFol
   return episode;
 };
 
-/** Prints those that are missing, and all of an episode that was made anew. */
-const addDocuments = async (episodes: Episode[], madeAnew: Set<Episode>, outputFolder: string) => {
+const addSubtitles = (episodes: Episode[], outputFolder: string) => {
+  for (const episode of episodes.filter(hasMedia)) {
+    for (const track of tracks) {
+      writeFileSync(join(outputFolder, subtitleFile(episode, track)), subtitles(episode.sentences, track));
+    }
+  }
+};
+
+/** Prints those that are missing, and those that say something else than before. */
+const addDocuments = async (episodes: Episode[], made: Episode[], outputFolder: string) => {
   const browser = await launchBrowser("today's Chromium");
   try {
-    mkdirSync(join(outputFolder, 'documents'));
     for (const episode of episodes.filter(hasMedia)) {
+      const earlier = made.find(({ id }) => id === episode.id);
       for (const kind of documentsOf(episode)) {
-        const earlier = join(sampleFolder, documentFile(episode, kind));
-        const stands = existsSync(earlier) && !madeAnew.has(episode);
-        const pdf = stands ? readFileSync(earlier) : await printDocument(browser, episode, kind);
-        writeFileSync(join(outputFolder, documentFile(episode, kind)), pdf);
+        const file = documentFile(episode, kind);
+        const markup = documentMarkup(episode, kind);
+        const saysTheSame = earlier && markupText(documentMarkup(earlier, kind)) === markupText(markup);
+        const stands = saysTheSame && existsSync(join(sampleFolder, file));
+        const pdf = stands ? readFileSync(join(sampleFolder, file)) : await printDocument(browser, markup);
+        writeFileSync(join(outputFolder, file), pdf);
       }
     }
   } finally {
@@ -131,21 +145,23 @@ const makeContent = async () => {
   const scratch = mkdtempSync(join(tmpdir(), 'sample-content-'));
   try {
     const outputFolder = join(scratch, 'sample');
+    for (const folder of ['covers', 'videos', 'audio', 'subtitles', 'documents']) {
+      mkdirSync(join(outputFolder, folder), { recursive: true });
+    }
     const episodes: Episode[] = [];
-    const madeAnew = new Set<Episode>();
     for (const [index, manuscript] of manuscripts.entries()) {
       const reused = reuseEpisode(manuscript, made, outputFolder);
-      const episode = reused ?? (await makeEpisode(manuscript, join(scratch, String(index)), outputFolder));
-      episodes.push(episode);
-      if (!reused) madeAnew.add(episode);
+      episodes.push(reused ?? (await makeEpisode(manuscript, join(scratch, String(index)), outputFolder)));
     }
-    await addDocuments(episodes, madeAnew, outputFolder);
+    addSubtitles(episodes, outputFolder);
+    await addDocuments(episodes, made, outputFolder);
     writeFileSync(join(outputFolder, episodeListFile), `${JSON.stringify(episodes, null, 2)}\n`);
 
     // The old content goes only now, so a run that fails leaves it whole.
     rmSync(sampleFolder, { recursive: true, force: true });
     cpSync(outputFolder, sampleFolder, { recursive: true });
     makeWordPacks(episodes);
+    makePlanClips(episodes);
   } finally {
     rmSync(scratch, { recursive: true, force: true });
   }

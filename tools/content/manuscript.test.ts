@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { heldEpisodes } from '../../server/catalogue/episodes';
 import { inProject } from '../project';
 import { readManuscripts } from './manuscript';
+import { scriptVersion } from './speech';
 
 const episodeWith = (...rows: string[]) =>
   readManuscripts(`
@@ -41,12 +42,16 @@ test.each([
   expect(() => episodeWith(row)).toThrow(message);
 });
 
-test('the committed sample says what episodes.txt says; if not, run `npm run content`', () => {
+test('the committed sample says what episodes.txt says, in the same way; if not, run `npm run content`', () => {
   const written = readManuscripts(readFileSync(inProject('tools/content/episodes.txt'), 'utf8'));
   const made = heldEpisodes().map(({ sentences, duration: _duration, version: _version, ...facts }) => {
-    return { facts, texts: sentences.map(({ id, en, zh }) => [id, en, zh]) };
+    return { ...facts, texts: sentences.map(({ id, en, zh }) => [id, en, zh]) };
   });
   expect(made).toEqual(
-    written.map(({ facts, lines }) => ({ facts, texts: lines.map(({ id, en, zh }) => [id, en, zh]) })),
+    written.map(({ facts, ...script }) => ({
+      ...facts,
+      scriptVersion: scriptVersion(script),
+      texts: script.lines.map(({ id, en, zh }) => [id, en, zh]),
+    })),
   );
 });

@@ -12,7 +12,7 @@ export interface Line {
 
 /** An episode before it is spoken. */
 export interface Manuscript {
-  facts: Omit<Episode, 'sentences' | 'duration' | 'version'>;
+  facts: Omit<Episode, 'sentences' | 'duration' | 'version' | 'scriptVersion'>;
   lines: Line[];
   drawing: string;
   pace: number;
@@ -31,7 +31,7 @@ interface Section {
 }
 
 const sentenceKey = /^(\d+) (slt|rms|awb)$/;
-const programmeKeys = ['source', 'series', 'category', 'media', 'level', 'pace', 'topic'];
+const programmeKeys = ['source', 'category', 'media', 'level', 'pace', 'topic'];
 const episodeKeys = ['title', 'days ago', 'drawing', 'marks', 'summary', 'goal', 'word', 'question', 'note', 'article'];
 
 const readEntry = (row: string): Entry => {
@@ -135,7 +135,6 @@ const readManuscript = (section: Section): Manuscript => {
       source: v.parse(v.picklist(['learn', 'kids']), source),
       kidsGroup,
       programme: section.programme,
-      series: last('series')[0],
       category: v.parse(part, last('category')[0]),
       topic: v.parse(part, topic),
       tags,

@@ -8,6 +8,8 @@ import type { Sentence, Track } from '../../server/catalogue/episode';
 import { samplesOfWav } from '../../server/words/voice';
 import type { Line, Manuscript } from './manuscript';
 
+type Script = Pick<Manuscript, 'lines' | 'pace'>;
+
 /** What all three voices deliver, as 16-bit mono. */
 export const sampleRate = 16_000;
 
@@ -25,9 +27,32 @@ const tail = 1;
 /** Rounded to hundredths of a second, so that all times are exact in a subtitle file. */
 const samplesIn = (seconds: number) => Math.round(seconds * 100) * (sampleRate / 100);
 
+export const versionOf = (spoken: unknown) => createHash('sha256').update(JSON.stringify(spoken)).digest('hex');
+
+/** What the voices misread, and the phones that they are given with it. */
+const misread: [words: RegExp, phones: string][] = [
+  [/\bneighbours\b/gi, 'n ey1 b er0 z'],
+  [/\bpractise\b/gi, 'p r ae1 k t ih0 s'],
+  [/\bmetres\b/gi, 'm iy1 t er0 z'],
+  [/\bassociate\b/gi, 'ax s ow1 s iy0 ey1 t'],
+  [/\bisn['’]t\b/gi, 'ih1 z ax n t'],
+  [/\bhasn['’]t\b/gi, 'hh ae1 z ax n t'],
+  [/\bused(?= to\b)/gi, 'y uw1 s'],
+  [/\bclose(?= your eyes\b)/gi, 'k l ow1 z'],
+];
+
+/** The text as the voices get it. */
+export const voiceText = (en: string): string =>
+  misread.reduce((text, [words, phones]) => text.replace(words, `<phoneme ph="${phones}">$&</phoneme>`), en);
+
+/** Changes whenever the voices get another text or pace. */
+export const scriptVersion = ({ lines, pace }: Script): string =>
+  versionOf([pace, ...lines.map(({ voice, en }) => [voice, voiceText(en)])]);
+
 const speakLine = ({ voice, en }: Line, pace: number, workFolder: string): Int16Array => {
   const file = join(workFolder, 'sentence.wav');
-  execFileSync('flite', ['-voice', voice, '--setf', `duration_stretch=${pace}`, '-t', en, '-o', file]);
+  const options = ['-voice', voice, '--setf', `duration_stretch=${pace}`, '-ssml', '-t', voiceText(en)];
+  execFileSync('flite', [...options, '-o', file]);
   return samplesOfWav(readFileSync(file));
 };
 
@@ -41,7 +66,7 @@ const tidy = (spoken: Int16Array): Int16Array => {
   return Int16Array.from({ length }, (_, index) => levelled[first + index] ?? 0);
 };
 
-export const speak = ({ lines, pace }: Pick<Manuscript, 'lines' | 'pace'>, workFolder: string) => {
+export const speak = ({ lines, pace }: Script, workFolder: string) => {
   let position = samplesIn(lead);
   const takes = lines.map((line) => {
     const samples = tidy(speakLine(line, pace, workFolder));
@@ -59,8 +84,6 @@ export const speak = ({ lines, pace }: Pick<Manuscript, 'lines' | 'pace'>, workF
   });
   return { sound, sentences, duration };
 };
-
-export const versionOf = (spoken: unknown) => createHash('sha256').update(JSON.stringify(spoken)).digest('hex');
 
 /** As a subtitle file writes a time. */
 export const timestamp = (seconds: number) => new Date(Math.round(seconds * 1000)).toISOString().slice(11, 23);

@@ -9,7 +9,7 @@ import { slt, type SpokenLine } from '../../server/assessment/bank/item';
 import { placementItems, placementRecordingFolder } from '../../server/assessment/placement/bank';
 import { readRecordings, recordingFile, recordingListFile, type Recording } from '../../server/assessment/recordings';
 import { inProject } from '../project';
-import { sampleRate, speak, versionOf } from './speech';
+import { sampleRate, speak, versionOf, voiceText } from './speech';
 
 interface Script {
   id: string;
@@ -41,7 +41,8 @@ const speakBank = (scripts: Script[], folder: string): void => {
   const made = existsSync(join(folder, recordingListFile)) ? readRecordings(folder) : {};
   const recordings = scripts.map((script): [string, Recording] => {
     const file = join(folder, recordingFile(script.id));
-    const version = versionOf({ ...script, tail }).slice(0, 12);
+    const lines = script.lines.map((line) => ({ ...line, en: voiceText(line.en) }));
+    const version = versionOf({ ...script, lines, tail }).slice(0, 12);
     const earlier = made[script.id];
     return [
       script.id,

@@ -8,11 +8,12 @@ import { discoveryLevel } from '../../src/catalogue/difficulty';
 import { readRows } from '../../src/words/content/rows';
 import type { VideoWord, VideoWordPack } from '../../src/words/video_packs';
 import { inProject } from '../project';
+import { passageOf } from './passages';
 import { subtitles } from './speech';
 
 const partsOfWord = 15;
 
-const videoWord = ({ id: episodeId, sentences }: Episode, row: string[]): VideoWord => {
+const videoWord = (episode: Episode, row: string[]): VideoWord => {
   const [term = '', senseId = '', numbers = '', partOfSpeech = '', level, levelReason = '', contextMeaning = ''] = row;
   const [
     exampleSentence = '',
@@ -21,18 +22,13 @@ const videoWord = ({ id: episodeId, sentences }: Episode, row: string[]): VideoW
     practiceTranslation = '',
     usageNote = '',
   ] = row.slice(10);
-  const [first = -1, last = first] = numbers
-    .split('-')
-    .map((number) => sentences.findIndex(({ id }) => id === `${episodeId}.${number}`));
-  if (row.length !== partsOfWord || first < 0 || last < first) {
-    throw new Error(`word_packs.txt: "${term}" of ${episodeId} lacks a part, or names a sentence that is not there.`);
-  }
-  const cues = sentences.slice(first, last + 1);
+  if (row.length !== partsOfWord) throw new Error(`word_packs.txt: "${term}" of ${episode.id} lacks a part.`);
+  const cues = passageOf(episode, numbers);
   return {
     id: senseId,
     term,
     senseId,
-    cueIndex: first,
+    cueIndex: episode.sentences.indexOf(cues[0]!),
     cueCount: cues.length,
     start: cues[0]!.start,
     end: cues.at(-1)!.end,

@@ -21,7 +21,8 @@ interface CourseFacts {
 const DEEP_PROGRAMMES = /economist|frontline|60 minutes|crash course|高阶原声|al jazeera/;
 const NEWS_PROGRAMMES =
   /cnn10|bbc newsround|abc btn|cbc kids news|pbs newshour|sky kids fyi|first news tv|新闻英语精听/;
-const SCIENCE_PROGRAMMES = /bbc earth|national geographic|ted-ed|scishow|kurzgesagt|crash course|dw planet a/;
+const SCIENCE_PROGRAMMES =
+  /bbc earth|national geographic|ted-ed|scishow|kurzgesagt|crash course|dw planet a|好奇心实验室/;
 const EVERYDAY_LESSONS = /real easy english|classic stories|english at work/;
 const OFFICE_LESSONS = /english at work|office english|office dialogue|business english/;
 const WORK_SUBJECTS = /\b(?:work|career|interview|team|leadership|communication|feedback|business|introvert)\b/;

@@ -46,6 +46,7 @@ describe('the candidates of a route', () => {
     ['everyday-listening-foundation', { channel: 'Other', title: 'Classic Stories 3' }, false],
     ['global-news-ielts-bridge', { level: 4.5 }, false],
     ['science-explainer-lab', { sourceProgramme: 'TED-Ed' }, true],
+    ['science-explainer-lab', { sourceProgramme: '好奇心实验室' }, true],
     ['workplace-and-perspectives', { channel: 'BBC Ideas', title: 'How we work' }, true],
     ['workplace-and-perspectives', { channel: 'BBC Ideas', title: 'Networks' }, false],
   ])('%s takes %o: %s', ([id, members, taken]) => {

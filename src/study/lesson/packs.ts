@@ -48,8 +48,8 @@ const LESSON_PACKS: Record<string, LessonPack> = deepFreeze({
     ],
     difficult: [
       tip('passed early', 'passed 的词尾读 /t/，再与 early 连起来，听着像 pass-tearly。'),
-      tip('were back on', 'were 弱读成 /wə/；back 与 on 连读，重音落在 on 上。'),
-      tip('worked together', 'worked 词尾的 /t/ 与 together 的 /t/ 合成一个，过去时要靠上下文判断。'),
+      tip('were back on', '日常说话时 were 常弱读成 /wə/，这里读得很清楚；back 与 on 连读。'),
+      tip('again on Monday', 'again 词尾的 /n/ 与 on 连读，听着像 a-ge-non。'),
     ],
     expressions: [
       expression(
@@ -103,8 +103,8 @@ const LESSON_PACKS: Record<string, LessonPack> = deepFreeze({
     ],
     difficult: [
       tip('left it at home', 'left、it、at 一路连读，听着像 lef-ti-tat；重音在 left 和 home 上。'),
-      tip('we can share', '肯定句里的 can 弱读成 /kən/，又轻又短，重音在 share 上。'),
-      tip('next to the door', 'next 和 to 的两个 /t/ 只发一次，to 弱读成 /tə/。'),
+      tip('we can share', '日常说话时 can 常弱读成 /kən/，这里读得很清楚；重音在 share 上。'),
+      tip('is on me', 'is 词尾的 /z/ 与 on 连读，听着像 i-zon。'),
     ],
     expressions: [
       expression(

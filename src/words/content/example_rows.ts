@@ -48,7 +48,7 @@ ticket|I need a ticket for the next train.|我要一张下一班火车的票。
 station|How far is the station from here?|车站离这里有多远？
 borrow|May I borrow your pen for a minute?|我能借用一下你的笔吗？
 arrive|What time does the bus arrive?|公交车几点到？
-invite|Let's invite the neighbors to dinner.|我们邀请邻居来吃晚饭吧。
+invite|Let's invite the neighbours to dinner.|我们邀请邻居来吃晚饭吧。
 busy|Sorry, I'm busy this afternoon.|抱歉，我今天下午很忙。
 explain|Could you explain that one more time?|你能再解释一遍吗？
 suggest|I suggest that we leave early.|我建议我们早点出发。
