@@ -49,6 +49,21 @@ test('a passage pauses at its end, may be watched on, and saves no position', as
   expect(saveCloudPosition).not.toHaveBeenCalled();
 });
 
+test('a passage that ends in the small player takes it along, and one that is only paused does not', async () => {
+  const onMiniClose = vi.fn();
+  const { happen, click, player } = await openPlayer({ startAt: 10, endAt: 14, onMiniClose });
+  player.setFloating(true);
+  happen('timeupdate', { currentTime: 12 });
+  click('[data-mini-toggle]');
+  await settle();
+  expect([player.retainable(), onMiniClose.mock.calls.length]).toEqual([true, 0]);
+  click('[data-mini-toggle]');
+  await settle();
+  happen('timeupdate', { currentTime: 13.96 });
+  await settle();
+  expect([player.retainable(), onMiniClose.mock.calls.length > 0]).toEqual([false, true]);
+});
+
 test('an episode that is paused on the way to its place goes on from there', async () => {
   const { facts, happen } = await openPlayer({ startAt: 10 });
   happen('seeking');

@@ -12,7 +12,7 @@ import { createScrubbing } from './media/scrubbing';
 import { createSentencePlayback } from './media/sentence_playback';
 import { reportWatchedSentences } from './media/watched_sentences';
 import type { PlayerParts } from './player_parts';
-import { createPlayer, type Player, type SourcePlayerOptions } from './player_record';
+import { createPlayer, playsExcerpt, type Player, type SourcePlayerOptions } from './player_record';
 import { createPreferences } from './preferences';
 import { mountDifficultSentences } from './screen/difficult_sentences';
 import { mountDock } from './screen/dock';
@@ -134,7 +134,6 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
   whenLayoutSettles(player, () => {
     fullscreen.fit();
     picture.fitCaption();
-    mini.place();
     follow.arrange();
   });
   draw();
@@ -149,7 +148,7 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   const playback = createPlayback(player);
   const { parts, setFloating, mayFloat } = mountScreen(player, playback);
   const { state, lifetime, turns } = player;
-  const { lease, positions, engine, access } = playback;
+  const { lease, positions, engine, sentences, access } = playback;
 
   const dispose = (): Promise<void> => {
     positions.save();
@@ -162,10 +161,16 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   };
 
   // A film that begins anew still stands at its end until the service has answered.
-  const isOver = () => video.ended && !engine.isRunning();
+  const isOver = () => (video.ended || sentences.standsAtPassageEnd()) && !engine.isRunning();
   const isAtWork = () => state.lent !== undefined || options.wordPracticeContext !== undefined;
   const retainable = () =>
     !lifetime.ended && state.authorization !== undefined && mayFloat() && !isOver() && !isAtWork();
+
+  // Nobody waits for the last picture of a passage on another page.
+  const closeFinishedPassage = () => {
+    if (state.floating && playsExcerpt(player) && isOver()) options.onMiniClose?.();
+  };
+  player.signals.changed.listen(() => void lifetime.after(0, closeFinishedPassage));
 
   mountDifficultSentences(player, parts);
   mountShadowPanel(player, parts);

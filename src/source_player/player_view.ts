@@ -64,7 +64,7 @@ export const sourcePlayerView = (course: Course | undefined, options: ViewOption
       ${noticeView()}
       <section class="v3-source-study v3-paper" data-source-study hidden>
         ${fullscreenBar()}
-        <div class="v3-player-stage" data-mini-player>${miniBar()}${pictureView(course)}${settingsView()}</div>
+        <div class="v3-player-stage" data-mini-player>${miniBar(course)}${pictureView(course)}${settingsView()}</div>
         ${playlist}
         <div class="v3-player-study-pane">
           ${transcriptView(tools)}

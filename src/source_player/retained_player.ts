@@ -34,7 +34,6 @@ let closing = Promise.resolve();
 
 const markFloating = (layer: HTMLElement, floating: boolean): void => {
   layer.classList.toggle('is-floating', floating);
-  document.body.classList.toggle('v3-has-floating-player', floating);
   document.documentElement.toggleAttribute('data-floating-player', floating);
 };
 

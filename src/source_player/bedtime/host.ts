@@ -34,7 +34,11 @@ import { createBedtimePlayer, type BedtimePlayer } from './player';
 /** How many stories of its programme follow an episode that a link has chosen. */
 const RELATED_STORIES = 6;
 
-const viewsWithMiniBar: View[] = ['home', 'library', 'timeline', 'profile', 'content', 'learning', 'words'];
+const viewsWithMiniBar: View[] = [
+  ...(['home', 'checkin', 'library', 'timeline', 'content', 'transcripts', 'transcript', 'magazines'] as const),
+  ...(['learning', 'words', 'my-plan', 'paths', 'path', 'levels', 'level-route', 'course-records'] as const),
+  ...(['profile', 'my-playlist'] as const),
+];
 const viewsThatLetItPlay: View[] = [...viewsWithMiniBar, 'bedtime', 'inbox'];
 const viewsThatPauseIt: View[] = ['login', 'register', 'forgot', 'learn', 'continuous', 'watch', 'challenge'];
 
@@ -73,7 +77,7 @@ const showSaved = ({ saved }: BedtimeSnapshot): void => {
 const showMiniBar = (bar: HTMLElement, snapshot?: BedtimeSnapshot): void => {
   const shows = snapshot !== undefined && isRunning(snapshot.state) && viewsWithMiniBar.includes(state.view);
   bar.toggleAttribute('hidden', !shows);
-  document.body.classList.toggle('bedtime-mini-visible', shows);
+  document.documentElement.toggleAttribute('data-bedtime-mini', shows);
   if (!shows) return;
   const title = fullCourseTitle(catalogCourse(snapshot.current) ?? {});
   showText(partOf(bar, '[data-bedtime-mini-title]'), title || '正在连接故事…');
@@ -175,11 +179,8 @@ export const bedtimeSaveRule: ClickRule = {
   act: ({ dataset: { bedtimeSave: id = '' } }) => {
     const own = ensureBedtime();
     if (!own) return go('login');
-    const isSaved = () => own.snapshot().saved.includes(id);
-    const wasSaved = isSaved();
-    own.save(id);
-    if (wasSaved) showToast('已取消收藏');
-    else showToast(isSaved() ? '已收藏到我的睡前听单' : '这期节目暂时无法收藏');
+    const complaint = own.save(id);
+    showToast(complaint || (own.snapshot().saved.includes(id) ? '已收藏到我的睡前听单' : '已取消收藏'));
   },
 };
 

@@ -11,6 +11,7 @@ import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { hasKey } from '../../core/values/outside';
+import { showToast } from '../../core/shell/toast';
 import { catButtonContent } from '../../core/shell/control_icons';
 import { paintSeekBar, seekBarTime, showOnSeekBar, timeOfDuration } from '../../player/controls/control_state';
 import { bedtimeRecommendations, type ListeningHistory } from './choice';
@@ -170,11 +171,14 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
     },
   });
 
+  /** The status line may be far above the row. */
+  const complain = (complaint: string) => complaint && showToast(complaint);
+
   answerClicks(root, lifetime, {
     '[data-bedtime-tab]': ({ dataset }) => showShelf(dataset.bedtimeTab ?? ''),
     ...onRow('play', player.listen),
-    ...onRow('save', player.save),
-    ...onRow('add', player.add),
+    ...onRow('save', (id) => complain(player.save(id))),
+    ...onRow('add', (id) => complain(player.add(id))),
     ...onRow('remove', player.remove),
     ...onRow('up', (id) => player.move(id, -1)),
     ...onRow('down', (id) => player.move(id, 1)),

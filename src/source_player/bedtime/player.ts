@@ -7,7 +7,7 @@ import { releaseMediaElement } from '../../core/media/media_elements';
 import { asRecord } from '../../core/values/outside';
 import { swapNeighbours } from '../queue/play_queue';
 import { createBedtimePlayback, isRunning, type BedtimePlayback, type BedtimePlayerOptions } from './playback';
-import { ids, type BedtimeList } from './records';
+import { ids, LIST_LIMIT, type BedtimeList } from './records';
 
 const TICK = 1000;
 /** The length of a queue that a link to one episode begins. */
@@ -18,9 +18,17 @@ const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOpt
   const { list, timer } = store;
   const isPlayable = (id: string) => playableIds([id]).length > 0;
 
-  const change = (changes: Partial<BedtimeList>): void => {
-    store.change(changes);
+  /** This and what is made of it yield why a change is not kept, if it isn't. */
+  const change = (changes: Partial<BedtimeList>): string => {
+    const complaint = store.change(changes);
     playback.report();
+    return complaint;
+  };
+
+  const extend = (name: 'saved' | 'queue', id: string, fullText: string): string => {
+    if (!isPlayable(id)) return '这期节目暂时无法收听';
+    if (list[name].length >= LIST_LIMIT) return fullText;
+    return change({ [name]: [...list[name], id] });
   };
 
   /** A start by the learner sets the timer that he chose last, unless one is running. */
@@ -55,13 +63,12 @@ const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOpt
       await listen(current);
     },
     /** Makes it a favourite, or takes that back. */
-    save: (id: string): void => {
-      const others = list.saved.filter((saved) => saved !== id);
-      change({ saved: others.length === list.saved.length && isPlayable(id) ? ids([...others, id]) : others });
+    save: (id: string): string => {
+      if (!list.saved.includes(id)) return extend('saved', id, `收藏已满 ${LIST_LIMIT} 期，请先取消几期。`);
+      return change({ saved: list.saved.filter((saved) => saved !== id) });
     },
-    add: (id: string): void => {
-      if (isPlayable(id) && !list.queue.includes(id)) change({ queue: ids([...list.queue, id]) });
-    },
+    add: (id: string): string =>
+      list.queue.includes(id) ? '' : extend('queue', id, `听单已满 ${LIST_LIMIT} 期，请先移除几期。`),
     remove: (id: string): void => {
       const isCurrent = id === list.current;
       if (isCurrent) void pause('已移出当前故事，请选择下一集。');
@@ -75,7 +82,7 @@ const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOpt
       playback.resetVisited([list.current]);
       change({ order: value === 'shuffle' ? 'shuffle' : 'sequence' });
     },
-    repeat: (repeat: boolean): void => change({ repeat }),
+    repeat: (repeat: boolean): void => void change({ repeat }),
   };
 };
 

@@ -8,7 +8,7 @@ import { asList, asRecord, asText, isOneOf } from '../../core/values/outside';
 import { CONTENT_SOURCES } from '../../core/session/account_session';
 import { learningOwnerId } from '../../core/session/learner_scope';
 
-const LIST_LIMIT = 200;
+export const LIST_LIMIT = 200;
 const LONGEST_TIMER = 3_600_000;
 const LONGEST_EPISODE = 86_400;
 

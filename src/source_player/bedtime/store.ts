@@ -14,7 +14,7 @@ export interface BedtimeOwner {
   learner?: string;
 }
 
-/** `onFull` hears what could not be written. The records in memory go on either way. */
+/** `onFull` hears of what could not be written. The records in memory go on either way. */
 export const openBedtimeStore = (
   { storage, account, learner = '' }: BedtimeOwner,
   onFull: (message: string) => void,
@@ -26,8 +26,12 @@ export const openBedtimeStore = (
   const timer: SleepTimer = { deadline: resumed?.deadline ?? 0, stopAtEnd: resumed?.stopAtEnd ?? false };
   let lastPosition = resumed?.position;
 
-  const write = (key: string, record: object, what: string) => {
-    if (!tryStore(storage, key, JSON.stringify(record))) onFull(`手机空间不足，${what}暂未保存。`);
+  /** Yields what `onFull` hears, if anything. */
+  const write = (key: string, record: object, what: string): string => {
+    if (tryStore(storage, key, JSON.stringify(record))) return '';
+    const complaint = `手机空间不足，${what}暂未保存。`;
+    onFull(complaint);
+    return complaint;
   };
 
   const savedPosition = () => (lastPosition?.courseId === list.current ? lastPosition : undefined);
@@ -48,10 +52,11 @@ export const openBedtimeStore = (
     wasListening: resumed !== undefined,
     savedPosition,
     writeResume,
-    change: (changes: Partial<BedtimeList>): void => {
+    /** Yields why the device does not keep it, if it doesn't. */
+    change: (changes: Partial<BedtimeList>): string => {
       Object.assign(list, changes, { updatedAt: new Date().toISOString() });
       writeResume();
-      write(listKey, list, '听单');
+      return write(listKey, list, '听单');
     },
     /** Each tab writes the whole record, so this one's next write would erase what another one has added. */
     adoptOtherTab: ({ key, newValue }: StorageEvent): void => {

@@ -14,6 +14,8 @@ const WATCH_INTERVAL = 25;
 const LINE_END_LEAD = 0.02;
 const LOOP_END_LEAD = 0.08;
 const PASSAGE_END_LEAD = 0.05;
+/** A slow device stops so much too late. */
+const PASSAGE_OVERSHOOT = 0.5;
 const WORD_RANGE_END_LEAD = 0.03;
 /** The element may land a hair before the start of the cue that it was sent to. */
 const LANDING_TOLERANCE = 0.001;
@@ -232,6 +234,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     toggleLoop,
     toggleRowLoop,
     finishAtMediaEnd,
+    standsAtPassageEnd: (): boolean => Math.abs(endAt - video.currentTime) < PASSAGE_OVERSHOOT,
     seek: (target: number) => {
       leavePractice();
       void engine.seekTo(target, { play: engine.isRunning(), record: true });

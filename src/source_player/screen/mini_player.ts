@@ -1,5 +1,7 @@
-// The small player: the picture with a bar of three buttons, over another page or beside a study mode's work.
+// The small player: a little picture with three buttons, over another page or under a study mode's work.
 
+import { fullCourseTitle } from '../../catalogue/cards/course_title';
+import type { Course } from '../../catalogue/course';
 import { answerClicks } from '../../core/clicks';
 import { partOf } from '../../core/elements';
 import type { StudyMode } from '../../core/learning/study_steps';
@@ -11,10 +13,8 @@ import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import type { Positions } from '../session/positions';
 
-/** Pixels. */
-const NAVIGATION_HEIGHT = 70;
-const GAP = 12;
-const LOWEST_PLACE = 18;
+/** As in the page's sheet. There the picture has a column of its own, and stays in it. */
+const PICTURE_BESIDE_TEXT = '(min-width: 900px), (orientation: landscape) and (min-width: 560px)';
 
 const readingModes: StudyMode[] = ['understand', 'think'];
 
@@ -25,9 +25,11 @@ interface Parts {
   setMode: (mode: StudyMode) => void;
 }
 
-export const miniBar = (): Markup => html`
+export const miniBar = (course: Course): Markup => html`
   <div class="v3-mini-bar">
-    <button type="button" data-mini-restore aria-label="返回完整播放">${playerIcon('fullscreen')}<span>返回播放</span></button>
+    <button type="button" data-mini-restore aria-label="返回完整播放">
+      <small>返回播放</small><strong>${fullCourseTitle(course)}</strong>
+    </button>
     <button type="button" data-mini-toggle aria-label="暂停">${playerIcon('pause')}</button>
     <button type="button" class="${catButtonClass()}" data-mini-close aria-label="关闭悬浮播放">
       ${catButtonContent('close', '', '×')}
@@ -38,22 +40,17 @@ export const mountMiniPlayer = (player: Player, { positions, engine, sentences, 
   const { root, video, options, state, signals, lifetime } = player;
   const study = partOf(root, '[data-source-study]');
   const playButton = partOf(study, '[data-mini-toggle]');
+  const beside = matchMedia(PICTURE_BESIDE_TEXT);
   let hasWatched = state.mode === 'watch';
   let closed = false;
 
-  const place = () => {
-    if (root.dataset.miniPlayer !== 'true') return;
-    const beneath = state.floating ? NAVIGATION_HEIGHT : partOf(study, '.v3-player-dock').offsetHeight;
-    root.style.setProperty('--v3-mini-bottom', `${Math.max(LOWEST_PLACE, beneath + GAP)}px`);
-  };
-
   /** Not called on play and pause: a small player that is paused stays where it is. */
   const sync = () => {
-    const shown = hasWatched && !closed && (state.floating || (!video.paused && readingModes.includes(state.mode)));
+    const isOutOfSight = readingModes.includes(state.mode) && !beside.matches;
+    const shown = hasWatched && !closed && (state.floating || (!video.paused && isOutOfSight));
     root.dataset.miniPlayer = String(shown);
     root.dataset.miniClosed = String(closed);
     study.classList.toggle('is-mini-player', shown);
-    place();
     signals.layoutChanged.announce();
   };
 
@@ -83,11 +80,11 @@ export const mountMiniPlayer = (player: Player, { positions, engine, sentences, 
     closed &&= state.mode !== 'watch';
     sync();
   });
+  lifetime.listen(beside, 'change', sync);
   sync();
 
   return {
     sync,
-    place,
     mayShow: () => hasWatched && !closed,
     draw: () => showPlayState(playButton, engine.isRunning()),
   };

@@ -27,7 +27,7 @@ test('the film floats over list pages, comes back as it is, and ends elsewhere',
 
   await phone.click('.v3-nav [data-route=learning]');
   await expect.poll(() => phone.locator('video').count()).toBe(0);
-  expect(await phone.locator('.v3-has-floating-player').count()).toBe(0);
+  expect(await phone.locator('[data-floating-player]').count()).toBe(0);
   await expect.poll(() => leaseLog(server.store)).toMatchObject([{ stops: 1 }, { stops: 1 }]);
 });
 

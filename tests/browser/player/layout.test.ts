@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { browserNames, test, type Device } from '../support/harness';
-import { pause, restAtRow, watch } from '../support/player';
+import { goTo, lighthouse, pause, restAtRow, watch } from '../support/player';
 
 const screens = [
   [320, 568],
@@ -95,3 +95,24 @@ test('dark letters stand on a light veil, and light ones on a dark one', async (
   await choose(phone, '[data-caption-style=color]', 'dark');
   await expect.poll(veil).toContain('rgba(255, 255, 255');
 });
+
+test.for([
+  [390, 844, 86],
+  [844, 390, 524],
+  [1280, 800, 860],
+] as const)(
+  'at %i × %i a film that plays on leaves a study task its place',
+  async ([width, height, least], { openDevice }) => {
+    const device = await openDevice({ signedIn: true });
+    await device.setViewportSize({ width, height });
+    await watch(device);
+    await goTo(device, `watch/${lighthouse.id}/understand`);
+    const [picture, task, dock] = await device.$$eval(
+      '.v3-source-media, .v3-player-study-pane, .v3-player-dock',
+      (parts) => parts.map((part) => part.getBoundingClientRect().toJSON() as DOMRect),
+    );
+    expect(picture!.width).toBeGreaterThanOrEqual(least);
+    expect(task!.bottom <= picture!.top || picture!.right <= task!.left).toBe(true);
+    expect(picture!.bottom).toBeLessThanOrEqual(dock!.top);
+  },
+);
