@@ -3,6 +3,7 @@
 import { isSlowLesson } from '../core/learning/study_steps';
 import { publishedContent, validId, type CatalogPayload, type Course } from './course';
 import type { DiscoveryFilters } from './discovery/discovery_rules';
+import { playbackIsBlocked } from './media_issues';
 
 export const PRODUCT_SCOPE = 'summit';
 
@@ -24,7 +25,8 @@ export const bedtimeEligible = (course: Course | null | undefined): boolean =>
   publishedContent(course) &&
   validId(course?.id) &&
   validId(course.sourceId) &&
-  !course.mediaIssue;
+  !course.mediaIssue &&
+  !playbackIsBlocked(course);
 
 export const summitCatalog = (payload: CatalogPayload): CatalogPayload => {
   const courses = payload.courses.filter(summitCourse);

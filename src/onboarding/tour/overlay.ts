@@ -101,8 +101,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
     if (mode !== 'step') return;
     const { targets, text, hint, unavailable = text } = steps[index]!;
     const { destination: { view, id } = {}, marked } = visit;
-    // The bedtime page takes the id out of the address once it has read it.
-    const hasArrived = view === route() && [routeHash(view, id), view].includes(currentLocation());
+    const hasArrived = view === route() && routeHash(view, id) === currentLocation();
     if (hasArrived) prepare();
     const target = hasArrived ? findTarget(root, targets) : undefined;
     showText(part('#first-login-copy'), target ? text : unavailable);

@@ -12,7 +12,8 @@ test.for([
   ['read', catalog, 'second', { view: 'watch', id: 'second/read' }],
   ['content', catalog, 'rhyme', { view: 'content', id: 'first%20one' }],
   ['read', [], 'second', { view: 'library' }],
-  ['bedtime', [], '', { view: 'bedtime' }],
+  // An episode in the address would be the learner's own from then on.
+  ['bedtime', catalog, 'second', { view: 'bedtime' }],
   ['magazine', catalog, '', { view: 'library', id: 'magazine' }],
 ] as const)(
   'case %#: a step on %s takes place where there is something to show',

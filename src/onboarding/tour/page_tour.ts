@@ -24,10 +24,10 @@ export const locateTourRoute = (route: string, catalog: readonly Course[], curre
     const issue = route === 'magazine' && publishedMagazineCourse(catalog);
     return issue ? { view: 'watch', id: encodeURIComponent(issue.id) } : { view: 'library', id: 'magazine' };
   }
-  if (![...studyModes, 'content', 'bedtime'].includes(route)) return { view: route };
+  if (![...studyModes, 'content'].includes(route)) return { view: route };
   const candidates = catalog.filter(canBeShown);
   const course = candidates.find(({ id }) => id === currentId) ?? candidates[0];
-  if (!course) return { view: route === 'bedtime' ? route : 'library' };
+  if (!course) return { view: 'library' };
   const id = encodeURIComponent(course.id);
   return studyModes.includes(route) ? { view: 'watch', id: `${id}/${route}` } : { view: route, id };
 };

@@ -1,5 +1,6 @@
 // A film's sound goes on under a locked screen, where the host allows that.
 
+import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Player } from '../player_record';
 import type { Positions } from '../session/positions';
 import { backgroundListening } from './lock_screen';
@@ -8,8 +9,11 @@ import { backgroundListening } from './lock_screen';
 export const listenInBackground = ({ video, options, signals, lifetime }: Player, positions: Positions) => {
   const { pulse, dispose } = backgroundListening(video, {
     allowVideo: true,
-    title: () => options.course.title ?? '',
+    title: () => fullCourseTitle(options.course),
     onStop: () => positions.save(),
+    // Later than the pause that it explains, which has a word of its own.
+    onStatus: (text, isFailure) =>
+      void lifetime.after(0, () => (isFailure ? signals.complaint : signals.status).announce(text)),
   });
   signals.modeChanged.listen(pulse);
   lifetime.add(dispose);

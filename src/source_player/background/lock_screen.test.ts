@@ -39,6 +39,29 @@ test('a command for an earlier session does not reach the next', async () => {
   expect([onStop.mock.calls, media.paused]).toEqual([[['sleep']], true]);
 });
 
+test('the session of a film that has ended waits for the next film of the queue, but not for ever', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const playToEnd = async () => {
+    const { host, media, play, dispose } = listenTo('video', { allowVideo: true });
+    await play();
+    const shown: unknown = host.setState.mock.lastCall?.[0];
+    Object.defineProperty(media, 'ended', { value: true });
+    media.dispatchEvent(new Event('ended'));
+    dispose();
+    return { shown, stopped: host.stop };
+  };
+  const first = await playToEnd();
+  await vi.advanceTimersByTimeAsync(5000);
+  const second = await playToEnd();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([second.shown, first.stopped.mock.calls, second.stopped.mock.calls]).toEqual([first.shown, [], []]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(second.stopped.mock.calls).toEqual([[first.shown]]);
+  expect((await playToEnd()).shown).not.toBe(first.shown);
+  await vi.runAllTimersAsync();
+});
+
 test('a session that is kept alive ends only with its owner', async () => {
   const { host, media, play, pulse, dispose } = listenTo('audio', { keepAlive: () => true });
   await play();
@@ -57,7 +80,7 @@ test('a host that throws is left alone until the element plays again', async () 
   });
   pulse();
   pulse();
-  expect([onStatus.mock.calls, media.paused]).toEqual([[['后台播放未能启动，请保持此页面播放。']], false]);
+  expect([onStatus.mock.calls, media.paused]).toEqual([[['后台播放未能启动，请保持此页面播放。', true]], false]);
   expect(host.setAudioState).toHaveBeenCalledOnce();
   await play();
   expect(host.setAudioState).toHaveBeenCalledTimes(2);

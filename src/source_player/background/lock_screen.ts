@@ -1,7 +1,7 @@
 // Sound under a locked screen. The Android host keeps a listening session while it is told of the playback; elsewhere
 // the web view's media session shows an audio element's title with a pause control.
 
-import { createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
+import { after, createLifetime, createSlot, type Dispose, type Lifetime } from '../../core/lifetime';
 import { asRecord, asText } from '../../core/values/outside';
 import { APP_NAME } from '../../core/shell/brand';
 
@@ -16,7 +16,7 @@ interface ListeningOptions {
   allowVideo?: boolean;
   /** The host or the lock screen has paused the element, for the reason that the command names. */
   onStop: (command: string) => void;
-  onStatus?: (text: string) => void;
+  onStatus?: (text: string, isFailure: boolean) => void;
 }
 
 interface Listening {
@@ -32,6 +32,20 @@ const stopNotices = new Map([
   ['error', '后台播放未能启动，请返回页面重试。'],
 ]);
 
+/** So long the next film of a queue may take to start. */
+const LONGEST_GAP = 20_000;
+
+/** A host may not start a session in the background, so that of a film that has ended waits for the next film. */
+const gap = createSlot();
+let tokenInGap = '';
+
+const closeGap = (): string => {
+  const token = tokenInGap;
+  tokenInGap = '';
+  gap.clear();
+  return token;
+};
+
 const newToken = (): string => `listen-${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
 
 const milliseconds = (seconds: number): number => (Number.isFinite(seconds) ? Math.round(seconds * 1000) : 0);
@@ -40,21 +54,34 @@ const shouldRun = (media: HTMLMediaElement, { keepAlive }: ListeningOptions): bo
   media.dataset.backgroundAudio === 'true' && ((!media.paused && !media.ended) || keepAlive?.() === true);
 
 const tellHost = (host: Host, media: HTMLMediaElement, options: ListeningOptions, lifetime: Lifetime) => {
-  const { title, remainingSleep, revision, keepAlive, onStop, onStatus } = options;
+  const { title, remainingSleep, revision, keepAlive, allowVideo, onStop, onStatus } = options;
   /** Every session has its own, so that a late command never reaches a newer one. */
   let token = '';
   let active = false;
   /** Lasts until the element plays again. */
   let failed = false;
 
-  const stop = () => {
-    if (!active || (keepAlive?.() && !lifetime.ended)) return;
-    active = false;
+  const endSession = (ended: string) => {
     try {
-      host.stop(token);
+      host.stop(ended);
     } catch {
       // A host that cannot be reached holds no session either.
     }
+  };
+
+  const stop = () => {
+    if (!active || (keepAlive?.() && !lifetime.ended)) return;
+    active = false;
+    if (!allowVideo || !media.ended) return endSession(token);
+    tokenInGap = token;
+    gap.hold(after(LONGEST_GAP, () => endSession(closeGap())));
+  };
+
+  const startSession = () => {
+    const waiting = closeGap();
+    if (waiting && !allowVideo) endSession(waiting);
+    token = (allowVideo && waiting) || newToken();
+    active = true;
   };
 
   const report = () => {
@@ -66,26 +93,25 @@ const tellHost = (host: Host, media: HTMLMediaElement, options: ListeningOptions
   const pulse = () => {
     if (lifetime.ended || failed) return;
     if (!shouldRun(media, options)) return stop();
-    if (!active) token = newToken();
-    active = true;
+    if (!active) startSession();
     try {
       report();
     } catch {
       failed = true;
       stop();
-      onStatus?.('后台播放未能启动，请保持此页面播放。');
+      onStatus?.('后台播放未能启动，请保持此页面播放。', true);
     }
   };
 
   const obey = ({ detail }: CustomEvent<unknown>) => {
     const command = asText(asRecord(detail).command);
     if (!token || asRecord(detail).token !== token || (command === 'pause' && !active)) return;
-    if (command === 'started') return onStatus?.('锁屏收听已开启，可在锁屏上暂停。');
+    if (command === 'started') return onStatus?.('锁屏收听已开启，可在锁屏上暂停。', false);
     active = false;
     failed ||= command === 'error';
     media.pause();
     onStop(command);
-    onStatus?.(stopNotices.get(command) ?? '播放已暂停，返回页面可继续。');
+    onStatus?.(stopNotices.get(command) ?? '播放已暂停，返回页面可继续。', command === 'error');
   };
 
   lifetime.listen(media, 'playing', () => {

@@ -56,9 +56,6 @@ export const isRunning = (state: BedtimeState): boolean =>
 const isLostLine = (failure: unknown): boolean =>
   isOneOf([SOURCE_NETWORK_UNAVAILABLE, SOURCE_REQUEST_TIMEOUT], failureCode(failure));
 
-/** The browser doesn't tell a broken file from a line that was lost while loading it. */
-const mediaFailure = () => new ApiError('原声加载失败，检查网络后点重试。', { code: SOURCE_NETWORK_UNAVAILABLE });
-
 const wantsTap = (failure: unknown): boolean => asRecord(failure).name === 'NotAllowedError';
 
 export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: Lifetime) => {
@@ -79,6 +76,8 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
   let retryAfter = RETRY_AFTER;
   let sleepRevision = 0;
   let visited = new Set<string>();
+  /** Whose media has failed since something last sounded for a while. */
+  const suspects = new Set<string>();
 
   const remainingSleep = () => Math.max(0, timer.deadline - Date.now());
   const timeIsUp = () => timer.deadline > 0 && remainingSleep() === 0;
@@ -145,7 +144,10 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
   /** Settles when the lease has been given back. */
   const pause = (reason = '已暂停，点播放继续。'): Promise<void> => comeToRest('paused', reason);
 
-  const awaitLine = (): void => void comeToRest('waiting', '网络已断开，连接恢复后自动继续。');
+  const awaitLine = (): void => {
+    suspects.delete(list.current);
+    void comeToRest('waiting', '网络已断开，连接恢复后自动继续。');
+  };
 
   /** Whoever has just tapped is told; whoever has been listening may be asleep, and taps nothing. */
   const fail = (failure: unknown): void => {
@@ -196,8 +198,15 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     if (timeIsUp()) return stop();
     // The audio runtime spares an element with this mark when the app goes to the background.
     media.dataset.backgroundAudio = 'true';
-    await media.play();
-    if (isCurrent()) notePlaying();
+    const plays = await media.play().then(
+      () => true,
+      (failure: unknown) => {
+        if (!media.error) throw failure;
+        // The element's own event tells of that.
+        return false;
+      },
+    );
+    if (plays && isCurrent()) notePlaying();
   };
 
   /** Nothing is awaited before playing, so that the browser still sees the learner's tap. */
@@ -230,18 +239,37 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
       await connect(course, fresh, isCurrent);
     } catch (failure) {
       if (!isCurrent()) return;
-      if (!wantsTap(failure)) return fail(media.error ? mediaFailure() : failure);
+      if (!wantsTap(failure)) return fail(failure);
       enter('ready', '授权完成，再点一次播放。');
       publish();
     }
   };
 
+  const follower = (queue = playableIds(list.queue)) =>
+    nextBedtimeTrack(queue, list.current, { ...list, visited: [...visited] }, random);
+
   const next = ({ manual = false } = {}): Promise<void> => {
     if (timer.stopAtEnd && !manual) return stop('本集已结束，晚安。');
-    const id = nextBedtimeTrack(playableIds(list.queue), list.current, { ...list, visited: [...visited] }, random);
+    const id = follower();
     if (!id) return stop('听单已播完。');
     if (visited.has(id)) visited.clear();
     return play(id, { fresh: true, automatic: true });
+  };
+
+  /**
+   * The browser doesn't tell a broken file from a line that was lost while loading it. Whoever is falling asleep gets a
+   * second try, for which the course service has to be reached, and then the next story.
+   */
+  const failMedia = (): void => {
+    const { current } = list;
+    const isRepeated = suspects.has(current);
+    suspects.add(current);
+    const isListening = inTransition || isSounding();
+    if (isListening && !isRepeated) return void play(current, { fresh: beginsAnew, automatic: true });
+    const others = playableIds(list.queue).filter((id) => id === current || !suspects.has(id));
+    const id = isListening && !timer.stopAtEnd && follower(others);
+    if (id && id !== current) return void play(id, { fresh: true, automatic: true });
+    void comeToRest('error', '原声加载失败，检查网络后点重试。');
   };
 
   const goOn = (): void => {
@@ -253,9 +281,12 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
   const keepLease = (forced: boolean) => {
     if (!lease.heldFor() || (!forced && lease.age() < HEARTBEAT_EVERY)) return;
     const isCurrent = turns.join();
-    lease.heartbeat(isCurrent).catch((failure: unknown) => {
-      if (isCurrent()) fail(failure);
-    });
+    lease.heartbeat(isCurrent).then(
+      () => isCurrent() && suspects.clear(),
+      (failure: unknown) => {
+        if (isCurrent()) fail(failure);
+      },
+    );
   };
 
   /** Ends what has run out of time, counts what was heard, and sends the heartbeat that is due. */
@@ -292,7 +323,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
       else media.pause();
     },
     pause: () => media.paused && !media.ended && !media.error && isSounding() && pause(),
-    error: () => media.error && isRunning(state) && state !== 'waiting' && fail(mediaFailure()),
+    error: () => media.error && isRunning(state) && state !== 'waiting' && failMedia(),
   };
   for (const [type, react] of Object.entries(mediaEvents)) lifetime.listen(media, type, react);
 

@@ -204,11 +204,11 @@ test('a lost line in the middle of a story goes on there, unless the learner or 
 });
 
 test.for([
-  ['waiting', {}, '原声连接超时，点重试继续；不会跳过这集。', 1],
-  ['error', { error: { code: 2 } }, '原声加载失败，检查网络后点重试。', 2],
+  ['waiting', {}, '原声连接超时，点重试继续；不会跳过这集。', 'waiting', 1],
+  ['error', { error: { code: 2 } }, '原声加载失败，检查网络后点重试。', 'playing', 2],
 ] as const)(
   '"%s" stops a first play with a word, and later only makes a pause: the place is kept, broken media loads anew',
-  async ([type, changes, message, loads]) => {
+  async ([type, changes, message, stateAfter, loads]) => {
     const { player, happen, load, facts, play } = openPlayer();
     play.mockReturnValueOnce(new Promise(() => {}));
     void player.play('a');
@@ -222,7 +222,7 @@ test.for([
     load.mockClear();
     happen(type, { ...changes, paused: true });
     await pass(type === 'waiting' ? 26 : 1);
-    expect(player.snapshot()).toMatchObject({ state: 'waiting', message: '网络已断开，连接恢复后自动继续。' });
+    expect(player.snapshot().state).toBe(stateAfter);
     await pass(6);
     expect([player.snapshot().state, Math.floor(facts.currentTime / 10), load.mock.calls.length]).toEqual([
       'playing',
@@ -231,6 +231,38 @@ test.for([
     ]);
   },
 );
+
+test('a broken file is passed over after a second try, and a list of nothing else ends with the true reason', async () => {
+  const { player, media, happen, heard, play } = openPlayer();
+  const broken = ['b'];
+  const isBroken = () => broken.some((id) => media.src.endsWith(`/${id}.m4a`));
+  media.addEventListener('loadedmetadata', () => {
+    if (isBroken()) setTimeout(() => happen('error', { error: { code: 4 } }), 100);
+  });
+  play.mockImplementation(() => {
+    if (isBroken()) return new Promise(() => {});
+    happen('playing', { paused: false });
+    return Promise.resolve();
+  });
+  await player.startList(['a', 'b', 'c']);
+  await pass(DURATION * 1.5);
+  expect([heard(), player.snapshot()]).toMatchObject([['a', 'b', 'b', 'c'], { state: 'playing', current: 'c' }]);
+
+  broken.push('a', 'c');
+  await pass(DURATION);
+  expect(player.snapshot()).toMatchObject({ state: 'error', message: '原声加载失败，检查网络后点重试。' });
+  await pass(DURATION);
+  expect(heard().slice(4)).toEqual(['a', 'a', 'b', 'b', 'c', 'c']);
+});
+
+test('a full list says so, and keeps what it holds', () => {
+  const many = Array.from({ length: 201 }, (_, index) => learnCourse(`e${index}`));
+  const { player } = openPlayer(localStorage, many);
+  const complaints = many.map(({ id }) => [player.add(id), player.save(id)]);
+  expect(complaints[199]).toEqual(['', '']);
+  expect(complaints[200]).toEqual(['听单已满 200 期，请先移除几期。', '收藏已满 200 期，请先取消几期。']);
+  expect([player.snapshot().queue.length, player.save('e7'), player.save('e200')]).toEqual([200, '', '']);
+});
 
 test('a seek while paused is where listening goes on, and a play from outside is undone', async () => {
   const { player, media, facts } = openPlayer();
@@ -294,6 +326,7 @@ test('a damaged list is set aside, and a full device is told of while the story 
     },
   };
   const { player, instead } = openPlayer(full as Storage);
+  expect(player.save('b')).toBe('手机空间不足，听单暂未保存。');
   player.add('a');
   expect(player.snapshot()).toMatchObject({ queue: ['a'], message: '手机空间不足，听单暂未保存。' });
   await player.play();

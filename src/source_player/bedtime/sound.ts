@@ -1,5 +1,6 @@
 // The episode in the bedtime player's audio element: loading it, where it starts, and when its position is saved.
 
+import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { END_MARGIN, sourceResumePosition, type SourcePosition } from '../../core/learning/resume_positions';
 import type { Lifetime } from '../../core/lifetime';
 import { clamp } from '../../core/values/numbers';
@@ -89,7 +90,7 @@ export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, l
     reusableAddress,
     load,
     save,
-    title: (): string | undefined => loaded?.course.title,
+    title: (): string | undefined => loaded && fullCourseTitle(loaded.course),
     notePlaying: (): void => {
       recorded ??= { time: media.currentTime, ended: false };
     },

@@ -70,6 +70,7 @@ const viewCommands: Record<string, (click: ViewClick) => void> = {
   toggle: ({ surface }) => {
     v3PlaylistUi[surface] = !v3PlaylistUi[surface];
     showEdit(undefined);
+    document.querySelector('[data-playlist-item].is-current')?.scrollIntoView({ block: 'center' });
   },
   edit: ({ surface }) =>
     showEdit({ surface, owner: accountStateKey(), route: location.hash, selected: new Set(), picking: false }),

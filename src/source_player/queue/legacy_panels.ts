@@ -1,5 +1,6 @@
 // The play queue on the learn page and on the detailed profile page. Their rows lead to the learn page.
 
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { mediaUrl } from '../../catalogue/media_address';
 import { joinMeta, minutesLabel, timeLabel2 } from '../../core/values/labels';
@@ -39,9 +40,11 @@ const orderButtons = (id: string, position: number): Markup => html`
   </span>
   <button type="button" data-action="removeFromQueue" data-course-id="${id}" aria-label="移出队列" title="移出队列">×</button>`;
 
+const titleOf = (id: string, course: Course | undefined): string => knownCourseTitle(course ?? { id }) || id;
+
 const learnRow = (id: string, position: number): Markup => {
   const course = courseById(id);
-  const title = course?.title || id;
+  const title = titleOf(id, course);
   const isCurrent = id === state.currentId;
   return html`
     <div class="${classes('pl-item', isCurrent && 'current', !course && 'is-unavailable')}" data-playlist-item
@@ -77,7 +80,7 @@ const courseFacts = (course: Course | undefined): string => {
 
 const profileRow = (id: string, position: number): Markup => {
   const course = courseById(id);
-  const title = course?.title || id;
+  const title = titleOf(id, course);
   const poster = mediaUrl(course?.poster);
   return html`
     <li class="profile-playlist-item" data-playlist-item data-course-id="${id}">

@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { installAndroidHost } from '../support/android_host';
+import { fillStorage } from '../support/device_storage';
 import { test, visit, type Device } from '../support/harness';
 import { openLeases } from '../support/leases';
 import { BEDTIME_AUDIO, BEDTIME_TOGGLE, playToEnd, sounds, startBedtime, stories } from '../support/listening';
@@ -30,12 +31,14 @@ test('an evening goes on over other pages until the timer ends, and the next beg
   expect([new URL(phone.url()).hash, await rowIds(phone)()]).toEqual(['#bedtime', [stories.lantern, stories.boat]]);
   await phone.selectOption('[data-bedtime-timer]', '15');
 
-  await phone.click('.v3-nav [data-route="library"]');
-  await phone.waitForSelector('.bedtime-mini');
+  for (const view of ['my-plan', 'checkin', 'transcripts', 'library']) {
+    await goTo(phone, view);
+    await phone.waitForSelector(`body[data-view="${view}"] .bedtime-mini:not([hidden])`);
+  }
   await playToEnd(phone, BEDTIME_AUDIO);
   await sounds(phone, BEDTIME_AUDIO, stories.boat);
   expect(await phone.innerText('[data-bedtime-mini-title]')).toBe('开往柳梢村的慢船');
-  expect(await phone.evaluate(() => navigator.mediaSession.metadata?.title)).toBe('The Slow Boat to Willow End');
+  expect(await phone.evaluate(() => navigator.mediaSession.metadata?.title)).toBe('开往柳梢村的慢船');
 
   await phone.click('[data-bedtime-mini-open]');
   await phone.fill('[data-bedtime-seek]', '50');
@@ -75,6 +78,14 @@ test('favourites and a search become the list that plays', async ({ openDevice }
   await sounds(phone, BEDTIME_AUDIO, stories.lantern);
 });
 
+test('on a full device a favourite is not called saved', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, `content/${stories.boat}`);
+  await fillStorage(phone);
+  await press(phone, '收藏到睡前听单');
+  expect(await phone.textContent('.toast')).toBe('手机空间不足，听单暂未保存。');
+});
+
 test('the keyboard stays with the row that it moves, and goes on beside one that it removes', async ({
   openDevice,
 }) => {
@@ -100,7 +111,7 @@ test('the Android host keeps one session through the night, and is obeyed', asyn
   const { token } = (await lastReport())!;
   await playToEnd(phone, BEDTIME_AUDIO);
   await sounds(phone, BEDTIME_AUDIO, stories.boat);
-  await expect.poll(lastReport).toMatchObject({ token, title: 'The Slow Boat to Willow End', revision: 1 });
+  await expect.poll(lastReport).toMatchObject({ token, title: '开往柳梢村的慢船', revision: 1 });
   expect((await lastReport())!.sleep).toBeGreaterThan(25 * 60_000);
   expect(await host.received('listen-stop')).toEqual([]);
 
@@ -115,7 +126,7 @@ test('a film tells the Android host of its sound, and pauses from the lock scree
   await watch(phone, lighthouse.id);
   await setHidden(phone, true);
   const report = (await host.received('listen')).at(-1)!;
-  expect(report).toMatchObject({ title: 'The Lighthouse Without a Keeper', sleep: 0 });
+  expect(report).toMatchObject({ title: '没有守塔人的灯塔', sleep: 0 });
   await host.dispatch('bcn:listening', { token: report.token, command: 'pause' });
   await comesToRest(phone);
   await expect.poll(openLeases(server)).toEqual([]);
@@ -155,7 +166,7 @@ test('a lost connection silences it until the line is back, and a page that need
   await press(phone, '重试播放');
   await sounds(phone, BEDTIME_AUDIO, stories.lantern);
 
-  await goTo(phone, 'my-playlist');
+  await goTo(phone, 'review');
   await expect.poll(isPaused(phone)).toBe(true);
   await goTo(phone, 'bedtime');
   await expect.poll(status(phone)).toBe('播放被打断，点播放继续。');

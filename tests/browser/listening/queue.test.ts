@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
+import { installAndroidHost } from '../support/android_host';
 import { openLeases } from '../support/leases';
 import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, storeQueue } from '../support/listening';
 import { goTo, setHidden, watch } from '../support/player';
@@ -54,6 +55,36 @@ test.for([
   await press(phone, '下一集');
   await expect.poll(toast(phone)).toBe('没有下一集');
   await expect.poll(openLeases(server)).toEqual([]);
+});
+
+test('under a locked screen one session lasts over two films, and its end by the host is explained', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const host = await installAndroidHost(phone);
+  await storeQueue(phone, [BEES, WHALES]);
+  await watch(phone, BEES);
+  await playToEnd(phone, 'video');
+  await sounds(phone, 'video', WHALES);
+  const told = await host.received('listen');
+  expect(new Set(told.map(({ title }) => title))).toEqual(new Set(['屋顶上的蜜蜂', '鲸为什么歌唱']));
+  expect(new Set(told.map(({ token }) => token)).size).toBe(1);
+  expect(await host.received('listen-stop')).toEqual([]);
+  await host.dispatch('bcn:listening', { token: told[0]!.token, command: 'error' });
+  await expect.poll(() => phone.innerText('[data-source-error]')).toBe('后台播放未能启动，请返回页面重试。');
+});
+
+test('the list opens at what plays, however long it is', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const filler = Array.from({ length: 60 }, (_, index) => `gone-${index}`);
+  await storeQueue(phone, [...filler, BEES, ...filler.map((id) => `${id}-too`)]);
+  await watch(phone, BEES);
+  await phone.click('.v3-playlist-toggle');
+  const place = await phone.$eval('.v3-playlist-items', (list) => {
+    const [row, box] = [list.querySelector('.is-current')!, list].map((part) => part.getBoundingClientRect());
+    return { below: row!.top - box!.top, above: box!.bottom - row!.bottom };
+  });
+  expect(Math.min(place.below, place.above)).toBeGreaterThan(0);
 });
 
 test('rows move by their arrows, which keep the focus, and as a block', async ({ openDevice }) => {
