@@ -30,6 +30,8 @@ interface Viewing {
   episodeId: string;
   percent: number;
   hoursAgo: number;
+  /** The learner has confirmed that the episode is complete. */
+  completed?: boolean;
   note?: string;
   /** The place of a sentence that was marked as hard to hear. */
   hardCue?: number;
@@ -43,7 +45,7 @@ interface SamplePerson {
   words?: SampleWord[];
   /** Course ids, to be played one after another. */
   queue?: string[];
-  /** The band up to which a child answered its start assessment rightly. */
+  /** The band up to which the start assessment was answered rightly. */
   assessedAt?: number;
   beganBasicAssessment?: boolean;
 }
@@ -51,11 +53,12 @@ interface SamplePerson {
 const holder: SamplePerson = {
   basics: { name: '小梧', age: 28, schoolStage: 'graduated', englishLevel: 'intermediate', goal: 'daily' },
   avatarId: 'logo-reader',
+  assessedAt: 2,
   queue: ['talk-why-we-forget', 'world-who-owns-antarctica', 'drama-locked-out'],
   history: [
     { episodeId: 'daily-at-the-bakery', percent: 45, hoursAgo: 20, note: 'loaf 是一整条面包，复数是 loaves。' },
     { episodeId: 'science-saturn-rings', percent: 70, hoursAgo: 46, hardCue: 2 },
-    { episodeId: 'topic-short-nap', percent: 100, hoursAgo: 95 },
+    { episodeId: 'topic-short-nap', percent: 100, hoursAgo: 95, completed: true },
   ],
   spoken: [
     { episodeId: 'daily-at-the-bakery', cueIndex: 0, scores: [68, 79, 86], hoursAgo: 20.2 },
@@ -110,16 +113,18 @@ const children: SamplePerson[] = [
 ];
 
 const addViewing = ({ store, now }: Services, owner: Owner, viewing: Viewing) => {
-  const { episodeId, percent, hoursAgo, note, hardCue = -1 } = viewing;
+  const { episodeId, percent, hoursAgo, completed, note, hardCue = -1 } = viewing;
   const episode = playableEpisodes().find(({ id }) => id === episodeId);
   if (!episode) return;
   const id = courseId(episode);
+  const updatedAt = new Date(now() - hoursAgo * 3_600_000).toISOString();
   progressRecords(store, owner).put(id, {
     courseId: id,
     time: Math.round((episode.duration * percent) / 100),
     duration: episode.duration,
     watchPercent: percent,
-    updatedAt: new Date(now() - hoursAgo * 3_600_000).toISOString(),
+    updatedAt,
+    ...(completed && { masteryCompleted: true, completed, completionVersion: 2, completedAt: updatedAt }),
     revision: 1,
   });
   if (note) journalFields(store, owner).put(journalKey(id, 'note', 0), { value: note, revision: 1 });

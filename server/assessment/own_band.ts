@@ -4,6 +4,7 @@
 // outweighed by the answers after it, and a question that was easier than wanted can never lower the result.
 
 import { TOP_BAND } from '../../src/core/learning/assessment_result';
+import { sum } from '../../src/core/values/numbers';
 
 /** A question's band, and whether it was answered rightly. */
 export type Outcome = [band: number, right: boolean];
@@ -22,8 +23,6 @@ const chanceOf = (ownBand: number, [band, right]: Outcome): number => {
   const chance = chances[Math.min(Math.max(band - ownBand + 1, 0), chances.length - 1)]!;
   return right ? chance : 1 - chance;
 };
-
-const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
 
 /** How likely each own band is, in the order of `ownBands`; together they make 1. */
 const weigh = (outcomes: readonly Outcome[]): number[] => {

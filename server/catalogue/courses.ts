@@ -42,13 +42,19 @@ const openingClip = (episode: Episode) => {
 
 const passesReview = (episode: Episode) => hasMedia(episode) && !episode.marks.includes('media-issue');
 
+/** Years. */
+const youngestOf = ({ source, programme }: Episode) => {
+  if (programme === '职场英语') return 16;
+  return source === 'kids' ? 4 : 7;
+};
+
 const reviewOf = (episode: Episode, now: number) => ({
   reviewId: `review-${episode.version}`,
   reviewStatus: 'approved',
   reviewedAt: releaseOf(episode, now).time,
   playbackVerified: true,
   ageReview: 'approved',
-  minAge: episode.source === 'kids' ? 4 : 7,
+  minAge: youngestOf(episode),
   maxAge: episode.marks.includes('for-children') ? 12 : 120,
   rights: 'approved',
   rightsEvidence: 'own-sample-material',

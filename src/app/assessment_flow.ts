@@ -5,6 +5,7 @@ import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
 import { mountAssessment } from '../assessment/start/start_screen';
 import { savedCourseProgress } from '../core/learning/resume_positions';
 import type { Dispose } from '../core/lifetime';
+import { readHash } from '../core/routing/routes';
 import { sourceAccountId } from '../core/session/account_session';
 import { timedApiJson } from '../core/session/transport';
 import { state } from '../core/state';
@@ -31,6 +32,7 @@ export const mountAssessmentFlow = (root: HTMLElement, data: LearnerProfileReply
   mountAssessment(root, {
     account: sourceAccountId(state.account),
     data,
+    opensReport: readHash(location.hash).id === 'report',
     api: timedApiJson,
     getCourses: catalogue,
     getCompletedIds: completedCourseIds,

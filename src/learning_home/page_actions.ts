@@ -29,7 +29,7 @@ const onCourseSelect = ({ courseId = '', resume }: LearningAction): void => {
 };
 
 const onAction = ({ action, courseId, feedback }: LearningAction): void => {
-  if (action === 'plan-feedback' && courseId) updatePersonalPlanFromFeedback(courseId, feedback);
+  if (action === 'plan-feedback' && courseId) void updatePersonalPlanFromFeedback(courseId, feedback);
 };
 
 export const mountLearningActions = (surface: HTMLElement): Dispose | undefined => {

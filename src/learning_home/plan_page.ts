@@ -73,7 +73,7 @@ const placedPlan = (result: PlacementResult, plan: PersonalLearningPlan | null):
   const cards = plan?.courseAssignments.filter((row) => row !== null).map(assignmentCard) ?? [];
   return [
     resultCard(result),
-    (cards.length === 0 || plan?.candidateStatus === 'insufficient') && shortageCard(),
+    cards.length === 0 && shortageCard(),
     cards.length > 0 && html`<section class="v3-grid v3-plan-courses">${cards}</section>`,
     preferencesCard(plan),
   ];

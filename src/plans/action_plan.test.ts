@@ -12,10 +12,12 @@ import {
   replaceRecommendedCourse,
   seedRecommendedPlan,
   selectPlanCourse,
+  succeedActionPlan,
   workOn,
   type ActionPlan,
 } from './action_plan';
 import { readActionPlan, writeActionPlan } from './plan_storage';
+import { PLAN_STAGES, taskIdsOf } from './stage_tasks';
 import { clearedCourse, resultAt } from './test_plans';
 
 const KEY = 'bcnActionPlanV1:%5B%22u1%22%2C%22self%22%5D:attempt-42';
@@ -26,7 +28,7 @@ const basis = { courses: courses.slice(0, 4), result: resultAt(1), profile: { ag
 
 const empty = emptyActionPlan(basis.result, completed);
 const seeded = seedRecommendedPlan(empty, basis);
-const read = () => readActionPlan(localStorage, owner, basis.result, completed);
+const read = () => readActionPlan(localStorage, owner, basis.result, completed) ?? empty;
 const everything = { ...basis, courses };
 const planOf = (ids: string[]) => ids.reduce((plan, id) => selectPlanCourse(plan, id, everything), empty);
 
@@ -45,6 +47,37 @@ test('a course that is taken out and put back keeps its work and its recommendat
   const chosen = selectPlanCourse(without, 'a', renewed);
   expect(workOn(chosen, 'a').notes).toEqual({ 'watch-1': 'my note' });
   expect(isBlocked(chosen, 'a', renewed)).toBe(false);
+});
+
+test('what was done stays with its course through a new assessment, and a result without courses leaves the plan', () => {
+  const worked = recordWork(recordWork(seeded, 'notes', 'watch-1', 'my note'), 'done', 'watch-1', true);
+  const other = emptyActionPlan(resultAt(2), { id: '43', completedAt: '2026-02-01T00:00:00Z' });
+  const again = succeedActionPlan(other, worked, { ...basis, result: resultAt(2) });
+  expect(again).toMatchObject({ resultId: 'attempt-43', courseIds: ['a', 'b', 'c'] });
+  expect(workOn(again, 'a')).toMatchObject({ notes: { 'watch-1': 'my note' }, done: { 'watch-1': true } });
+
+  const elsewhere = succeedActionPlan(other, worked, { ...basis, courses: [clearedCourse('new')] });
+  expect(elsewhere.courseIds).toEqual(['new']);
+  expect(elsewhere.archived.map(({ courseId, feedback }) => [courseId, feedback])).toEqual([
+    ['a', 'replaced'],
+    ['b', 'replaced'],
+    ['c', 'replaced'],
+  ]);
+  const back = succeedActionPlan(empty, elsewhere, basis);
+  expect(workOn(back, 'a').notes).toEqual({ 'watch-1': 'my note' });
+
+  const thin = succeedActionPlan(other, worked, { ...basis, result: resultAt(2, { valid: 7 }) });
+  expect(thin).toMatchObject({ resultId: 'attempt-43', courseIds: ['a', 'b', 'c'], work: worked.work });
+});
+
+test('a finished course takes none of the twelve places, and a thirteenth outlasts a reload', () => {
+  const twelve = { ...planOf('abcdefghijkl'.split('')), activeCourse: 'a' };
+  const finished = PLAN_STAGES.flatMap(({ id }) => taskIdsOf(id)).reduce(
+    (plan, taskId) => recordWork(plan, 'done', taskId, true),
+    twelve,
+  );
+  writeActionPlan(localStorage, owner, selectPlanCourse(finished, 'm', everything));
+  expect(read().courseIds).toHaveLength(13);
 });
 
 test('a plan that the learner has emptied is not filled again', () => {
@@ -74,12 +107,12 @@ test('every course is prepared before any is watched', () => {
     plan = recordWork({ ...plan, activeCourse: task.courseId }, 'done', task.taskId, true);
   }
   expect(order.slice(0, 5)).toEqual(['a prepare-1', 'a prepare-2', 'b prepare-1', 'b prepare-2', 'a watch-1']);
-  expect(planProgress(plan)).toMatchObject({ completed: 16, total: 16, nextStage: 'express' });
+  expect(planProgress(plan, basis)).toMatchObject({ completed: 16, total: 16, nextStage: 'express' });
 });
 
-test('the next task is none of a course that has gone, while another can be done', () => {
+test('the next task is none of a course that has gone', () => {
   const next = (left: string[]) => nextPlanTask(planOf(['a', 'b']), { courses: left.map((id) => clearedCourse(id)) });
-  expect([next(['a', 'b']), next(['b']), next([])].map((task) => task?.courseId)).toEqual(['a', 'b', 'a']);
+  expect([next(['a', 'b']), next(['b']), next([])].map((task) => task?.courseId)).toEqual(['a', 'b', undefined]);
 });
 
 test('ids that name parts of every object are saved like any other', () => {

@@ -20,7 +20,7 @@ import { PLAN_STAGES, taskIdsOf, type StageId, type TaskId } from './stage_tasks
 import { clampTarget, practiceStartingPoint, type OptionalResult } from './starting_point';
 
 export const ACTION_PLAN_VERSION = 1;
-export const COURSE_LIMIT = 12;
+const COURSE_LIMIT = 12;
 export const NOTE_LENGTH = 1500;
 const ARCHIVE_LIMIT = 100;
 
@@ -39,7 +39,7 @@ export interface PlanArchiveEntry {
   courseId: string;
   /** ISO time. */
   at: string;
-  /** "removed", or the feedback for which it was exchanged. */
+  /** "removed", the feedback for which it was exchanged, or "replaced" with the whole plan by that of a new result. */
   feedback: string;
   work: PlanCourseWork;
   assignment: PlanAssignment | null;
@@ -132,22 +132,31 @@ export const withCourses = (plan: ActionPlan, planned: PlannedCourse[]): ActionP
   },
 });
 
-const assigned = (assignment: PlanAssignment): PlannedCourse => ({
+const newestEntry = (archived: readonly PlanArchiveEntry[], courseId: string): PlanArchiveEntry | undefined =>
+  archived.filter((entry) => entry.courseId === courseId).pop();
+
+/** What was done on a course belongs to the learner, so it comes along whenever the course returns. */
+const assigned = (assignment: PlanAssignment, archived: readonly PlanArchiveEntry[]): PlannedCourse => ({
   courseId: assignment.courseId,
-  work: emptyWork(),
+  work: newestEntry(archived, assignment.courseId)?.work ?? emptyWork(),
   assignment,
 });
 
 const wasRemoved = ({ feedback }: PlanArchiveEntry): boolean => feedback === 'removed';
 
-/** A course that was taken out earlier comes back with its marks and notes, and its recommendation if that holds. */
+const wasDeclined = ({ feedback }: PlanArchiveEntry): boolean => feedback !== 'replaced';
+
+const isFinished = (plan: ActionPlan, courseId: string): boolean =>
+  PLAN_STAGES.every(({ id }) => taskIdsOf(id).every((taskId) => isDone(plan, { courseId, taskId })));
+
+/** A course that was in the plan before comes back with its marks and notes, and its recommendation if that holds. */
 export const selectPlanCourse = (plan: ActionPlan, courseId: string, { courses, profile }: PlanBasis): ActionPlan => {
   const course = courses.find(({ id }) => id === courseId);
   if (!course) throw new Error('本期内容已不可用，请重新选课。');
   if (plan.courseIds.includes(courseId)) return { ...plan, activeCourse: courseId };
-  if (plan.courseIds.length >= COURSE_LIMIT) throw new Error('这一轮先选最多 12 期，完成后再开始下一轮。');
-  const earlier = plan.archived.filter((entry) => entry.courseId === courseId && wasRemoved(entry)).pop();
-  const { work = emptyWork(), assignment }: Partial<PlanArchiveEntry> = earlier ?? {};
+  const unfinished = plan.courseIds.filter((id) => !isFinished(plan, id));
+  if (unfinished.length >= COURSE_LIMIT) throw new Error('这一轮先选最多 12 期，完成后再开始下一轮。');
+  const { work = emptyWork(), assignment }: Partial<PlanArchiveEntry> = newestEntry(plan.archived, courseId) ?? {};
   const holds = assignment && resolvePlanRecommendation(course, assignment, profile);
   const added = { courseId, work, assignment: holds ? assignment : null };
   return { ...withCourses(plan, [...plannedCourses(plan), added]), activeCourse: courseId };
@@ -178,6 +187,12 @@ export const removePlanCourse = (plan: ActionPlan, courseId: string, now = Date.
   };
 };
 
+const withRecommended = (plan: ActionPlan, rows: PlanAssignment[]): ActionPlan => {
+  const stamped = { ...plan, recommendations: { version: PLAN_REVIEW_VERSION, assignments: {} } };
+  const planned = rows.map((row) => assigned(row, plan.archived));
+  return { ...withCourses(stamped, planned), activeCourse: rows[0]?.courseId ?? '' };
+};
+
 /** Once the learner has taken a course out, the plan is never filled again behind the learner's back. */
 export const seedRecommendedPlan = (
   plan: ActionPlan,
@@ -185,9 +200,26 @@ export const seedRecommendedPlan = (
   options?: RecommendationOptions,
 ): ActionPlan => {
   if (plan.courseIds.length > 0 || plan.archived.some(wasRemoved)) return plan;
-  const rows = recommendPlanCourses(basis.courses, basis.result, basis.profile, options);
-  const stamped = { ...plan, recommendations: { version: PLAN_REVIEW_VERSION, assignments: {} } };
-  return { ...withCourses(stamped, rows.map(assigned)), activeCourse: rows[0]?.courseId ?? '' };
+  return withRecommended(plan, recommendPlanCourses(basis.courses, basis.result, basis.profile, options));
+};
+
+/** The plan of a new result takes over from the learner's last one, which stays if there is nothing to put in its place. */
+export const succeedActionPlan = (
+  empty: ActionPlan,
+  earlier: ActionPlan | undefined,
+  basis: PlanBasis,
+  now = Date.now(),
+): ActionPlan => {
+  const rows = recommendPlanCourses(basis.courses, basis.result, basis.profile);
+  if (!earlier) return withRecommended(empty, rows);
+  if (rows.length === 0) return { ...earlier, resultId: empty.resultId, uiPage: 'journey' };
+  const at = new Date(now).toISOString();
+  const left = plannedCourses(earlier).map((course) => ({ ...course, feedback: 'replaced', at }));
+  const archived = [...earlier.archived, ...left];
+  return withRecommended(
+    { ...empty, archived: archived.filter((entry) => entry === newestEntry(archived, entry.courseId)) },
+    rows,
+  );
 };
 
 const targetShifts: Record<PlanFeedback, number> = { hard: -1, easy: 1, uninterested: 0 };
@@ -212,18 +244,12 @@ export const replaceRecommendedCourse = (
     feedback,
     reference: current ? effortOf(current.clip) : undefined,
     limit: 1,
-    exclude: [...plan.courseIds, ...plan.archived.map((entry) => entry.courseId)],
+    exclude: [...plan.courseIds, ...plan.archived.filter(wasDeclined).map((entry) => entry.courseId)],
   });
   if (!row) throw new Error('暂时没有符合条件的替换节目。当前课程和学习记录都已保留，可以稍后再试或自主选课。');
-  const replaced = retire(plan, courseId, feedback, Date.now(), [assigned(row)]);
+  const replaced = retire(plan, courseId, feedback, Date.now(), [assigned(row, plan.archived)]);
   return { ...replaced, activeCourse: row.courseId, activeStage: 'prepare', uiPage: 'tasks' };
 };
-
-/** By stage, then by course: every course is prepared before any is watched. */
-export const planTasks = ({ courseIds }: ActionPlan): PlanTaskRef[] =>
-  PLAN_STAGES.flatMap(({ id: stage }) =>
-    courseIds.flatMap((courseId) => taskIdsOf(stage).map((taskId) => ({ stage, courseId, taskId }))),
-  );
 
 export const isDone = (plan: ActionPlan, { courseId, taskId }: Omit<PlanTaskRef, 'stage'>): boolean =>
   workOn(plan, courseId).done[taskId] === true;
@@ -235,14 +261,19 @@ export const isBlocked = (plan: ActionPlan, courseId: string, { courses, profile
   return !course || (assignment !== undefined && !resolvePlanRecommendation(course, assignment, profile));
 };
 
-/** The first open task. Those of blocked courses cannot be done, so they come up only when no other is left. */
-export const nextPlanTask = (plan: ActionPlan, basis: PlanBasis): PlanTaskRef | null => {
-  const open = planTasks(plan).filter((task) => !isDone(plan, task));
-  return open.find(({ courseId }) => !isBlocked(plan, courseId, basis)) ?? open[0] ?? null;
+/** Those that can be done. By stage, then by course: every course is prepared before any is watched. */
+export const planTasks = (plan: ActionPlan, basis: PlanBasis): PlanTaskRef[] => {
+  const open = plan.courseIds.filter((courseId) => !isBlocked(plan, courseId, basis));
+  return PLAN_STAGES.flatMap(({ id: stage }) =>
+    open.flatMap((courseId) => taskIdsOf(stage).map((taskId) => ({ stage, courseId, taskId }))),
+  );
 };
 
-export const planProgress = (plan: ActionPlan) => {
-  const all = planTasks(plan);
+export const nextPlanTask = (plan: ActionPlan, basis: PlanBasis): PlanTaskRef | null =>
+  planTasks(plan, basis).find((task) => !isDone(plan, task)) ?? null;
+
+export const planProgress = (plan: ActionPlan, basis: PlanBasis) => {
+  const all = planTasks(plan, basis);
   const count = (tasks: PlanTaskRef[]) => ({
     total: tasks.length,
     completed: tasks.filter((task) => isDone(plan, task)).length,

@@ -12,7 +12,7 @@ import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
 import { nextPlanTask, planCourses, planProgress } from './action_plan';
 import type { ActionPlanOptions } from './plan_screen';
-import { readActionPlan, type PlanOwner } from './plan_storage';
+import { latestActionPlan, readActionPlan, type PlanOwner } from './plan_storage';
 
 /** How far the action plan has come, in tasks. */
 export interface TodayPlanSummary {
@@ -53,9 +53,13 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
   const { authed, v3Profile, v3Catalog } = state;
   const owner = planOwner();
   if (!authed || !owner.account) return undefined;
-  const plan = readActionPlan(deviceStorage(), owner, v3Profile?.latestResult, v3Profile?.latestCompletedAssessment);
-  if (plan.courseIds.length === 0) return undefined;
-  const { completed, total } = planProgress(plan);
-  const next = nextPlanTask(plan, { courses: planCourses(v3Catalog), profile: v3Profile?.profile });
+  const plan =
+    readActionPlan(deviceStorage(), owner, v3Profile?.latestResult, v3Profile?.latestCompletedAssessment) ??
+    latestActionPlan(deviceStorage(), owner);
+  if (!plan) return undefined;
+  const basis = { courses: planCourses(v3Catalog), profile: v3Profile?.profile };
+  const { completed, total } = planProgress(plan, basis);
+  if (total === 0) return undefined;
+  const next = nextPlanTask(plan, basis);
   return { completed, total, course: next ? catalogCourse(next.courseId) : undefined };
 };

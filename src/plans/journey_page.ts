@@ -24,21 +24,33 @@ const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
   );
 };
 
-const wayOn = (plan: ActionPlan, { courses, result, profile }: PlanBasis): Markup => {
-  const { completed, total } = planProgress(plan);
-  if (total === 0) {
-    return html`
-      <p class="v3-plan-foot">${planRecommendationAvailability(courses, result, profile).message}</p>
-      ${pageButton('picker', '自主选择节目 →', 'v3-primary')}`;
-  }
+/** An assessment makes the plan. Where it could not, its report still has a list. */
+const assessmentWays: Partial<Record<string, Markup>> = {
+  'not-assessed': html`<button type="button" class="v3-primary" data-route="assessment-entry">开始测评 →</button>`,
+  'needs-evidence': html`
+    <button type="button" class="v3-primary" data-route="assessment-entry" data-course="report">查看测评推荐的节目 →</button>`,
+};
+
+const wayIn = ({ courses, result, profile }: PlanBasis): Markup => {
+  const { status, message } = planRecommendationAvailability(courses, result, profile);
+  const assessment = assessmentWays[status];
+  return html`
+    <p class="v3-plan-foot">${message}</p>
+    ${assessment}
+    ${pageButton('picker', '自主选择节目 →', assessment ? 'v3-secondary' : 'v3-primary')}`;
+};
+
+const wayOn = (plan: ActionPlan, basis: PlanBasis): Markup => {
+  const { completed, total } = planProgress(plan, basis);
+  if (total === 0) return wayIn(basis);
   const label = completed === total ? '查看本轮学习记录 →' : '继续我的学习 →';
   return html`
     <p class="v3-plan-foot">本轮 ${plan.courseIds.length} 期 · 已记录 ${completed} / ${total} 项</p>
     <button type="button" class="v3-primary" data-plan-continue>${label}</button>`;
 };
 
-const stageTrack = (plan: ActionPlan): Markup => {
-  const { stages, nextStage } = planProgress(plan);
+const stageTrack = (plan: ActionPlan, basis: PlanBasis): Markup => {
+  const { stages, nextStage } = planProgress(plan, basis);
   const stops = stages.map(
     ({ id, name, caption, completed, total }, index) => html`
       <button type="button" class="${classes('v3-plan-stop', id === nextStage && 'is-next')}" data-plan-stage="${id}">
@@ -79,7 +91,7 @@ export const planJourneyView = (plan: ActionPlan, basis: PlanBasis): Markup => {
     </section>
     <details class="v3-plan-overview v3-fold-line">
       <summary>查看完整学习路径 · 四个阶段</summary>
-      ${stageTrack(plan)}
+      ${stageTrack(plan, basis)}
     </details>`;
 };
 

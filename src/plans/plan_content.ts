@@ -12,7 +12,6 @@ const GENERIC_PLAN_VERSION = 'generic-self-study-v1';
 const LONGEST_CLIP = 180;
 /** By target. */
 const OPENING_LENGTHS = [30, 45, 60, 90];
-/** A younger learner practises with an adult. */
 const AGE_OF_WORKING_ALONE = 7;
 
 export type PlanProfile = Partial<Pick<LearnerProfile, 'name' | 'age' | 'goal'>> | null | undefined;
@@ -62,9 +61,13 @@ export const reviewedPlanContent = (
   return ['watch', 'listen'].every((task) => candidateGate(asReviewed, { age, task, now }).eligible);
 };
 
-/** A new version of the course gives a new id, so that assignments made for the old one no longer resolve. */
 export const genericReviewId = ({ id, contentVersion }: Course): string =>
   `${GENERIC_PLAN_VERSION}:${jsonHash([id, contentVersion])}`;
+
+export const isGenericReview = (id: string): boolean => id.startsWith(`${GENERIC_PLAN_VERSION}:`);
+
+/** A younger learner practises with an adult. */
+export const needsAdult = (profile: PlanProfile): boolean => (profile?.age ?? Infinity) < AGE_OF_WORKING_ALONE;
 
 export const genericPlanContent = (
   course: Course,
@@ -77,11 +80,10 @@ export const genericPlanContent = (
   const length = (course.durationMinutes ?? 0) * 60;
   if (!demand || length <= 0 || !course.v3Eligibility?.practiceBands?.includes(target)) return null;
   if (hasExcludingIssue(course) || !candidateGate(course, { age, task: 'watch', now }).eligible) return null;
-  const adultAccompanimentRequired = age !== undefined && age < AGE_OF_WORKING_ALONE;
   // A length in minutes is rarely exact, and 0:24.999 would be shown as 0:24.
   const end = Math.min(Math.round(length * 1000) / 1000, OPENING_LENGTHS[target]!);
   return {
-    review: { id: genericReviewId(course), generic: true, adultAccompanimentRequired },
+    review: { id: genericReviewId(course), generic: true, adultAccompanimentRequired: needsAdult(profile) },
     clip: { id: `opening-sample-${target}`, start: 0, end, demand, keywords: [] },
   };
 };

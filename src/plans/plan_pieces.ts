@@ -19,7 +19,13 @@ import {
 import { resolvePlanRecommendation } from './recommendations';
 import { clipRange, PLAN_STAGES, stageTasks, taskIdsOf, type PlanStage } from './stage_tasks';
 
-export const feedbackNames = { hard: '太难', easy: '太简单', uninterested: '不感兴趣', removed: '已移出本轮' };
+export const feedbackNames = {
+  hard: '太难',
+  easy: '太简单',
+  uninterested: '不感兴趣',
+  removed: '已移出本轮',
+  replaced: '之前的计划',
+};
 
 export const titleOf = (course: Course): string => courseCardTitle(course) || course.title || '本期节目';
 

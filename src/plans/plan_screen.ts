@@ -9,6 +9,7 @@ import { elementFrom, html, setMarkup, type MarkupValue } from '../core/markup';
 import { failureMessage } from '../core/session/transport';
 import { deviceStorage } from '../core/storage/storage';
 import {
+  emptyActionPlan,
   nextPlanTask,
   planCourses,
   planTasks,
@@ -17,6 +18,7 @@ import {
   replaceRecommendedCourse,
   seedRecommendedPlan,
   selectPlanCourse,
+  succeedActionPlan,
   type ActionPlan,
   type PlanBasis,
   type PlanPage,
@@ -26,7 +28,7 @@ import { planJourneyView } from './journey_page';
 import { PICKER_STEP, pickerPage, pickerRegions } from './picker_page';
 import type { PlanProfile } from './plan_content';
 import { archiveSection, failedCover, plannedCourse } from './plan_pieces';
-import { PLAN_NOT_SAVED, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
+import { latestActionPlan, PLAN_NOT_SAVED, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
 import type { OptionalAssessment } from './recommendations';
 import { stagePage } from './stage_page';
 import type { PlanTask, StageId, TaskId } from './stage_tasks';
@@ -40,7 +42,7 @@ export interface ActionPlanOptions extends PlanOwner {
   courses?: readonly Course[];
   storage?: Storage;
   onOpenCourse: (courseId: string, mode: StudyMode, task: PlanTask) => void;
-  onRoute: (route: string) => void;
+  onRoute: (route: string, id?: string) => void;
 }
 
 const SAVED = '已保存到本机，回来可继续。';
@@ -51,7 +53,10 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   const basis: PlanBasis = { courses: planCourses(options.courses), result, profile };
   const search = { text: '', limit: PICKER_STEP };
   const stored = () => readActionPlan(storage, options, result, completedAssessment);
-  let plan = stored();
+  const opened = stored();
+  const begin = () =>
+    succeedActionPlan(emptyActionPlan(result, completedAssessment), latestActionPlan(storage, options), basis);
+  let plan = opened ?? begin();
   let message = '';
   let focusTask = '';
 
@@ -121,7 +126,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   };
 
   const goPast = (taskId: string | undefined) => {
-    const tasks = planTasks(plan);
+    const tasks = planTasks(plan, basis);
     const following =
       tasks[tasks.findIndex((task) => task.courseId === plan.activeCourse && task.taskId === taskId) + 1];
     if (following) jumpToTask(following);
@@ -182,7 +187,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     '[data-route]': ({ dataset }, event) => {
       // The main page's dispatcher would navigate a second time.
       event.stopPropagation();
-      options.onRoute(dataset.route!);
+      options.onRoute(dataset.route!, dataset.course);
     },
   };
 
@@ -211,7 +216,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   const followOtherTabs = () => {
     const { activeCourse, activeStage, uiPage, updatedAt } = plan;
     const latest = stored();
-    if (latest.updatedAt === updatedAt) return;
+    if (!latest || latest.updatedAt === updatedAt) return;
     const isKept = latest.courseIds.includes(activeCourse);
     plan = isKept ? { ...latest, activeCourse, activeStage, uiPage } : latest;
     draw();
@@ -222,7 +227,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       target.replaceWith(elementFrom(failedCover()));
   };
 
-  if (plan.courseIds.length === 0) save(seedRecommendedPlan(plan, basis));
+  if (!opened || plan.courseIds.length === 0) save(seedRecommendedPlan(plan, basis));
   answerClicks(root, lifetime, commands);
   lifetime.listen(root, 'input', followTyping);
   lifetime.listen(root, 'change', followTick);

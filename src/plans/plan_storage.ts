@@ -2,10 +2,10 @@
 
 import { isIntegerWithin } from '../core/learning/assessment_result';
 import { asIds, asList, asRecord, asText, hasKey, isOneOf, isRecord, isText } from '../core/values/outside';
-import { readStored } from '../core/storage/storage';
+import { compareCodes } from '../core/values/lists';
+import { readStored, storedKeys } from '../core/storage/storage';
 import {
   ACTION_PLAN_VERSION,
-  COURSE_LIMIT,
   emptyActionPlan,
   NOTE_LENGTH,
   PLAN_PAGES,
@@ -78,7 +78,7 @@ const under = (stored: unknown, courseId: string): unknown =>
 const normalizeActionPlan = (value: unknown, empty: ActionPlan): ActionPlan | undefined => {
   const stored = asRecord(value);
   if (stored.version !== ACTION_PLAN_VERSION || stored.resultId !== empty.resultId) return undefined;
-  const courseIds = asIds(stored.courseIds).filter(isCourseId).slice(0, COURSE_LIMIT);
+  const courseIds = asIds(stored.courseIds).filter(isCourseId);
   const { version, assignments } = asRecord(stored.recommendations);
   const activeCourse = isOneOf(courseIds, stored.activeCourse) ? stored.activeCourse : '';
   const page = isOneOf(PLAN_PAGES, stored.uiPage) ? stored.uiPage : empty.uiPage;
@@ -104,10 +104,24 @@ export const readActionPlan = (
   owner: PlanOwner,
   result: OptionalResult,
   completed?: OptionalAssessment,
-): ActionPlan => {
+): ActionPlan | undefined => {
   const empty = emptyActionPlan(result, completed);
   const key = actionPlanStorageKey(owner, empty.resultId);
-  return readStored(storage, key, (value) => normalizeActionPlan(value, empty)) ?? empty;
+  return readStored(storage, key, (value) => normalizeActionPlan(value, empty));
+};
+
+/** The one that the learner worked with last, whichever result it was made for. */
+export const latestActionPlan = (storage: Storage, owner: PlanOwner): ActionPlan | undefined => {
+  const family = actionPlanStorageKey(owner, '');
+  return storedKeys(storage)
+    .filter((key) => key.startsWith(family))
+    .flatMap((key) => {
+      const resultId = decodeURIComponent(key.slice(family.length));
+      const empty = { ...emptyActionPlan(undefined), resultId };
+      return readStored(storage, key, (value) => normalizeActionPlan(value, empty)) ?? [];
+    })
+    .sort((one, other) => compareCodes(one.updatedAt ?? '', other.updatedAt ?? ''))
+    .pop();
 };
 
 /** Returns the plan as it was written. Throws when the storage is full. */

@@ -33,7 +33,9 @@ test.for<[string, AssessmentResult | undefined, number | null]>([
   ['fewer answers than valid ones', resultAt(2, { answered: 7 }), null],
   ['a short bank and an earlier result', retaining(resultAt(3, short)), 1],
   ['an earlier result from the future', retaining(resultAt(3, short), '2999-01-01T00:00:00Z'), 3],
-  ['a complete but weak result', retaining(resultAt(3, { evidenceStatus: 'below-task-range' })), null],
+  ['a complete but weak result', retaining(resultAt(3, { evidenceStatus: 'conflicting-evidence' })), null],
+  ['answers below the range', retaining(resultAt(3, { evidenceStatus: 'below-task-range', correct: 0 })), 0],
+  ['few answers below the range', resultAt(3, { evidenceStatus: 'below-task-range', valid: 7 }), null],
 ])('the target for %s', ([, result, target]) => {
   expect(practiceStartingPoint(result).target).toBe(target);
 });
@@ -74,7 +76,8 @@ test('a shortage is told apart from thin evidence, with what the courses lack', 
     status: 'needs-content-review',
     counts: { stale_review: 1, language_unverified: 1, age_unverified: 0 },
   });
-  expect(planRecommendationAvailability(catalogue, undefined, { age: 30 }).status).toBe('needs-evidence');
+  const statusOf = (result?: AssessmentResult) => planRecommendationAvailability(catalogue, result, { age: 30 }).status;
+  expect([statusOf(), statusOf(resultAt(1, { valid: 7 }))]).toEqual(['not-assessed', 'needs-evidence']);
 });
 
 test('an assignment lapses with the version of its course, and with the age of the learner', () => {
@@ -84,6 +87,10 @@ test('an assignment lapses with the version of its course, and with the age of t
   expect(holding(3)).toEqual([true, true, true]);
   expect(holding(7)).toEqual([false, false, true]);
   expect(holding(3, { contentVersion: 'new' })).toEqual([false, false, false]);
+  // The opening of a course has no authored times, so it goes on with a version that was reviewed anew.
+  const { v3Eligibility } = clearedCourse('a');
+  const renewed = { contentVersion: 'new', v3Eligibility: { ...v3Eligibility, contentVersion: 'new' } };
+  expect(holding(3, renewed)).toEqual([false, false, true]);
 });
 
 test('each kind of recommendation has its own tasks, and the sentence to repeat its own stretch', () => {

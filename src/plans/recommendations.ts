@@ -1,7 +1,9 @@
 // Picks the courses of an action plan, tells why there are none, and finds out whether a stored pick still holds.
 
 import type { Course } from '../catalogue/course';
+import { byPublishDate } from '../catalogue/discovery/browse';
 import { candidateGate } from '../catalogue/eligibility';
+import { fitsGoal } from '../catalogue/learning_goals';
 import {
   assessmentDomains,
   hasValidAnswers,
@@ -9,12 +11,14 @@ import {
   type AssessmentDomainResult,
   type CompletedAssessment,
 } from '../core/learning/assessment_result';
+import { compareRanks } from '../core/values/lists';
 import { hasKey } from '../core/values/outside';
 import {
   genericPlanContent,
-  genericReviewId,
   isGeneric,
+  isGenericReview,
   jsonHash,
+  needsAdult,
   reviewedPlanContent,
   validClip,
   type GenericContent,
@@ -84,9 +88,6 @@ const feedbackReasons: Record<PlanFeedback, string> = {
 const ADULT_REASON = '从日常画面的短片段开始，由家长陪孩子指认、说词或跟一句，再按孩子的反应调整。';
 const GENERIC_REASON = '这是通用自学任务，没有本期专属试题或标准答案。';
 
-/** Lower comes first. */
-const ranks = { ofInterest: 0, reviewed: 2, generic: 80 };
-
 export const effortOf = ({ demand, start, end }: PlanRecommendation['clip']): Effort => ({
   load: PLAN_DEMANDS.indexOf(demand),
   duration: end - start,
@@ -117,6 +118,12 @@ const contentAt = (course: Course, target: number, profile: PlanProfile, options
   return clip && { review, clip };
 };
 
+/** How far the course's own level lies from the learner's band. A course that does not tell it counts as fitting. */
+const distanceFrom = (band: number, { v3Eligibility }: Course): number => {
+  const own = v3Eligibility?.practiceBands ?? [];
+  return own.length > 0 ? Math.abs(Math.max(...own) - band) : 0;
+};
+
 /** Best first. */
 export const recommendPlanCourses = (
   courses: readonly Course[],
@@ -128,20 +135,29 @@ export const recommendPlanCourses = (
   const start = practiceStartingPoint(result);
   const target = isIntegerWithin(options.target, -Infinity) ? clampTarget(options.target) : start.target;
   if (target === null) return [];
+  const band = target === start.target ? start.band : target;
   const topics = goalOf(profile)?.topics ?? [];
   const isRetained = recommendationEvidence(result).retained !== null;
 
   const describe = (content: ReviewedContent | GenericContent) => {
-    if (isGeneric(content)) {
-      return { rank: ranks.generic, support: supportOf(target), reason: `${start.reason} ${GENERIC_REASON}` };
-    }
-    const withAdult = content.review.adultAccompanimentRequired;
+    const withAdult = !isGeneric(content) && content.review.adultAccompanimentRequired;
     const own = feedback ? feedbackReasons[feedback] : withAdult && ADULT_REASON;
+    const reason = own && isRetained ? `${start.reason} ${own}` : own || start.reason;
     return {
-      rank: content.review.topics.some((topic) => topics.includes(topic)) ? ranks.ofInterest : ranks.reviewed,
       support: withAdult ? ('guided' as const) : supportOf(target),
-      reason: own && isRetained ? `${start.reason} ${own}` : own || start.reason,
+      reason: isGeneric(content) ? `${reason} ${GENERIC_REASON}` : reason,
     };
+  };
+
+  /** What was written for a clip comes first, unless it lies far from the learner's level; then the goal decides. */
+  const rankOf = (course: Course, content: ReviewedContent | GenericContent) => {
+    const distance = distanceFrom(band, course);
+    const isAuthored = !isGeneric(content) && distance <= 1;
+    const ofInterest = isGeneric(content)
+      ? fitsGoal(course, profile?.goal)
+      : content.review.topics.some((topic) => topics.includes(topic));
+    const forParentAndChild = isAuthored && content.review.adultAccompanimentRequired;
+    return [needsAdult(profile) && !forParentAndChild, !isAuthored, Math.max(distance, 1), !ofInterest, distance];
   };
 
   return courses
@@ -153,12 +169,19 @@ export const recommendPlanCourses = (
         reviewId: content.review.id,
         clipId: content.clip.id,
         target,
+        course,
+        rank: rankOf(course, content).map(Number),
         ...describe(content),
       };
     })
-    .sort((one, other) => one.rank - other.rank || one.courseId.localeCompare(other.courseId))
+    .sort(
+      (one, other) =>
+        compareRanks(one.rank, other.rank) ||
+        byPublishDate(one.course, other.course) ||
+        one.courseId.localeCompare(other.courseId),
+    )
     .slice(0, limit)
-    .map(({ rank: _rank, ...assignment }) => assignment);
+    .map(({ rank: _rank, course: _course, ...assignment }) => assignment);
 };
 
 /** How many courses fail each condition on content. */
@@ -189,7 +212,7 @@ export const planRecommendationAvailability = (
   const rows = recommendPlanCourses(courses, result, profile, options);
   const report = { startingPoint, rows, counts: countRefusals(courses, profile?.age, options) };
   if (rows.length > 0) return { ...report, status: 'ready', message: `已找到 ${rows.length} 期可试学节目。` };
-  if (startingPoint.target === null) return { ...report, status: 'needs-evidence', message: startingPoint.reason };
+  if (startingPoint.target === null) return { ...report, status: startingPoint.status, message: startingPoint.reason };
   const message = '暂时没有同时符合当前年龄、练习难度和内容审核要求的节目。可以自主选课；这不代表测评结果有误。';
   return { ...report, status: 'needs-content-review', message };
 };
@@ -203,7 +226,8 @@ export const resolvePlanRecommendation = (
 ): PlanRecommendation | null => {
   if (!course || !assignment) return null;
   const { reviewId, clipId, target } = assignment;
-  if (reviewId === genericReviewId(course)) {
+  // An opening has no authored times, so it holds for every version of its course.
+  if (isGenericReview(reviewId)) {
     const opening = isIntegerWithin(target, 0, TOP_TARGET) && genericPlanContent(course, profile, target);
     return opening && opening.clip.id === clipId ? { ...assignment, ...opening } : null;
   }

@@ -29,7 +29,9 @@ export type OptionalResult = AssessmentResult | null | undefined;
 export interface PracticeStartingPoint {
   /** Null when the evidence supports no recommendation. */
   target: number | null;
-  status: 'evidence-supported' | 'needs-evidence';
+  /** The band that was measured, of which `target` is the nearest demand. */
+  band: number;
+  status: 'evidence-supported' | 'needs-evidence' | 'not-assessed';
   support: PlanSupport;
   reason: string;
 }
@@ -54,6 +56,19 @@ const measured = (domain: AssessmentDomainResult | undefined): boolean =>
 export const eligibleRecommendationResult = (result: OptionalResult): result is AssessmentResult =>
   assessmentDomains.every((domain) => measured(result?.domains[domain]));
 
+/** Enough answers, and too few of them right for the lowest band. That says where to begin, though it measures no band. */
+const isBelowRange = (domain: AssessmentDomainResult | undefined): boolean =>
+  hasValidAnswers(domain, 8) && domain.evidenceStatus === 'below-task-range' && !lacksBandCoverage(domain);
+
+const holds = (domain: AssessmentDomainResult | undefined): boolean => measured(domain) || isBelowRange(domain);
+
+const domainNames = { listening: '听力', reading: '文字理解' };
+
+const missingEvidence = (result: AssessmentResult): string => {
+  const thin = assessmentDomains.filter((name) => !holds(result.domains[name])).map((name) => domainNames[name]);
+  return `${thin.join('和')}的作答还看不出合适的难度，所以暂时没有据此安排节目。可以先从测评报告推荐的节目学起，已有记录仍然保留。`;
+};
+
 /** An earlier result stands in only where the bank ran out of questions. A complete but weak result is not overruled. */
 export const recommendationEvidence = (result: OptionalResult, now = Date.now()): EvidenceChoice => {
   const earlier = retainedAssessment(result, now);
@@ -65,14 +80,22 @@ export const recommendationEvidence = (result: OptionalResult, now = Date.now())
 
 export const practiceStartingPoint = (newest: OptionalResult): PracticeStartingPoint => {
   const { result, retained } = recommendationEvidence(newest);
-  if (!eligibleRecommendationResult(result)) {
-    const reason = '本次证据不足，暂不确定推荐难度。这不代表英语基础较弱；可以自主选课试学，已有记录仍然保留。';
-    return { target: null, status: 'needs-evidence', support: 'guided', reason };
+  if (!result) {
+    const reason = '先做一次简短的测评，就能得到适合你的学习计划。';
+    return { target: null, band: 0, status: 'not-assessed', support: 'guided', reason };
   }
-  const target = clampTarget(Math.min(...assessmentDomains.map((name) => result.domains[name]?.practiceBand ?? 0)));
+  if (!assessmentDomains.every((name) => holds(result.domains[name]))) {
+    return { target: null, band: 0, status: 'needs-evidence', support: 'guided', reason: missingEvidence(result) };
+  }
+  if (!eligibleRecommendationResult(result)) {
+    const reason = `本次作答建议先做基础练习，从${demandLabels[0]}开始；先用短片段试学，再按反馈调整。`;
+    return { target: 0, band: 0, status: 'evidence-supported', support: 'guided', reason };
+  }
+  const band = Math.min(...assessmentDomains.map((name) => result.domains[name]?.practiceBand ?? 0));
+  const target = clampTarget(band);
   const label = demandLabels[target];
   const reason = retained
     ? `本次新题难度覆盖不足，仍依据 ${dayOf(retained.completedAt)} 的有效记录练${label}；这不是新的定级。`
     : `本次听力和文字任务记录支持先练${label}；先用短片段试学，再按反馈调整。`;
-  return { target, status: 'evidence-supported', support: supportOf(target), reason };
+  return { target, band, status: 'evidence-supported', support: supportOf(target), reason };
 };

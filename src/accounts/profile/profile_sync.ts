@@ -48,17 +48,21 @@ export const adoptSourceAccounts = (accounts: AppState['v3SourceAccounts'] = {})
   noteSourceIdentities(deviceStorage(), sourceAccountId(state.account), Object.values(accounts));
 };
 
+const profileAddress = () => learnerProfileAddress(sourceAccountId(state.account), browserLearnerId());
+
+/** The older interface loads no profile at its start. Undefined for a learner who has not told the age. */
+export const readLearnerAge = async (): Promise<number | undefined> => {
+  const known = state.v3Profile ?? readLearnerProfileReply(await apiJson(profileAddress()));
+  return known.profile?.age;
+};
+
 /** Fails when the profile cannot be read. */
 export const syncV3Profile = async (): Promise<void> => {
   if (!v3Enabled() || !state.authed) return;
-  const account = sourceAccountId(state.account);
   const sameOwner = rememberOwner();
   // Nothing that is keyed by the previous identities may be used while the requests run.
   state.v3SourceAccounts = {};
-  const [reply, sourceAccounts] = await Promise.all([
-    apiJson(learnerProfileAddress(account, browserLearnerId())),
-    loadSourceAccounts(),
-  ]);
+  const [reply, sourceAccounts] = await Promise.all([apiJson(profileAddress()), loadSourceAccounts()]);
   if (!state.authed || !sameOwner()) return;
   adoptProfile(readLearnerProfileReply(reply));
   adoptSourceAccounts(sourceAccounts);

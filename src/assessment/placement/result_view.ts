@@ -151,7 +151,7 @@ const startCard = ({ recommendation, learningStart }: PlacementResult): Markup =
 
 const personalPlanCard = ({ result, plan, unsaved }: Outcome): Markup => {
   if (!plan) return startCard(result);
-  if (plan.candidateStatus === 'insufficient' || plan.courseIds.length === 0) return shortageCard();
+  if (plan.courseIds.length === 0) return shortageCard();
   return html`
     <section class="lp-plan" id="generated-plan">
       <div>

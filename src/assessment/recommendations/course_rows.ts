@@ -3,6 +3,7 @@
 import { YOUNGEST_AGE } from '../../accounts/profile/profile_tables';
 import type { Course } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
+import { anyWord, fitsGoal } from '../../catalogue/learning_goals';
 import { remembered } from '../../core/values/lazy';
 import { isIntegerWithin } from '../../core/learning/assessment_result';
 import { asList, asRecord, asText } from '../../core/values/outside';
@@ -24,8 +25,6 @@ import { beforeBar, titleKeys } from './safe_texts';
 const AGE_FOR_ALL_TOPICS = 10;
 const SHORT_MINUTES = 15;
 
-const anyWord = (words: string) => new RegExp(`\\b(?:${words.trim().replace(/\s+/g, '|')})\\b`, 'i');
-
 const familyTopics = anyWord(`
   family grandma grandpa grandparents school teacher friend friends lunch breakfast dinner food cook cooks cooking bake
   bakes baking cookies cake garden park zoo pet cat dog groceries supermarket shopping birthday routine hobby hobbies
@@ -34,14 +33,6 @@ const sensitiveWords = anyWord(`
   war kill kills killing killed deadly murder shoot shooting weapon bomb attack bleed bleeding thief crime disaster hurt
   injured hospital fainted death scary horror drug sex sexual suicide abuse touches terror explicit psychedelic\\w*`);
 const promoTitles = anyWord('trailer teaser promo behind[\\s-]+the[\\s-]+scenes bts\\sfootage');
-
-const goalTerms = new Map([
-  ['daily', anyWord('home family food daily shopping talking routine conversation')],
-  ['school', anyWord('school students? classrooms? learn language teachers?')],
-  ['explore', anyWord('animals? birds? oceans? nature space planet earth moon science')],
-  ['work', anyWord('workplace jobs? meetings? office interviews? presentations? business')],
-  ['ielts', anyWord('language science environments? research reasons? evidence history')],
-]);
 
 const programmeFormats = [
   {
@@ -118,12 +109,10 @@ export const tryoutCandidates = (
   return pool.flatMap((course) => {
     const format = tryoutCourseFormat(course, age < AGE_FOR_ALL_TOPICS, target);
     if (!format || !passesReviews(course, reviews, audience)) return [];
-    const goalMatch =
-      (goal === 'work' && course.channel === '职场英语') || goalTerms.get(goal)?.test(beforeBar(course.title));
     return {
       format,
       course,
-      goalMatch: goalMatch ?? false,
+      goalMatch: fitsGoal(course, goal),
       minutes: course.durationMinutes || Infinity,
       published: Date.parse(course.publishDate ?? '') || 0,
     };

@@ -2,7 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { assessmentDomains, TOP_BAND, type AssessmentDomain } from '../../core/learning/assessment_result';
-import { compareCodes } from '../../core/values/lists';
+import { compareCodes, compareRanks } from '../../core/values/lists';
 import { clamp } from '../../core/values/numbers';
 import type { DomainEvidence, EvidenceByDomain } from './evidence';
 
@@ -70,9 +70,5 @@ export interface Ranked {
 /** A figure of a rank that puts those first for which something holds. */
 export const first = (holds: boolean): number => (holds ? 0 : 1);
 
-export const byRank = (one: Ranked, other: Ranked): number => {
-  for (let place = 0; place < one.rank.length; place += 1) {
-    if (one.rank[place] !== other.rank[place]) return one.rank[place]! - other.rank[place]!;
-  }
-  return compareCodes(one.course.id, other.course.id);
-};
+export const byRank = (one: Ranked, other: Ranked): number =>
+  compareRanks(one.rank, other.rank) || compareCodes(one.course.id, other.course.id);

@@ -40,6 +40,8 @@ export interface AssessmentOptions extends Pick<PlaylistHooks, 'getCourses' | 'g
   account: string;
   /** The learner's profile reply. The screen keeps it up to date in place. */
   data: LearnerProfileReply;
+  /** Begins with the latest report, if there is one. */
+  opensReport?: boolean;
   api: JsonApi;
   /** A completed attempt has become the latest result in `data`. */
   onResult?: (data: LearnerProfileReply) => void;
@@ -331,6 +333,7 @@ export const mountAssessment = (root: HTMLElement, options: AssessmentOptions): 
   lifetime.listen(root, 'change', followTick);
   for (const stop of [playlist.close, recorder.clear, stopEnglishAudio, player.stop, player.forget]) lifetime.add(stop);
   render();
-  void runStep(loadOverview);
+  const report = options.opensReport && data.latestCompletedAssessment?.id;
+  void runStep(report ? async () => showAttempt(await read(report), true) : loadOverview);
   return lifetime.end;
 };

@@ -1,4 +1,4 @@
-// Ways to thin out and to reorder a list, each of which leaves the given one as it is, and two orders to sort by.
+// Ways to thin out and to reorder a list, each of which leaves the given one as it is, and the orders to sort by.
 
 import { lazy } from './lazy';
 
@@ -18,6 +18,12 @@ export const shuffled = <Item>(list: readonly Item[], random: () => number = Mat
     [copy[index], copy[other]] = [copy[other]!, copy[index]!];
   }
   return copy;
+};
+
+/** By the first figure in which they differ. */
+export const compareRanks = (one: readonly number[], other: readonly number[]): number => {
+  const place = one.findIndex((figure, index) => figure !== other[index]);
+  return place < 0 ? 0 : one[place]! - other[place]!;
 };
 
 /** By character codes, which is enough for ids and ISO dates. */

@@ -133,37 +133,50 @@ describe('the personal plan', () => {
 });
 
 describe('feedback on a course of the plan', () => {
-  const outcomeOf = (courseId: string, feedback: string) => {
-    updatePersonalPlanFromFeedback(courseId, feedback);
+  const outcomeOf = async (courseId: string, feedback: string) => {
+    await updatePersonalPlanFromFeedback(courseId, feedback);
     const { courseIds, feedbackHistory } = storedPlan().personalPlan!;
     return [courseIds.join(''), feedbackHistory.length, ...textsOf('.toast')];
   };
 
-  beforeEach(() => storePlan());
-
-  test('replaces it in its place, for as long as other courses are left', () => {
-    expect(outcomeOf('b', 'too-hard')).toEqual(['agcdef', 1, '已换成更合适难度的课程']);
-    expect(outcomeOf('c', 'too-easy')).toEqual(['agcdef', 2, expect.stringContaining('暂时没有更多')]);
+  beforeEach(() => {
+    storePlan();
+    Object.assign(state, { v3Profile: { profile: { age: 30 } } });
   });
 
-  test("keeps to what was reviewed for the learner's age, once the plan does", () => {
+  test('replaces it in its place, for as long as other courses are left', async () => {
+    expect(await outcomeOf('b', 'too-hard')).toEqual(['agcdef', 1, '已换成更合适难度的课程']);
+    expect(await outcomeOf('c', 'too-easy')).toEqual(['agcdef', 2, expect.stringContaining('暂时没有更多')]);
+  });
+
+  test("keeps to what was reviewed for the learner's age, once the plan does", async () => {
     const reviewed = (id: string, minAge: number) => clearedCourse(id, { v3Eligibility: { minAge } });
     state.courses = [...courses, reviewed('h', 18), reviewed('i', 7)];
     Object.assign(state, { v3Profile: { profile: { age: 9 } } });
     storePlan({ eligibilityPolicy: 'v3-verified-only' });
-    expect(outcomeOf('b', 'too-hard')[0]).toBe('aicdef');
+    expect((await outcomeOf('b', 'too-hard'))[0]).toBe('aicdef');
   });
 
-  test('changes nothing for a course that was opened, or that is not in the plan', () => {
+  test('changes nothing while the age is unknown that the plan depends on', async () => {
+    storePlan({ eligibilityPolicy: 'v3-verified-only' });
+    Object.assign(state, { v3Profile: { profile: {} } });
+    expect(await outcomeOf('b', 'too-hard')).toEqual([
+      'abcdef',
+      0,
+      expect.stringContaining('请先在学习者资料里填写年龄'),
+    ]);
+  });
+
+  test('changes nothing for a course that was opened, or that is not in the plan', async () => {
     state.progress = { b: { time: 0 } };
-    expect(outcomeOf('b', 'too-hard')).toEqual(['abcdef', 0, expect.stringContaining('已经开始或完成')]);
-    expect(outcomeOf('g', 'too-hard')).toEqual(['abcdef', 0, expect.stringContaining('不在当前计划中')]);
+    expect(await outcomeOf('b', 'too-hard')).toEqual(['abcdef', 0, expect.stringContaining('已经开始或完成')]);
+    expect(await outcomeOf('g', 'too-hard')).toEqual(['abcdef', 0, expect.stringContaining('不在当前计划中')]);
   });
 
-  test('says so when the device cannot keep the change', () => {
+  test('says so when the device cannot keep the change', async () => {
     vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
       throw new Error('full');
     });
-    expect(outcomeOf('b', 'too-hard')).toEqual(['abcdef', 0, expect.stringContaining('本机未能保存')]);
+    expect(await outcomeOf('b', 'too-hard')).toEqual(['abcdef', 0, expect.stringContaining('本机未能保存')]);
   });
 });

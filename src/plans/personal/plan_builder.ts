@@ -64,7 +64,7 @@ export const buildPersonalLearningPlan = (
 ): PersonalLearningPlan => {
   const { level, skills } = result;
   if (!level || !skills) throw new Error('缺少有效的听力定级结果');
-  const preferences = normalizePersonalPlanPreferences(choices, result);
+  const preferences = normalizePersonalPlanPreferences(choices, { level, age: options.age });
   const { minutes, daysPerWeek } = dailyTimeOf(preferences);
   const goalLabel = labelFor(PERSONAL_PLAN_GOALS, preferences.goal);
   const interestLabel = labelFor(PERSONAL_PLAN_INTERESTS, preferences.interest);

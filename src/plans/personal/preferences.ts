@@ -42,8 +42,18 @@ export interface PlanPreferences {
 /** Choices that nobody has checked yet. */
 export type RawPreferences = Partial<Record<keyof PlanPreferences, unknown>>;
 
-export const defaultPersonalPlanPreferences = ({ level }: { level?: string } = {}): PlanPreferences => {
-  if (level?.startsWith('A')) return { goal: 'conversation', dailyTime: '15', interest: 'worklife' };
+/** Years. A younger learner is at school, and offices are no interest of theirs. */
+const WORKING_AGE = 16;
+
+interface Placed {
+  level?: string;
+  age?: number;
+}
+
+export const defaultPersonalPlanPreferences = ({ level, age = WORKING_AGE }: Placed = {}): PlanPreferences => {
+  if (level?.startsWith('A')) {
+    return { goal: 'conversation', dailyTime: '15', interest: age < WORKING_AGE ? 'science' : 'worklife' };
+  }
   if (!level || level.startsWith('B1')) return { goal: 'news', dailyTime: '25', interest: 'news' };
   return { goal: 'overall', dailyTime: '25', interest: 'science' };
 };
@@ -51,8 +61,8 @@ export const defaultPersonalPlanPreferences = ({ level }: { level?: string } = {
 const normalizeChoice = <Id extends string>(value: unknown, choices: readonly { id: Id }[], fallback: Id): Id =>
   choices.find(({ id }) => id === (typeof value === 'number' ? String(value) : value))?.id ?? fallback;
 
-export const normalizePersonalPlanPreferences = (raw: RawPreferences, result: { level?: string }): PlanPreferences => {
-  const defaults = defaultPersonalPlanPreferences(result);
+export const normalizePersonalPlanPreferences = (raw: RawPreferences, placed: Placed): PlanPreferences => {
+  const defaults = defaultPersonalPlanPreferences(placed);
   return {
     goal: normalizeChoice(raw.goal, PERSONAL_PLAN_GOALS, defaults.goal),
     dailyTime: normalizeChoice(raw.dailyTime, PERSONAL_PLAN_TIMES, defaults.dailyTime),

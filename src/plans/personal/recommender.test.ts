@@ -115,7 +115,7 @@ describe('a replacement', () => {
     expect(replacePersonalPlanCourse(plan, catalogue, id, 'replace', options)).toBe(plan);
   });
 
-  test('marks a plan of reviewed courses as short of material until one is found', () => {
+  test('keeps a plan of reviewed courses as it is until another one is found', () => {
     const v3Eligibility = {
       ageReview: 'approved',
       minAge: 12,
@@ -128,9 +128,9 @@ describe('a replacement', () => {
     const reviewed = course('reviewed', 2, { status: 'published', contentVersion: '1', v3Eligibility });
     const plan = planOver(planned, { eligibilityPolicy: VERIFIED_ONLY_POLICY });
     const short = replacePersonalPlanCourse(plan, catalogue, 'p1', 'replace', { age: 30 });
-    expect(short).toMatchObject({ courseIds: ['p1', 'p2'], candidateStatus: 'insufficient', revision: 2 });
+    expect(short).toMatchObject({ courseIds: ['p1', 'p2'], excludedCourseIds: [], revision: 2 });
     const mended = replacePersonalPlanCourse(short, [reviewed], 'p1', 'replace', { age: 30 });
-    expect(mended).toMatchObject({ courseIds: ['reviewed', 'p2'], candidateStatus: 'ready', revision: 3 });
+    expect(mended).toMatchObject({ courseIds: ['reviewed', 'p2'], excludedCourseIds: ['p1'], revision: 3 });
   });
 
   test('keeps what an older plan holds, and the places of its assignments', () => {

@@ -115,7 +115,7 @@ export const recommendPersonalCourses = (
   options: PersonalPlanOptions = {},
 ): PersonalCourseAssignment[] => {
   const { targetOffset = 0, count, now = Date.now() } = options;
-  const preferences = normalizePersonalPlanPreferences(choices, result);
+  const preferences = normalizePersonalPlanPreferences(choices, { ...result, age: options.age });
   const target = clamp(placementDifficulty(result.level) + targetOffset, 1, 5);
   const demand = { target, preferences, weakSkills: weakestSkills(result.skills), now };
   const ranked = rank(eligibleCourses(courses, options), demand);
@@ -168,19 +168,17 @@ export const replacePersonalPlanCourse = (
   const entry = { courseId, feedback, at, replacementCourseId: replacement?.courseId ?? '' };
   const noted: PersonalLearningPlan = {
     ...plan,
-    excludedCourseIds: [...new Set([...plan.excludedCourseIds, courseId])],
     feedbackHistory: [entry, ...plan.feedbackHistory].slice(0, FEEDBACK_LIMIT),
     updatedAt: at,
-    ...(plan.eligibilityPolicy && {
-      candidateStatus: replacement ? 'ready' : 'insufficient',
-      revision: (plan.revision || 1) + 1,
-    }),
+    ...(plan.eligibilityPolicy && { revision: (plan.revision || 1) + 1 }),
   };
+  // The course stays, so it must not be missing from the next plan.
   if (!replacement) return noted;
 
   const courseAssignments = [...plan.courseAssignments];
   while (courseAssignments.length < place) courseAssignments.push(null);
   courseAssignments[place] = { ...replacement, index: place + 1 };
   const courseIds = plan.courseIds.map((id, other) => (other === place ? replacement.courseId : id));
-  return { ...noted, courseIds, courseAssignments };
+  const excludedCourseIds = [...new Set([...plan.excludedCourseIds, courseId])];
+  return { ...noted, courseIds, courseAssignments, excludedCourseIds };
 };

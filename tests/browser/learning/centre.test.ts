@@ -89,7 +89,7 @@ test('the course list shows eight more on request, and keeps a course that has l
   await phone.click('[data-learning-disclosure=ongoing] summary');
   expect(await phone.locator('.lc-row:visible').count()).toBe(8);
   await press(phone, '查看更多课程');
-  expect(await phone.locator('.lc-row:visible').count()).toBe(10);
+  expect(await phone.locator('.lc-row:visible').count()).toBe(9);
   expect(await phone.innerText('[data-learning-record=g]')).toMatch(/学习记录仍保留[^]*1:01[^]*暂时不能播放/);
 
   await phone.click(`[data-learning-course-review=${SATURN}]`);

@@ -1,9 +1,9 @@
 // Living in the legacy interface: its home, its paths and its personal plan.
 
 import { expect } from 'vitest';
-import { placedAt, planOver } from '../../../src/plans/personal/test_placement';
+import { takePlacement } from '../../../server/assessment/placement/test_learner';
+import { sampleClient } from '../../../server/test_client';
 import { member, press } from '../support/accounts';
-import { storeValue } from '../support/device_storage';
 import { test, type Device } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
 import { viewOf } from '../support/screen';
@@ -76,7 +76,7 @@ test('a course of a path is taken up, completed, and counted on the path and at 
   await desk.goBack();
   await expect.poll(() => desk.innerText('[aria-label=路径课程] > header p')).toBe('1/3 门必修已完成');
   await press(desk, '今天');
-  await expect.poll(() => desk.locator('.learning-upgrade-intro dd').last().innerText()).toBe('1');
+  await expect.poll(() => desk.locator('.learning-upgrade-intro dd').last().innerText()).toBe('2');
 
   await press(desk, '准备跟读 →');
   await desk.getByRole('dialog', { name: '分段跟读' }).waitFor();
@@ -88,24 +88,22 @@ test('a course of a path is taken up, completed, and counted on the path and at 
 });
 
 test('a course that is too hard leaves the plan, also on the server', async ({ openDevice, server }) => {
+  const { personalPlan } = await takePlacement(await sampleClient(server.origin), 'B1');
   const phone = await openDevice({ signedIn: true });
   await visitLegacy(phone, 'my-plan');
-  const courseIds = ['news-harbour-lights', 'story-night-train'];
-  await storeValue(phone, 'quillonListeningPlacementV1', placedAt('B1'));
-  await storeValue(phone, 'quillonPersonalLearningPlanV1', planOver([], { courseIds }));
-  await phone.reload();
   const row = phone.locator('.learning-upgrade-queue').first();
-  await row.getByText('Harbour Lights').waitFor();
+  const courseOfRow = () => row.locator('.v3-secondary').getAttribute('data-learning-upgrade-course-id');
+  const tooHard = await courseOfRow();
+  expect(personalPlan.courseIds).toContain(tooHard);
   await row.getByRole('button', { name: '太难' }).click();
-  await row.getByText('Harbour Lights').waitFor({ state: 'detached' });
+  await expect.poll(courseOfRow).not.toBe(tooHard);
 
-  const replacement = await row.locator('.v3-secondary').getAttribute('data-learning-upgrade-course-id');
+  const replacement = await courseOfRow();
+  const courseIds = personalPlan.courseIds.map((id: string) => (id === tooHard ? replacement : id));
   const sent = () => server.switches.requests('/api/learning/personal-plan').map(({ body }) => body);
-  await expect.poll(sent).toContainEqual(
-    expect.objectContaining({
-      personalPlan: expect.objectContaining({ courseIds: [replacement, 'story-night-train'] }),
-    }),
-  );
+  await expect
+    .poll(sent)
+    .toContainEqual(expect.objectContaining({ personalPlan: expect.objectContaining({ courseIds }) }));
 });
 
 test('paths that failed to load are there when the learner looks again', async ({ openDevice, server }) => {
