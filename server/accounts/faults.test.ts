@@ -72,8 +72,10 @@ const fetchThrough =
       underWay.push({ deliver, lose, refuse });
     });
 
+type Send = ReturnType<typeof fetchThrough>;
+
 /** Runs the bundled code afresh, with the little of a browser that it needs. A closed page hears nothing any more. */
-const openPage = (script: string, localStorage: Storage, send: ReturnType<typeof fetchThrough>) => {
+const openPage = (script: string, localStorage: Storage, send: Send) => {
   const page = createLifetime();
   const globals = {
     localStorage,
@@ -92,20 +94,30 @@ const openPage = (script: string, localStorage: Storage, send: ReturnType<typeof
   };
   const run = compileFunction(`${script}; return app.learner;`, Object.keys(globals));
   const learner: Learner = run(...Object.values(globals));
-  learner.start();
   return { learner, close: page.end };
 };
 
-const createDevice = (script: string, account: object, send: ReturnType<typeof fetchThrough>) => {
+const createDevice = (name: string, script: string, account: { userId: string }, send: Send) => {
   const storage = new Storage();
   storage.setItem(STORAGE_KEY, JSON.stringify({ authed: true, account }));
   const device = {
+    name,
     ...openPage(script, storage, send),
+    /** Another page has the storage for itself. */
+    isSynchronising: false,
     restart: () => {
       device.close();
-      Object.assign(device, openPage(script, storage, send));
+      Object.assign(device, openPage(script, storage, send), { isSynchronising: false });
+      device.learner.start();
+    },
+    synchronise: async (choice: 'local' | 'remote') => {
+      device.close();
+      Object.assign(device, openPage(script, storage, send), { isSynchronising: true });
+      await device.learner.synchronise(account.userId, choice).catch(() => undefined);
+      device.restart();
     },
   };
+  device.learner.start();
   return device;
 };
 
@@ -155,13 +167,16 @@ const createStory = (devices: Device[], underWay: Packet[], queue: string[]) => 
     schedules: new Map<string, object>(),
     confirmedCards: new Set<string>(),
     queue: new Set(queue),
+    /** By device, which alone writes it: a note, letter by letter, and a draft that only the cloud carries. */
+    typed: new Map(devices.map(({ name }) => [name, ''])),
+    drafts: new Map(devices.map(({ name }) => [name, ''])),
     plan: {},
     conflicts: 0,
   };
 
   const takePacket = () => underWay.splice(dice.below(underWay.length), 1)[0];
   const deliver = () => takePacket()?.deliver();
-  const events: Record<string, [weight: number, happen: (device: Device, step: number) => unknown]> = {
+  const deeds: Record<string, [weight: number, happen: (device: Device, step: number) => unknown]> = {
     play: [
       8,
       ({ learner }, step) => {
@@ -178,6 +193,22 @@ const createStory = (devices: Device[], underWay: Packet[], queue: string[]) => 
         memory.words.set(courseId, [...(memory.words.get(courseId) ?? []), `w${step}`]);
       },
     ],
+    type: [
+      8,
+      ({ learner, name }, step) => {
+        memory.typed.set(name, memory.typed.get(name) + 'abc'[step % 3]!);
+        learner.writeNote(name, memory.typed.get(name)!);
+      },
+    ],
+    draft: [
+      2,
+      ({ learner, name }, step) => {
+        learner.keepDraft(name, `draft ${step}`);
+        memory.drafts.set(name, `draft ${step}`);
+        if (dice.below(2) === 0) learner.keepDraft('shared', `draft ${step}`);
+      },
+    ],
+    synchronise: [2, (device) => void device.synchronise(dice.pick(['local', 'remote']))],
     review: [
       3,
       ({ learner }, step) => {
@@ -212,13 +243,25 @@ const createStory = (devices: Device[], underWay: Packet[], queue: string[]) => 
     look: [6, ({ learner }) => learner.refresh()],
     settle: [6, (device) => (memory.conflicts += settleConflicts(device))],
     restart: [1, (device) => device.restart()],
+  };
+  const weather: Record<string, [weight: number, happen: () => unknown]> = {
     wait: [6, () => vi.advanceTimersByTimeAsync(dice.below(5000))],
     lose: [4, () => takePacket()?.lose()],
     refuse: [2, () => takePacket()?.refuse()],
     repeat: [6, () => underWay.length > 0 && dice.pick(underWay).deliver()],
     deliver: [66, deliver],
   };
-  const lots = Object.values(events).flatMap(([weight, happen]) => Array.from({ length: weight }, () => happen));
+  const lotsOf = <Happen>(events: Record<string, [weight: number, happen: Happen]>) =>
+    Object.values(events).flatMap(([weight, happen]) => Array.from({ length: weight }, () => happen));
+  const lots = [
+    // A learner waits for a synchronisation to end.
+    ...lotsOf(deeds).map(
+      (happen): typeof happen =>
+        (device, step) =>
+          device.isSynchronising ? deliver() : happen(device, step),
+    ),
+    ...lotsOf(weather),
+  ];
 
   return {
     memory,
@@ -247,7 +290,9 @@ test(`two devices end with the same records and none is lost (seed ${seed})`, { 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const underWay: Packet[] = [];
-  const devices = clients.map((client) => createDevice(script, user, fetchThrough(underWay, client)));
+  const devices = clients.map((client, index) =>
+    createDevice(`device-${index}`, script, user, fetchThrough(underWay, client)),
+  );
   const { memory, advance, deliverAll } = createStory(devices, underWay, (await stored(PLAYLIST)).playlist.queue);
 
   for (let step = 1; step <= STEPS; step += 1) {
@@ -261,9 +306,10 @@ test(`two devices end with the same records and none is lost (seed ${seed})`, { 
 
   // The network recovers, and each device is opened a few more times.
   for (const device of [...devices, ...devices, ...devices]) {
+    await deliverAll();
     settleConflicts(device);
     await deliverAll();
-    device.restart();
+    void device.synchronise('remote');
     await deliverAll();
   }
 
@@ -282,6 +328,9 @@ test(`two devices end with the same records and none is lost (seed ${seed})`, { 
     for (const word of reviewedWords) expect(learner.schedule(word)).toEqual(memory.schedules.get(word));
     expect(learner.records()).toEqual({ progress, fields, plan: memory.plan });
     expect(learner.statuses()).toEqual({ progress: 'synced', journal: journalStatusTexts.synced });
+    for (const [name, text] of memory.typed) expect(learner.note(name)).toBe(text);
+    for (const [name, text] of memory.drafts) expect(learner.draft(name).notes).toEqual({ 0: text });
+    expect(learner.draft('shared')).toEqual(devices[0]!.learner.draft('shared'));
     for (const [courseId, words] of memory.words) expect(wordsOf(learner.note(courseId)).sort()).toEqual(words.sort());
   }
 });

@@ -1,5 +1,6 @@
 // For tests that bundle the app's own code: what a learner does to the records, and what can be seen of them.
 
+import { lessonWorkKey, readLessonWork, reduceLessonWork } from '../core/learning/lesson_work';
 import { stripProgressBookkeeping, type ProgressEntry } from '../core/learning/progress_merge';
 import { partOf } from '../core/elements';
 import { asText, parseJson } from '../core/values/outside';
@@ -9,11 +10,15 @@ import { state } from '../core/state';
 import { loadLocal, saveLocal } from '../core/storage/persistence';
 import { PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
 import { persistPersonalLearningProfile } from './account_syncs';
+import { createCloudLease } from './cloud/cloud_lease';
+import { resolveCloudBrowserConflict, syncCloudLearningBrowser, type CloudChoice } from './cloud/cloud_sync';
 import { journalFields, journalSet, journalStatus, learningJournal } from './journal/journal';
 import { journalKey } from './journal/journal_rules';
 import { mountV3Learners } from './learners/learners_space';
 import { playbackSyncStatus, pushProgressToServer, refreshAccountPlayback } from './progress/progress_sync';
 import { startAccountSyncs } from './session_start';
+
+const draftOwner = () => state.account?.userId ?? '';
 
 const noteKey = (courseId: string) => journalKey(courseId, 'note', 0);
 
@@ -37,6 +42,23 @@ export const learner = {
     void persistPersonalLearningProfile(plan, null);
   },
   writeNote: (courseId: string, text: string) => journalSet(noteKey(courseId), text),
+  /** Travels only with a synchronisation through the cloud. */
+  keepDraft: (courseId: string, text: string) => {
+    const work = reduceLessonWork(learner.draft(courseId), { type: 'note', id: '0', value: text });
+    localStorage.setItem(lessonWorkKey(draftOwner(), courseId), JSON.stringify(work));
+  },
+  /** For a page of its own, on which nothing else was started. Of two versions the learner makes the given choice. */
+  synchronise: async (account: string, choice: CloudChoice) => {
+    const lease = createCloudLease(localStorage);
+    lease.take();
+    const connection = { account, learners: [], api: timedApiJson, storage: localStorage, isCurrent: () => true };
+    try {
+      const { browserConflicts = [] } = await syncCloudLearningBrowser(connection);
+      for (const { id } of browserConflicts) await resolveCloudBrowserConflict(connection, id, choice);
+    } finally {
+      lease.handBack();
+    }
+  },
   resolve: (courseId: string, keepLocal: boolean) => learningJournal.resolve(noteKey(courseId), keepLocal),
   /** In place of the page's content, since no route leads there. */
   openLearnersSpace: (courseId: string) => {
@@ -46,6 +68,7 @@ export const learner = {
     mountV3Learners(root, { account: sourceAccountId(state.account), courses, api: timedApiJson });
   },
 
+  draft: (courseId: string) => readLessonWork(localStorage, draftOwner(), courseId),
   note: (courseId: string) => asText(journalFields()[noteKey(courseId)]?.value),
   conflict: (courseId: string) => learningJournal.conflicts().find(({ key }) => key === noteKey(courseId)),
   statuses: () => ({ progress: playbackSyncStatus(), journal: journalStatus() }),

@@ -2,6 +2,7 @@
 
 import * as v from 'valibot';
 import { asRecord, isPlainName, isRecord, isText, parseJson, type JsonRecord } from '../../core/values/outside';
+import { recordFields } from '../../core/storage/persistence';
 import { setAside, storedKeys } from '../../core/storage/storage';
 import { planTextKeys } from '../../core/storage/storage_keys';
 import { documentId, portable, storageKey, type CloudAccount, type DocumentAddress } from './cloud_keys';
@@ -9,16 +10,7 @@ import { isMeaningful, SNAPSHOT_KIND } from './document_rules';
 
 const PLAN_FIELDS = Object.keys(planTextKeys);
 
-const STATE_FIELDS = [
-  'progress',
-  'playlistQueue',
-  'playlistIndex',
-  'playlistMode',
-  'documentHistory',
-  'learningMethods',
-  'reviewSentences',
-  ...PLAN_FIELDS,
-];
+const STATE_FIELDS = [...recordFields, ...PLAN_FIELDS];
 
 /** Secrets and the learner's voice never leave the device, and never come in. */
 const DENIED_FIELDS = new Set([

@@ -1,6 +1,7 @@
 // One owner's journal on this device: the server's fields, the edits that wait, and how a reply changes both.
 
 import { DAY } from '../../core/values/beijing_days';
+import { createOperationId } from '../../core/values/ids';
 import { asNumber, asRecord, hasKey, isOneOf, isRecord, isText, parseJson } from '../../core/values/outside';
 import {
   isJournalField,
@@ -159,8 +160,10 @@ const outcomeText = (value: unknown): string =>
   JSON.stringify(value, (name, member: unknown) => (/^(at|attemptIds?|.+At)$/.test(name) ? undefined : member));
 
 /** Two devices on which the same was done at different moments: the learner could see no difference. */
-const leavesNoChoice = (op: JournalOp, field: JournalField | undefined): boolean =>
-  !!field && outcomeText(op.value) === outcomeText(field.value);
+const leavesNoChoice = (op: JournalOp, field: JournalField): boolean =>
+  outcomeText(op.value) === outcomeText(field.value);
+
+const dueAtOf = (value: unknown): number => asNumber(asRecord(value).dueAt);
 
 /** Undefined when the reply accepts an edit without showing its field, since the edit would then just vanish. */
 export const applyReply = (
@@ -183,7 +186,14 @@ export const applyReply = (
     }
   }
   const refused = reply.conflicts.filter((key) => !taken.some((op) => op.key === key));
-  const contested = keysAmong(pending, [...cache.conflicts, ...refused]);
-  for (const key of contested) if (leavesNoChoice(pending[key]!, fields[key])) delete pending[key];
-  return { fields, pending, conflicts: keysAmong(pending, contested) };
+  const contested = keysAmong(pending, [...cache.conflicts, ...refused]).filter((key) => {
+    const [op, field] = [pending[key]!, fields[key]];
+    if (!field || !leavesNoChoice(op, field)) return true;
+    // The later review stands.
+    if (dueAtOf(op.value) > dueAtOf(field.value))
+      pending[key] = { ...op, base: field.revision, id: createOperationId(), after: undefined };
+    else delete pending[key];
+    return false;
+  });
+  return { fields, pending, conflicts: contested };
 };

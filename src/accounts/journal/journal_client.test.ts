@@ -131,20 +131,22 @@ const answeredAt = (at: number) => {
   return { interval: 3, dueAt: at, memory: { version: 1, ...tally, ...answer } };
 };
 
-test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => object | string, boolean]>([
-  ['wrote the same', 'note', '0', () => 'same', false],
-  ['practised on the same day', 'word-day', '2026-03-20', (at) => ({ version: 1, at }), false],
-  ['answered a word alike', 'word', 'card', answeredAt, false],
-  ['answered a word differently', 'word', 'card', (at) => ({ interval: at, dueAt: at }), true],
-])('two devices that %s leave the learner a choice only if there is one', async ([, kind, id, valueAt, isChoice]) => {
+const [THEIRS, MINE] = [1, 2];
+
+test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => object | string, string, number]>([
+  ['wrote the same', 'note', '0', () => 'same', texts.synced, THEIRS],
+  ['practised on the same day', 'word-day', '2026-03-20', (at) => ({ version: 1, at }), texts.synced, THEIRS],
+  ['answered a word alike, this one first,', 'word', 'card', (at) => answeredAt(3 - at), texts.synced, THEIRS],
+  ['answered a word alike, this one last,', 'word', 'card', answeredAt, texts.waiting, MINE],
+  ['answered a word differently', 'word', 'card', (at) => ({ interval: at, dueAt: at }), texts.conflict, MINE],
+])('two devices that %s leave a choice only if there is one', async ([, kind, id, valueAt, status, shown]) => {
   const { journal, server, statuses } = openJournal();
   const key = journalKey('vocabulary', kind, id);
-  journal.set(key, valueAt(2));
+  journal.set(key, valueAt(MINE));
   vi.advanceTimersByTime(800);
-  const fields = { [key]: { value: valueAt(1), revision: 1 } };
-  await server.answer({ fields, accepted: [], conflicts: [key] });
-  expect([journal.conflicts().length, statuses.at(-1)]).toEqual(isChoice ? [1, texts.conflict] : [0, texts.synced]);
-  if (!isChoice) expect(journal.view()).toEqual(fields);
+  await server.answer({ fields: { [key]: { value: valueAt(THEIRS), revision: 1 } }, accepted: [], conflicts: [key] });
+  expect([journal.conflicts().length, statuses.at(-1)]).toEqual([status === texts.conflict ? 1 : 0, status]);
+  expect(journal.view()[key]?.value).toEqual(valueAt(shown));
 });
 
 test.for<[string, (opened: ReturnType<typeof openJournal>) => Promise<unknown>]>([

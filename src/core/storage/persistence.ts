@@ -49,14 +49,15 @@ import { isInFamily, planTextKeys, STORAGE_KEY, studyKeyFamilies } from './stora
 
 export const DOCUMENT_HISTORY_LENGTH = 20;
 
-const recordFields = [
+/** The cloud compares texts in which they keep this order. */
+export const recordFields = [
   'progress',
-  'learningMethods',
-  'reviewSentences',
   'playlistQueue',
   'playlistIndex',
   'playlistMode',
   'documentHistory',
+  'learningMethods',
+  'reviewSentences',
 ] as const;
 
 const choiceFields = [
