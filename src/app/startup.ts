@@ -1,5 +1,6 @@
 // From the launch splash to the first view: the device's records, the session, the account's records.
 
+import { finishLostDeletion } from '../accounts/deletion/deletion_cleanup';
 import { loadCatalog } from '../accounts/legacy_catalogue';
 import { syncV3Profile } from '../accounts/profile/profile_sync';
 import { mergeProgress } from '../accounts/progress/progress_sync';
@@ -61,6 +62,7 @@ const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
       loadAfresh(learnerUrl(`${location.search}#learner-info`, ''));
       return false;
     } else {
+      if (await finishLostDeletion()) return false;
       if (state.authed) keepToast('登录已失效，请重新登录。');
       forgetSession();
     }

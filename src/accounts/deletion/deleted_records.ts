@@ -13,11 +13,20 @@ export const RECORDINGS_LEFT_MESSAGE =
 /** Writing it is what makes the account's other tabs sign out. It holds the list of the deleted learners. */
 export const deletionMarkerKey = (accountId: string): string => `bcnV3DeletedAccount:${accountId}`;
 
+const DELETION_SENT_KEY = 'bcnDeletionSentV1';
+
+/** Whether a deletion was asked for here that nobody has settled: its answer may never come. */
+export const deletionWasSent = (): boolean => deviceStorage().getItem(DELETION_SENT_KEY) !== null;
+
+export const noteDeletionSent = (wasSent: boolean): void =>
+  void tryStore(deviceStorage(), DELETION_SENT_KEY, wasSent ? '1' : null);
+
 export const purgeDeletedAccounts = ({ deletedAccountIds, deletedLearnerIds }: DeletionReceipt): void => {
   for (const accountId of deletedAccountIds) {
     purgeLearnerStorage(deviceStorage(), accountId, deletedLearnerIds);
     tryStore(deviceStorage(), deletionMarkerKey(accountId), JSON.stringify(deletedLearnerIds));
   }
+  noteDeletionSent(false);
 };
 
 /** Each learner's recordings lie under an owner of their own. Says whether all of them are gone. */

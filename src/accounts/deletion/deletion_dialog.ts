@@ -8,6 +8,7 @@ import { asNumber, type JsonRecord } from '../../core/values/outside';
 import { failureCode, failureMessage } from '../../core/session/transport';
 import { NO_ANSWER, type PageRequest } from '../page_requests';
 import { cooldownEnd, cooldownSeconds } from '../sign_in/sms_codes';
+import { noteDeletionSent } from './deleted_records';
 import { deletionDialogFrame, deletionDialogView } from './deletion_dialog_view';
 import { CONFIRMATION, deletionEndpoint, readDeletionStatus, type DeletionStatus } from './deletion_protocol';
 
@@ -133,6 +134,7 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
   };
 
   const sendCommit = async (operationId: string) => {
+    noteDeletionSent(true);
     try {
       await post('commit', { operationId });
     } catch (failure) {

@@ -12,6 +12,7 @@ import { forgetSession, switchAccount } from '../../core/storage/persistence';
 import { go } from '../../core/routing/router';
 import { emptySignInForms, state } from '../../core/state';
 import { apiJson, failureMessage, requireJson, timedApiJson } from '../../core/session/transport';
+import { noteDeletionSent } from '../deletion/deleted_records';
 import { completeAccountDeletion } from '../deletion/deletion_cleanup';
 import { captureProfileDrafts, fieldValue } from '../form_drafts';
 import { isSmsCode, isStrongPassword, strongPasswordHint } from '../sign_in/password_rule';
@@ -74,6 +75,7 @@ const deleteAccount = async (): Promise<void> => {
   if (!confirm('确认永久注销账号并删除学习数据吗？此操作无法恢复。')) return;
 
   const accountId = sourceAccountId(state.account);
+  noteDeletionSent(true);
   try {
     const reply = await apiJson('/api/auth/account/delete', byPassword ? { password } : { smsCode });
     completeAccountDeletion(requireJson(reply), accountId);

@@ -186,6 +186,23 @@ test('a commit whose answer is lost is looked up, and the dialog stays until the
   expect(await signedInPhone(phone)).toBeUndefined();
 });
 
+test('a deletion of which no answer arrived clears the device at the next start', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  const accountId = await accountIdOf(phone);
+  await openVerified(phone);
+  server.switches.drop(`${API}commit`);
+  server.switches.fail(`${API}status`, { status: 504, times: Infinity });
+  await confirm(phone);
+  await shows(phone, '注销状态尚未确认');
+  await phone.goto('about:blank');
+  server.switches.reset();
+  await phone.goto('/');
+  await waitForText(phone, '注销已全部完成');
+  await arrivesAtSignIn(phone);
+  expect((await entriesNaming(phone, accountId)).map(([key]) => key)).toEqual([`bcnV3DeletedAccount:${accountId}`]);
+});
+
 test('the device is only cleared on a complete receipt', async ({ openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'home');
