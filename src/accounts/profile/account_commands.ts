@@ -8,7 +8,7 @@ import { rememberOwner } from '../../core/late_answers';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { renderIfShown } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/toast';
-import { forgetSession, switchAccount } from '../../core/storage/persistence';
+import { forgetSession, loadLocal, switchAccount } from '../../core/storage/persistence';
 import { go } from '../../core/routing/router';
 import { emptySignInForms, state } from '../../core/state';
 import { apiJson, failureMessage, requireJson, timedApiJson } from '../../core/session/transport';
@@ -84,6 +84,14 @@ const deleteAccount = async (): Promise<void> => {
   }
 };
 
+/** The account's own space has a site state of its own, which would go on naming the account. */
+const leaveLearnerSpace = (): void => {
+  history.replaceState(null, '', learnerUrl('./#login', ''));
+  loadLocal();
+  forgetSession();
+  location.reload();
+};
+
 /** The records stay on the device in the owner's snapshot, also those that the server has not got yet. */
 const logout: Command = async (control) => {
   const enable = disable(control as HTMLButtonElement);
@@ -95,8 +103,7 @@ const logout: Command = async (control) => {
   }
   forgetSession();
   Object.assign(state, emptySignInForms());
-  // A learner's space belongs to the account, so it has to be left as well.
-  if (v3Enabled() && browserLearnerId()) location.assign(learnerUrl('./#login', ''));
+  if (v3Enabled() && browserLearnerId()) leaveLearnerSpace();
   else go('login');
 };
 

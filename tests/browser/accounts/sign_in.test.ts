@@ -4,7 +4,7 @@ import { expect, inject } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import { startServer } from '../../../server/start';
 import { fillSignIn, member, press, registerMember, signedInPhone } from '../support/accounts';
-import { browserNames, signIn, test, visit, type Device } from '../support/harness';
+import { browserNames, test, visit, type Device } from '../support/harness';
 import { lighthouse } from '../support/player';
 import { focusIsOn, hashOf } from '../support/screen';
 
@@ -239,8 +239,8 @@ test('a profile whose answer comes after its page was left counts all the same',
 });
 
 test('signing out needs the server, and leaves the learner space', async ({ openDevice, server }) => {
-  const phone = await openDevice();
-  await signIn(phone);
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
   const learner = server.store.all<{ id: string }>('SELECT id FROM learners')[0]?.id;
   await phone.goto(`/?learner=${learner}#learner-info`);
   server.switches.fail('/api/auth/logout');
@@ -251,6 +251,7 @@ test('signing out needs the server, and leaves the learner space', async ({ open
 
   await enterBy(phone, '退出当前账号');
   expect(phone.url()).toBe(`${server.origin}/#login`);
+  await expect(phone.waitForSelector('.toast', { timeout: 1500 }), 'a word of a lost session').rejects.toThrow();
   expect(await signedInPhone(phone)).toBeUndefined();
 });
 
