@@ -34,7 +34,7 @@ test('a sentence keeps its id and its questions when another is put before it', 
 test.each([
   ['1 slt: Again. | 又一次。', 'Episode cat: cat.1 stands twice'],
   ['2 slt: No translation.', 'Episode cat: a part of a line is missing'],
-  ['word: sleep | v. | /sliːp/ | 睡觉', 'no sentence says "sleep"'],
+  ['word: sleep | v. | 睡觉', 'no sentence says "sleep"'],
   ['note: The dog / sleeps | 狗', 'no sentence says "The dog sleeps"'],
   ['question: 4 | Who? | 谁？ | The cat. | 猫。', 'there is no sentence 4'],
   ['sumary: 猫', 'This line is not understood: sumary: 猫'],

@@ -2,6 +2,7 @@
 
 import * as v from 'valibot';
 import { episodeMarks, type Episode } from '../../server/catalogue/episode';
+import { pronunciationOf } from '../../server/words/pronunciation';
 
 export interface Line {
   id: string;
@@ -88,8 +89,10 @@ const lineThatSays = (lines: Line[], passage: string): Line => {
 };
 
 const readWord = (parts: string[], lines: Line[]) => {
-  const [term, partOfSpeech, phonetic, meaning] = v.parse(v.tuple([part, part, part, part]), parts);
+  const [term, partOfSpeech, meaning] = v.parse(v.tuple([part, part, part]), parts);
   const { en, zh } = lineThatSays(lines, term);
+  const phonetic = pronunciationOf(term)[0]?.ipa;
+  if (!phonetic) throw new Error(`nobody knows how to say "${term}"`);
   return { term, partOfSpeech, phonetic, meaning, exampleEn: en, exampleZh: zh };
 };
 
