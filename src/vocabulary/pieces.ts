@@ -87,6 +87,6 @@ const cats = {
 
 export const cat = (pose: keyof typeof cats): Markup => html`<img data-cat="${pose}" src="${cats[pose]}" alt="">`;
 
-/** A missed word can be practised again at once. */
+/** No date gone by for a word that is due. */
 export const nextReview = ({ due, value }: Pick<WordRow, 'due' | 'value'>): string =>
   due ? '现在就可以' : momentLabel(value.dueAt ?? 0);

@@ -17,8 +17,8 @@ test('a clock that was set back is told when a word is graded', ({ onTestFinishe
   Object.assign(state, { authed: true, account: { userId: 'a' }, wordCards: [card] });
   bindLearningJournal();
   onTestFinished(unbindLearningJournal);
-  // Its meaning is due, but its spelling was answered while the clock stood a day ahead.
-  const schedule = answered({ at: Date.now() - 2 * DAY, mode: 'meaning' }, { at: Date.now() + DAY });
+  // It is due, but was answered while the clock stood a day ahead.
+  const schedule = { ...answered({ at: Date.now() + DAY }), dueAt: Date.now() };
   journalSet(key, schedule);
 
   const grade = html`<button data-word-review-key="${key}" data-word-review-result="good"></button>`;

@@ -88,7 +88,7 @@ const sentenceTask = ({ courseId, start, key }: DueSentence): Markup => {
 const wordRound = (words: DueWord[]): Markup => html`
   <section class="lc-words journal-word-review">
     <h2>词卡复习 · ${words.length} 个到期</h2>
-    <p>先回想词义，再揭晓原句；新收藏的词卡会进入本轮，收藏列表仍保留全部词卡。</p>
+    <p>先回想词义，再揭晓原句；收藏列表仍保留全部词卡。</p>
     ${words.slice(0, WORDS_PER_ROUND).map(wordTask)}
     ${words.length > WORDS_PER_ROUND && hint('本轮先练5个，完成后继续下一批。')}
   </section>`;

@@ -65,8 +65,7 @@ const sourceButtons = (card: SavedCard): MarkupValue => {
 
 const skillState = (skill: WordSkillRecord | undefined): string => {
   if (!skill) return '待练习';
-  if (isSettled(skill) && !isDue(skill.dueAt, Date.now()))
-    return isRecalledForLong(skill) ? '跨日回忆稳定' : '跨日辨认稳定';
+  if (isSettled(skill) && !isDue(skill, Date.now())) return isRecalledForLong(skill) ? '跨日回忆稳定' : '跨日辨认稳定';
   if (skill.lastOutcome === 'again') return '待加强';
   return skill.assisted ? '借助提示' : '本次独立完成';
 };

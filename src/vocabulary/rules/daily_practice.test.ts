@@ -43,7 +43,13 @@ test.for<[string, Record<string, unknown>, string]>([
   ['only a tally of yesterday', { [practiceKey(tide)]: tallyOf([{}], NOW - DAY) }, 'due'],
   ['only a tally from the future', { [practiceKey(tide)]: tallyOf([{}], NOW + 1) }, 'fresh'],
   ['a helped answer', { [wordReviewKey(tide)]: answered({ at: NOW, assisted: true }) }, ''],
-  ['a wrong answer', { [wordReviewKey(tide)]: answered({ at: NOW, correct: false }) }, 'due hard'],
+  ['a wrong answer', { [wordReviewKey(tide)]: answered({ at: NOW, correct: false }) }, 'hard'],
+  [
+    'a wrong answer ten minutes ago',
+    { [wordReviewKey(tide)]: answered({ at: NOW - 600_000, correct: false }) },
+    'due hard',
+  ],
+  ['a schedule that ends in three hours', { [wordReviewKey(tide)]: answered({ at: NOW - 0.875 * DAY }) }, 'due'],
   ['a mark', { [wordNoteKey(tide)]: { unfamiliar: true, note: '', meaning: '' } }, 'fresh hard'],
 ])('a word with %s in the journal', ([, values, flags]) => {
   const [row] = wordRows([tide], fieldsOf(values), NOW);

@@ -53,8 +53,14 @@ export const learnedToday = (rows: WordRow[], now: number): number => {
   }).length;
 };
 
+/** 0 for a word that was never practised. */
+const lastPractised = (row: WordRow): number => Math.max(0, ...answerRecords(row).map(({ lastAt }) => lastAt));
+
 export const wordPracticedToday = (row: WordRow, now: number): boolean =>
   answerRecords(row).some(({ lastAt }) => lastAt >= startOfDay(now) && lastAt <= now);
+
+export const longestUnpractised = (rows: WordRow[]): WordRow[] =>
+  [...rows].sort((one, other) => lastPractised(one) - lastPractised(other));
 
 /** The words to review, of all books. Those that have waited longest come first. */
 export const dueWords = (rows: WordRow[]): WordRow[] =>

@@ -28,6 +28,19 @@ test('no wrong option could also be taken for right', () => {
   expect(meaningOptions(book, [book, ...others, meaning('dog', '狗')]).sort()).toEqual(['n. 书；书本', '狗', '猫']);
 });
 
+test('a question prints no English, and no choice stands out by it', () => {
+  const felt = meaning('felt', '感觉（feel 的过去式）');
+  const others = [
+    meaning('lot', '许多（a lot）'),
+    meaning('bank', '银行（机构）'),
+    meaning('rather', '宁愿 (rather than)'),
+  ];
+  const [question] = makeQuestions([felt], ['meaning'], [felt, ...others]);
+  expect(question?.answer).toBe('感觉');
+  expect(question?.options?.sort()).toEqual(['宁愿', '感觉', '许多', '银行（机构）'].sort());
+  expect(makeQuestions([meaning('on', '（on）')], ['spelling', 'tiles'], all)).toEqual([]);
+});
+
 test.for<[string, WordCard, boolean]>([
   ['a core word', { coreWordId: 'c', meaningOptions: ['潮汐', '甲', '乙', '丙'] }, true],
   ['another meaning', { coreWordId: 'c', meaningOptions: ['潮水', '甲', '乙', '丙'] }, false],

@@ -55,8 +55,12 @@ export const interleave = <Item>(lists: Item[][]): Item[] => {
   return Array.from({ length: rounds }, (_, round) => lists.flatMap((list) => list.slice(round, round + 1))).flat();
 };
 
+/** "有（there is）" would print the word that is asked for, and "感觉（feel 的过去式）" stands out among other choices. */
+export const withoutEnglish = (meaning: string): string =>
+  meaning.replace(/\s*[（(][^（）()]*[a-z][^（）()]*[）)]/gi, '').trim();
+
 const glosses = (meaning: string): string[] =>
-  meaning
+  withoutEnglish(meaning)
     .toLowerCase()
     .replace(/\b(?:n|v|vt|vi|adj|adv|prep|pron|conj|interj)\./g, '')
     .split(/[;；,，、\r\n]/)
@@ -93,7 +97,7 @@ const drawnOptions = (row: WordRow, all: WordRow[], random: Random): string[] =>
 /** Empty when the collection holds too few meanings that differ. */
 export const meaningOptions = (row: WordRow, all: WordRow[], random: Random = Math.random): string[] => {
   const options = row.meaning ? (curatedOptions(row) ?? drawnOptions(row, all, random)) : [];
-  return options.length < FEWEST_OPTIONS ? [] : shuffledIds(options, random);
+  return options.length < FEWEST_OPTIONS ? [] : shuffledIds(options.map(withoutEnglish), random);
 };
 
 /** For a term inside a pattern. */
@@ -117,7 +121,8 @@ const tileLetters = (term: string): string[] => (/^[a-z][a-z '-]{0,39}$/i.test(t
 /** What a question of the mode holds besides its word; undefined when the word can't be asked that way. */
 const materialFor = (row: WordRow, mode: QuestionMode, all: WordRow[], random: Random) => {
   if (mode === 'listening') return {};
-  if (!row.meaning || (mode === 'context' && !row.card.sentence)) return undefined;
+  const meaning = withoutEnglish(row.meaning);
+  if (!meaning || (mode === 'context' && !row.card.sentence)) return undefined;
   if (mode === 'spelling' || mode === 'recall') return {};
   if (mode === 'usage') return usageExample(row.card);
   if (mode === 'tiles') {
@@ -125,7 +130,7 @@ const materialFor = (row: WordRow, mode: QuestionMode, all: WordRow[], random: R
     return tiles.length > 0 ? { tiles } : undefined;
   }
   const options = meaningOptions(row, all, random);
-  return options.length > 0 ? { options, answer: row.meaning } : undefined;
+  return options.length > 0 ? { options, answer: meaning } : undefined;
 };
 
 /** Mode after mode, each over the words in an order of its own. `all` is the learner's whole collection. */
@@ -175,7 +180,7 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
       const skill = skills[name];
       const usualMode = usualModes.find((mode) => memorySkill(mode) === name);
       if (!isBegun(skill)) return usualMode && (isNew || skill) ? [usualMode] : [];
-      if (!isDue(skill.dueAt, now)) return [];
+      if (!isDue(skill, now)) return [];
       return [young && usualMode ? usualMode : name];
     });
     // Of a word that was only self-checked no skill is due, and a small collection has no wrong options to offer.

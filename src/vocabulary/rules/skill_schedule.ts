@@ -30,8 +30,9 @@ const MOST_COUNTED = 1_000_000;
 
 export const countUp = (count: number, counts = true): number => Math.min(MOST_COUNTED, count + Number(counts));
 
-/** 0 stands for a word that has no schedule. */
-export const isDue = (dueAt: number, now: number): boolean => dueAt > 0 && dueAt - EARLY <= now;
+/** For a skill and for a whole word. What was missed has no interval, and is due to the minute. */
+export const isDue = ({ dueAt = 0, interval = 1 }: { dueAt?: number; interval?: number }, now: number): boolean =>
+  dueAt > 0 && dueAt - (interval > 0 ? EARLY : 0) <= now;
 
 /** A skill counts from its first right answer without help on. */
 export const isBegun = (skill: WordSkillRecord | undefined): skill is WordSkillRecord =>
@@ -49,7 +50,7 @@ export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAn
   const old = skill ?? { attempts: 0, independent: 0, failures: 0, delayed: 0, firstAt: now, interval: 0, dueAt: 0 };
   const { recognitionDelayed = 0, lastRecognitionAt = 0, lastQualifiedAt = 0 } = skill ?? {};
   const independent = correct && !assisted;
-  const climbs = independent && isBegun(skill) && isDue(old.dueAt, now) && now - exposedAt >= LATELY;
+  const climbs = independent && isBegun(skill) && isDue(old, now) && now - exposedAt >= LATELY;
   const recalls = climbs && RECALL_MODES.includes(mode);
   // Whoever brings a word forth would also have recognised it.
   const successes = correct

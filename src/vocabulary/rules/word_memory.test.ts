@@ -63,6 +63,11 @@ test('a word is due with its soonest skill', () => {
   expect(answered(day(0), day(1), { ...day(2), mode: 'audio' })).toMatchObject({ interval: 1, dueAt: day(3).at });
 });
 
+test('after a right answer, a skill that was not asked although it is due keeps the word until tomorrow', () => {
+  const value = answered(day(0), { ...day(0), mode: 'meaning' }, day(1));
+  expect(value).toMatchObject({ interval: 1, dueAt: day(2).at });
+});
+
 test('the same attempt, and a successful recall of a known word, change nothing', () => {
   const value = answered({ ...day(0), attemptId: 'a' });
   expect(advanceWord(value, { correct: false, attemptId: 'a' }, day(1).at)).toBe(value);

@@ -14,7 +14,7 @@ import {
   type Mode,
   type WordSkillRecord,
 } from '../../accounts/journal/word_values';
-import { advanceSkill, countUp, isBegun, isRecalledForLong, isSettled } from './skill_schedule';
+import { advanceSkill, countUp, isBegun, isDue, isRecalledForLong, isSettled } from './skill_schedule';
 
 /** The journal's value for one card. It is empty for a word that was never answered. */
 export interface WordMemory {
@@ -75,15 +75,18 @@ const blankTally = (now: number) => ({
   lastQualifiedAt: 0,
 });
 
-/** A missed word comes back within minutes, any other with its soonest skill. */
+/**
+ * A missed word comes back within minutes, any other with its soonest skill. What else is due waits until tomorrow: the
+ * answer has shown the word, and a skill that nothing can ask for must not keep new words away.
+ */
 const scheduleOf = (value: WordMemory, skills: Skills, correct: boolean, now: number) => {
   if (!correct) return { interval: 0, dueAt: nextReviewTime(0, now) };
+  const tomorrow = nextReviewTime(1, now);
   const [soonest] = Object.values(skills)
     .filter(isBegun)
+    .map((skill) => ({ interval: skill.interval, dueAt: isDue(skill, now) ? tomorrow : skill.dueAt }))
     .sort((one, other) => one.dueAt - other.dueAt);
-  return soonest
-    ? { interval: soonest.interval, dueAt: soonest.dueAt }
-    : { interval: value.interval || 1, dueAt: Math.max(value.dueAt ?? 0, nextReviewTime(1, now)) };
+  return soonest ?? { interval: value.interval || 1, dueAt: Math.max(value.dueAt ?? 0, tomorrow) };
 };
 
 const evidenceShape = v.object({
@@ -159,11 +162,7 @@ export const nextWordReview = (
 ): WordMemory => {
   const correct = result === 'good';
   const memory = validMemory(value.memory) ? value.memory : undefined;
-  if (memory?.version === 2) {
-    const advanced = advanceWord(value, { correct, mode: 'self', selfChecked: true }, now);
-    // It proves no skill, so those that are due wait for the next day's practice.
-    return correct ? { ...advanced, dueAt: Math.max(value.dueAt ?? 0, nextReviewTime(1, now)) } : advanced;
-  }
+  if (memory?.version === 2) return advanceWord(value, { correct, mode: 'self', selfChecked: true }, now);
   const schedule = doubledSchedule(value.interval ?? 0, result, now);
   if (!memory) return schedule;
   const verdict = correct ? { lastOutcome: 'self' as const } : { lastOutcome: 'again' as const, delayed: 0 };

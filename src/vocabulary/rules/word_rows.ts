@@ -47,7 +47,8 @@ export const spelling = (text = ''): string => cleanLabel(text.normalize('NFKC')
 export const correctSpelling = (answer: string, term: string): boolean =>
   spelling(term) !== '' && spelling(answer) === spelling(term);
 
-const usefulMeaning = ({ basicMeaning, meaning = '' }: WordCard): string => {
+/** Empty for a word that no dictionary knows. */
+export const usefulMeaning = ({ basicMeaning, meaning = '' }: WordCard): string => {
   const given = (basicMeaning || meaning).trim();
   return PLACEHOLDER.test(given) ? '' : given;
 };
@@ -65,6 +66,7 @@ const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow =
 
   const practice = tally?.attempts && tally.firstAt > 0 && tally.firstAt <= now ? tally : undefined;
   const dueAt = reviewTime({ value, practice });
+  const due = isDue({ dueAt, interval: value.interval }, now);
   const { memory } = value;
   // A wrong answer leaves no interval, whoever judged it.
   const slipped = !!memory && memory.lastOutcome !== 'correct' && !value.interval;
@@ -77,9 +79,9 @@ const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow =
     note,
     practice,
     fresh: !memory && !dueAt,
-    due: isDue(dueAt, now),
+    due,
     hard,
-    consolidated: !hard && !isDue(dueAt, now) && hasSettled(value),
+    consolidated: !hard && !due && hasSettled(value),
     meaning: note.meaning.trim() || dictionaryMeaning,
     dictionaryMeaning,
   };

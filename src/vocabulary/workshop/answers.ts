@@ -7,7 +7,7 @@ import { challengeKey, dayKey, nextPractice, practiceKey } from '../rules/practi
 import { isBegun } from '../rules/skill_schedule';
 import { advanceWord, answerTime, CLOCK_IS_BEHIND, memorySkills, type AnswerEvidence } from '../rules/word_memory';
 import { wordNoteKey, type WordRow } from '../rules/word_rows';
-import { appendCorrection, isContest, isIndependent, isMiss, LONGEST_ANSWER } from './session';
+import { appendCorrection, isContest, isIndependent, LONGEST_ANSWER } from './session';
 import { collectionOf, persist, stop, type Workshop } from './workshop_state';
 
 interface Answer {
@@ -73,9 +73,11 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
   // Letter tiles are part of every level, so there only a hint costs the point.
   const assisted = hint || (!isPlay && (selfChecked || mode === 'tiles' || retryOf !== undefined));
   const earlier = results.filter((_, place) => questions[place]!.id === id);
+  // A self-check ends with a look at the word as well, and yet is no hint.
+  const wasHelped = earlier.some((result) => !result.correct || (result.assisted && !result.selfChecked));
   const evidence = {
     correct,
-    assisted: assisted || earlier.some(isMiss),
+    assisted: assisted || wasHelped,
     selfChecked,
     mode,
     attemptId: `${session.id}:${index}`,

@@ -2,6 +2,7 @@
 
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
+import type { SpeechOptions } from '../../words/speech';
 import { speakOfCard } from '../card_voice';
 import type { Collection } from '../collection';
 import { back, backLabel, playLabel, primary, recorderPlace, statusLine, workshopAction } from '../pieces';
@@ -65,8 +66,11 @@ const playList = (workshop: Workshop, list: WordListenList): void => {
   workshop.host.render();
   if (!card) return;
 
-  const say = (text: string, onEnd: () => void) =>
-    speakOfCard(card, text, { rate, onEnd, onError: (failure) => showFailure(workshop, failure) });
+  const say = (
+    text: string,
+    onEnd: () => void,
+    onError: SpeechOptions['onError'] = (failure) => showFailure(workshop, failure),
+  ) => speakOfCard(card, text, { rate, onEnd, onError });
   const moveOn = () => {
     if (read || (pos + 1 === ids.length && !list.loop)) {
       list.playing = false;
@@ -75,9 +79,15 @@ const playList = (workshop: Workshop, list: WordListenList): void => {
     list.pos = (pos + 1) % ids.length;
     playList(workshop, list);
   };
+  /** Words have clips of their own; sentences need a voice. */
+  const goOnWithoutSentences = () => {
+    list.examples = false;
+    workshop.message = '这台设备现在读不了英文例句，先只听单词。';
+    moveOn();
+  };
   // A voice that is given only blanks never reports its end.
   const sentence = examples && !read && card.sentence?.trim();
-  say(card.term, sentence ? () => say(sentence, moveOn) : moveOn);
+  say(card.term, sentence ? () => say(sentence, moveOn, goOnWithoutSentences) : moveOn);
 };
 
 const openList = (workshop: Workshop, read: boolean): void => {

@@ -76,13 +76,11 @@ const noteCard = ({ host }: Workshop, row: WordRow): Markup => html`
 /** The focus goes on to the button below the verdict, which is read out with it. */
 const VERDICT = 'ws-verdict';
 
-const TO_WORK_ON = '已记录这一项需要加强，稍后换顺序再试。';
-
 const verdicts = {
   self: { look: 'is-self', label: '已记下你的自检', caption: '自检不评分；后面的独立练习帮你确认。' },
   right: { look: 'is-correct', label: '答对了！再进步一点', caption: '这次表现已保存，到期后再检验记忆。' },
-  helped: { look: 'is-correct', label: '借助提示完成', caption: TO_WORK_ON },
-  wrong: { look: 'is-wrong', label: '找到薄弱点，就是进步', caption: TO_WORK_ON },
+  helped: { look: 'is-correct', label: '借助提示完成', caption: '借助提示不算独立答对，稍后换顺序再试。' },
+  wrong: { look: 'is-wrong', label: '找到薄弱点，就是进步', caption: '已记录这一项需要加强，稍后换顺序再试。' },
 };
 
 /** A game leaves the learner's memory as it is. */

@@ -3,7 +3,7 @@
 import type { QuestionMode } from '../../accounts/journal/word_values';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { cat, lookOfTerm, playLabel, primary, secondary, spellingField, workshopAction } from '../pieces';
-import { literally, type PracticeQuestion } from '../rules/questions';
+import { literally, withoutEnglish, type PracticeQuestion } from '../rules/questions';
 import { correctSpelling, type WordRow } from '../rules/word_rows';
 import { record } from './answers';
 import { asksForChoice, LONGEST_ANSWER, type WorkshopDraft } from './session';
@@ -40,13 +40,13 @@ const prompts: Record<QuestionMode, (asked: Asked) => Markup> = {
   audio: ({ draft }) => audioCard('听一听，选出正确的意思', draft),
   context: ({ row: { card } }) => html`
     <small>这句话里，划线词是什么意思？</small><p lang="en">${underlined(card.sentence ?? '', card.term)}</p>`,
-  tiles: ({ row }) => html`<h2>${row.meaning}</h2><p>按顺序点选字母，组成英文。</p>`,
-  spelling: ({ row }) => html`<h2>${row.meaning}</h2><p>试着回忆，写出英文。</p>`,
+  tiles: ({ row }) => html`<h2>${withoutEnglish(row.meaning)}</h2><p>按顺序点选字母，组成英文。</p>`,
+  spelling: ({ row }) => html`<h2>${withoutEnglish(row.meaning)}</h2><p>试着回忆，写出英文。</p>`,
   listening: ({ draft }) => audioCard('听一听，写出英文单词', draft),
   usage: ({ question: { sentence, translation } }) => html`
     <small>换个场景，用一用</small><p lang="en">${sentence}</p><p>${translation || '填入适合这个场景的英文单词。'}</p>`,
   recall: ({ row }) => html`
-    ${cat('reading')}<small>先想一想，暂时不看英文</small><h2>${row.meaning}</h2>
+    ${cat('reading')}<small>先想一想，暂时不看英文</small><h2>${withoutEnglish(row.meaning)}</h2>
     <p>你能说出这个词吗？在心里想好，或轻声说出来。</p>`,
 };
 

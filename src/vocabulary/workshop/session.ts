@@ -120,11 +120,8 @@ export const validSession = (stored: unknown): stored is WordWorkshopSession =>
 
 export const isIndependent = ({ correct, assisted }: Verdict): boolean => correct && !assisted;
 
-/** A self-check that the learner answered with "yes" is no miss, although it counts as helped. */
-export const isMiss = ({ correct, assisted, selfChecked }: Verdict): boolean => !correct || (assisted && !selfChecked);
-
 export const missedWords = ({ questions, results }: WordWorkshopSession): string[] => [
-  ...new Set(results.filter(isMiss).map(({ index }) => questions[index]!.id)),
+  ...new Set(results.filter(({ correct }) => !correct).map(({ index }) => questions[index]!.id)),
 ];
 
 /** The word that is being studied or asked. */

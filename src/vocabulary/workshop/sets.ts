@@ -1,11 +1,12 @@
 // Beginning a set: the questions of each purpose, and today's set of due or new words.
 
 import type { QuestionMode } from '../../accounts/journal/word_values';
+import { TOP_BAND } from '../../core/learning/assessment_result';
 import { createLooseId } from '../../core/values/ids';
-import { firstOfEach } from '../../core/values/lists';
+import { firstOfEach, shuffled } from '../../core/values/lists';
 import { clamp } from '../../core/values/numbers';
 import type { Collection } from '../collection';
-import { dueWords, learnedToday, SET_SIZE } from '../rules/daily_practice';
+import { dueWords, learnedToday, longestUnpractised, SET_SIZE } from '../rules/daily_practice';
 import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
 import { reviewedWordLevel, senseOf } from '../rules/word_level';
 import { type WordRow } from '../rules/word_rows';
@@ -27,10 +28,20 @@ interface SetOrder {
   mode?: QuestionMode;
 }
 
+/** Of the first words that can be asked that way, in an order of their own. */
+const questionsInMode = (mode: QuestionMode, rows: WordRow[], all: WordRow[]): PracticeQuestion[] => {
+  const questions: PracticeQuestion[] = [];
+  for (const row of rows) {
+    questions.push(...makeQuestions([row], [mode], all));
+    if (questions.length === PRACTICE_SIZE) break;
+  }
+  return shuffled(questions);
+};
+
 const questionsFor = ({ purpose, rows, mode = 'spelling' }: SetOrder, words: Collection): PracticeQuestion[] => {
-  const taken = rows.slice(0, purpose === 'practice' ? PRACTICE_SIZE : SET_SIZE);
+  if (purpose === 'practice') return questionsInMode(mode, longestUnpractised(rows), words.rows);
+  const taken = rows.slice(0, SET_SIZE);
   const ask = (...modes: QuestionMode[]) => makeQuestions(taken, modes, words.rows);
-  if (purpose === 'practice') return ask(mode);
   if (purpose === 'challenge') return ask('meaning', 'tiles', 'spelling');
   if (purpose === 'duel') return interleave(PLAYERS.map((player) => ask(mode).map((asked) => ({ ...asked, player }))));
   const learner = { profile: words.profile?.profile, wordLevel: words.recommendation().level };
@@ -101,24 +112,33 @@ export const start = (workshop: Workshop, order: SetOrder): void => {
   if (!persist(workshop)) workshop.session = report;
 };
 
-/** Saved words that were never practised and are not above the level, those nearest to it first. */
-const freshWords = (rows: WordRow[], level: number): WordRow[] => {
-  const within = rows
-    .filter(({ fresh }) => fresh)
-    .map((row) => ({ row, level: reviewedWordLevel(row.card) ?? Infinity }))
-    .filter((word) => word.level <= level)
-    .sort((one, other) => other.level - one.level);
+/**
+ * Saved words that were never practised, and those of the chosen book first. The nearest to the learner's level go
+ * before the easier ones, and harder ones come last.
+ */
+const freshWords = ({ rows, bookRows, recommendation }: Collection): WordRow[] => {
+  const { level } = recommendation();
+  const ofBook = new Set(bookRows());
+  const distanceOf = ({ card }: WordRow): number => {
+    const above = (reviewedWordLevel(card) ?? level + 1) - level;
+    return above > 0 ? TOP_BAND + above : -above;
+  };
+  const places = rows
+    .filter(({ fresh, meaning }) => fresh && meaning)
+    .map((row) => ({ row, elsewhere: Number(!ofBook.has(row)), distance: distanceOf(row) }))
+    .sort((one, other) => one.elsewhere - other.elsewhere || one.distance - other.distance);
   return firstOfEach(
-    within.map(({ row }) => row),
+    places.map(({ row }) => row),
     senseOf,
   );
 };
 
 /** `suggestions` fill what the learner's own words leave of today's amount, and have yet to be saved. */
-export const todaySelection = ({ rows, recommendation, plan, now }: Collection) => {
-  const { level, core, video } = recommendation();
+export const todaySelection = (words: Collection) => {
+  const { rows, recommendation, plan, now } = words;
+  const { core, video } = recommendation();
   const remaining = clamp(plan().dailyNew - learnedToday(rows, now), 0, SET_SIZE);
-  const fresh = freshWords(rows, level).slice(0, remaining);
+  const fresh = freshWords(words).slice(0, remaining);
   const suggestions = [...core.slice(0, 1), ...video, ...core.slice(1)].slice(0, remaining - fresh.length);
   return { due: dueWords(rows), fresh, suggestions, newCount: fresh.length + suggestions.length };
 };

@@ -76,7 +76,8 @@ const addPack = (workshop: Workshop): Promise<void> => {
   return saveWords(workshop, requests, {
     saved: () => {
       workshop.pending = undefined;
-      if (changePlan(workshop, { book: packBook(key) })) closePanelWith(workshop, '词本已准备好，点击“开始学习”即可。');
+      if (changePlan(workshop, { book: packBook(key) }))
+        closePanelWith(workshop, '词本已准备好，接下来的新词先学这一组。');
     },
     failed: (count, reason) => {
       workshop.pending = { key, terms: terms.slice(count) };

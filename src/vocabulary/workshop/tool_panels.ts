@@ -3,6 +3,7 @@
 import { QUESTION_MODES } from '../../accounts/journal/word_values';
 import { selectOptions } from '../../core/controls';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { shuffled } from '../../core/values/lists';
 import { hasKey, isOneOf } from '../../core/values/outside';
 import type { Collection } from '../collection';
 import { cat, primary, secondary, stars, workshopAction } from '../pieces';
@@ -123,7 +124,7 @@ export const toolCommands: WorkshopCommands = {
   'duel-start': (workshop) => {
     if (resumeUnfinished(workshop)) return;
     const rows = duelWords(collectionOf(workshop));
-    if (rows.length >= SET_SIZE) start(workshop, { purpose: 'duel', rows });
+    if (rows.length >= SET_SIZE) start(workshop, { purpose: 'duel', rows: shuffled(rows) });
   },
 };
 

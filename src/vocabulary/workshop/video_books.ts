@@ -3,6 +3,7 @@
 import { html, type Markup } from '../../core/markup';
 import type { VideoWord, VideoWordPack } from '../../words/video_packs';
 import type { Collection } from '../collection';
+import { cardCourseTitle } from '../../words/card_texts';
 import { back, backLabel, fold, link, primary, workshopAction } from '../pieces';
 import { courseBook } from '../rules/daily_practice';
 import { selectVideoWords } from '../rules/recommendations';
@@ -20,13 +21,16 @@ import {
   type WorkshopCommands,
 } from './workshop_state';
 
-const CATEGORIES = ['L0', 'L1', 'L2', 'L3', 'L4', 'slow', 'all'];
+/** The easiest first. */
+const CATEGORIES = ['slow', 'L0', 'L1', 'L2', 'L3', 'L4', 'all'];
 const categoryNames: Partial<Record<string, string>> = { slow: '慢速英语', all: '全部' };
 
 const categoryLabel = (category: string): string => categoryNames[category] ?? category;
 
-const packTitle = ({ title, discoveryLevel }: VideoWordPack): string =>
-  discoveryLevel === 'slow' ? title.split(/[|｜]/)[0]!.trim() : title;
+const packTitle = ({ courseId, title }: VideoWordPack): string => cardCourseTitle({ courseId, courseTitle: title });
+
+const inCategory = (packs: VideoWordPack[], category: string): VideoWordPack[] =>
+  packs.filter(({ discoveryLevel }) => category === 'all' || discoveryLevel === category);
 
 const chosenPack = ({ videoPackId }: Workshop, words: Collection): VideoWordPack | undefined =>
   words.videoPacks().find(({ id }) => id === videoPackId);
@@ -57,22 +61,21 @@ export const selectPack = (workshop: Workshop, packId = ''): void => {
 
 const packList = ({ videoDifficulty }: Workshop, words: Collection): Markup => {
   const { level } = words.recommendation();
-  const shown = videoDifficulty || `L${level}`;
-  const categories = CATEGORIES.map((category) =>
+  const offered = CATEGORIES.filter((category) => inCategory(words.videoPacks(), category).length > 0);
+  const own = [level <= 1 ? 'slow' : `L${level}`, 'all'].find((category) => offered.includes(category));
+  const shown = videoDifficulty || (own ?? 'all');
+  const categories = offered.map((category) =>
     workshopAction('video-difficulty', categoryLabel(category), {
       look: 'v3-chip',
       data: { 'video-difficulty': category },
       pressed: category === shown,
     }),
   );
-  const packs = words
-    .videoPacks()
-    .filter(({ discoveryLevel }) => shown === 'all' || discoveryLevel === shown)
-    .map((pack) => {
-      const suitable = selectVideoWords(pack, level).suitable.length;
-      const line = `${categoryLabel(pack.discoveryLevel)} 视频 · ${suitable} 个适合你的词`;
-      return workshopAction('video-pack', wayOn(packTitle(pack), line), { data: { pack: pack.id } });
-    });
+  const packs = inCategory(words.videoPacks(), shown).map((pack) => {
+    const suitable = selectVideoWords(pack, level).suitable.length;
+    const line = `${categoryLabel(pack.discoveryLevel)} 视频 · ${suitable} 个适合你的词`;
+    return workshopAction('video-pack', wayOn(packTitle(pack), line), { data: { pack: pack.id } });
+  });
   return html`
     <section class="ws-videos ws-panel">
       <header><h2>选择学习词本</h2>${workshopAction('close-panel', '收起', link)}</header>
@@ -104,7 +107,7 @@ const packView = (workshop: Workshop, words: Collection, pack: VideoWordPack): M
       <q lang="en">${word.exampleSentence || word.sentence}</q>
     </label>`;
   const toTick = (list: VideoWord[]) => html`<div class="ws-pick">${list.map(wordLine)}</div>`;
-  const harder = html`<p>难度高于当前起点，默认不选。收藏后可在词表单独练习。</p>${toTick(optional)}`;
+  const harder = html`<p>难度高于当前起点，默认不选。收藏后排在较容易的词后面学。</p>${toTick(optional)}`;
   const count = tickedWords(workshop, pack).length;
   const disabled = busy || count === 0 || !words.ready;
   return html`
@@ -135,7 +138,7 @@ const addVideoPack = async (workshop: Workshop): Promise<void> => {
   await saveWords(workshop, requests, {
     saved: () => {
       if (!changePlan(workshop, { book: courseBook(pack.courseId) })) return;
-      closePanelWith(workshop, `${requests.length} 个词已保存。今日推荐只安排适级新词；挑战词可在词表单独练习。`);
+      closePanelWith(workshop, `${requests.length} 个词已保存，接下来的新词先学这一组。`);
     },
     failed: (count, reason) => {
       workshop.message = `已保存 ${count}/${requests.length} 个词。${reason || '请重试，已存单词不会重复新增。'}`;

@@ -7,6 +7,7 @@ import { settle } from '../../core/test_clock';
 import { CORE_WORDS } from '../../words/content/core_words';
 import { playEnglish } from '../../words/speech';
 import { VIDEO_WORD_PACKS } from '../../words/authored_words';
+import { STARTER_PACKS } from '../../words/starter_packs';
 import { challengeKey, dayKey, FIT_KEY, nextPractice, PLAN_KEY, practiceKey } from '../rules/practice_records';
 import { openWordPage, SET_KEY } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
@@ -48,21 +49,21 @@ test("an empty account is given today's words, learns them, and has then done it
   expect([page.text(notice), page.set()]).toEqual([expect.stringContaining('今日任务已完成'), null]);
 });
 
-test('due words come first and alone, and saved words above the level wait', async () => {
-  const cards = [...someCards(3), cardOf('hive', { wordLevel: 4 })];
-  const page = openWordPage({ cards, fields: fieldsOf({ [wordReviewKey(cards[1]!)]: answered({ at: NOW - DAY }) }) });
+test('due words come first and alone, then the saved ones, of which the hardest come last', async () => {
+  const cards = [cardOf('hive', { wordLevel: 4 }), ...someCards(3)];
+  const page = openWordPage({ cards, fields: fieldsOf({ [wordReviewKey(cards[2]!)]: answered({ at: NOW - DAY }) }) });
   await page.press('开始复习');
   expect(page.set()).toMatchObject({ purpose: 'review', ids: ['tide'] });
   await page.finishSet();
   await page.press('continue');
-  expect(page.set()).toMatchObject({ purpose: 'learn', ids: ['keeper', 'dough', expect.stringMatching(/^core-l0/)] });
+  expect(page.set()).toMatchObject({ purpose: 'learn', ids: ['keeper', 'dough', 'hive'] });
 });
 
 const skillsDue = answered(...(['meaning', 'audio', 'spelling'] as const).map((mode) => ({ at: NOW - DAY, mode })));
 
 test.for([
   { misses: 0, next: '复习 3/23', due: '待复习0新词3' },
-  { misses: 1, next: '复习 现在就可以', due: '待复习1新词3' },
+  { misses: 1, next: '复习 3/20 12:10', due: '待复习0新词3' },
 ])('a review with $misses misses asks for all that is due, and leaves $due', async ({ misses, next, due }) => {
   const cards = someCards(3);
   const fields = fieldsOf({ [wordReviewKey(cards[0]!)]: skillsDue });
@@ -95,6 +96,32 @@ test.for(QUESTION_MODES)('free practice in the mode %s takes ten words to a repo
   const { ids, results } = page.set();
   expect([ids.length, results.every(({ correct }) => correct)]).toEqual([10, true]);
   expect(page.text('.ws-report h2')).toBe('这一组，完成了！');
+});
+
+test('free practice goes on to the words that were not practised for longest, where the mode suits them', async () => {
+  const cards = Array.from({ length: 14 }, (_, index) =>
+    cardOf(`w${index}`, { basicMeaning: `词${index}`, sentence: '' }),
+  );
+  for (const index of [0, 5, 13]) cards[index]!.sentence = `A w${index}.`;
+  const page = openWordPage({ cards });
+  const practised = async (mode: string) => {
+    await practise(page, mode);
+    const { ids } = page.set();
+    await page.finishSet();
+    await page.press('finish');
+    vi.advanceTimersByTime(1000);
+    return ids;
+  };
+  const [first, second] = [await practised('spelling'), await practised('spelling')];
+  expect(new Set([...first, ...second]).size).toBe(14);
+  expect((await practised('context')).sort()).toEqual(['w0', 'w13', 'w5']);
+});
+
+test('the new words of the chosen book come first', async () => {
+  const page = openWordPage({ cards: someCards(6) });
+  await page.press('more', 'theme-books', '我的一天', '加入 10 个新词', '开始学词');
+  const book = STARTER_PACKS.primary.words.map(({ term }) => term);
+  expect(page.set().ids.filter((id) => !book.includes(id))).toEqual([]);
 });
 
 test('a miss is shown beside the answer, asked once more, and offered for a set of its own', async () => {
@@ -234,7 +261,19 @@ test('a theme book that failed halfway sends only the rest, and then becomes the
   expect(page.data.cards).toHaveLength(10);
   expect(valueOf(page, PLAN_KEY)).toEqual({ version: 1, dailyNew: 3, book: 'pack:early' });
   await page.press('more', 'theme-books', '切换到这个主题词本');
-  expect([page.text(notice), page.api.mock.calls.length]).toEqual(['词本已准备好，点击“开始学习”即可。', 10]);
+  expect([page.text(notice), page.api.mock.calls.length]).toEqual([expect.stringContaining('先学这一组'), 10]);
+});
+
+test("a beginner's list of films begins with the slow ones, and no list opens empty", async () => {
+  const slow = VIDEO_WORD_PACKS.filter(({ discoveryLevel }) => discoveryLevel === 'slow');
+  const hard = VIDEO_WORD_PACKS.find(({ discoveryLevel }) => discoveryLevel === 'L4')!;
+  const listed = async (given: Parameters<typeof openWordPage>[0]) => {
+    const page = openWordPage(given);
+    await page.press('more', 'video-packs');
+    return [page.text('.ws-levels [aria-pressed="true"]'), page.root.querySelectorAll('[data-ws="video-pack"]').length];
+  };
+  expect(await listed({})).toEqual(['慢速英语', slow.length]);
+  expect(await listed({ catalog: [{ id: hard.courseId }] })).toEqual(['全部', 1]);
 });
 
 test("a film's pack begins with the suitable unsaved words ticked, and saves what is ticked", async () => {
@@ -296,10 +335,32 @@ test('two players take turns, a hint costs the point, and nothing reaches the jo
     expect(page.text('h2')).toBe(`请交给玩家 ${(turn % 2) + 1}`);
     await page.press('turn-ready', ...(turn === 0 ? ['hint'] : []));
     await page.answerRightly();
+    expect(page.text('.ws-feedback .ws-guide')).toBe('本机对战只计分，不影响你的记忆进度。');
     await page.press('next');
   }
   expect(page.text('.ws-report')).toContain('玩家 2 赢得本次挑战！ 玩家 140分 / 50玩家 250分 / 50');
   expect(page.data.fields).toEqual({});
+});
+
+test('the duel draws its words', async () => {
+  const page = openWordPage({ cards: CORE_WORDS.slice(0, 14) });
+  const drawn = new Set<string>();
+  for (let duel = 0; duel < 20; duel += 1) {
+    await page.press('more', 'duel', 'duel-start');
+    page.set().ids.forEach((id) => drawn.add(id));
+    await page.press('pause', 'leave');
+  }
+  expect(drawn.size).toBeGreaterThan(5);
+});
+
+test('a device that reads no sentences goes on with the words, and says so once', async () => {
+  const page = openWordPage({ cards: ['tide', 'hive'].map((term) => cardOf(term, { sentence: `A ${term}.` })) });
+  await page.press('more', 'listen-list', 'listen-play');
+  lastSpoken()[1]?.onEnd?.();
+  lastSpoken()[1]?.onError?.({ message: '没有声音。' });
+  expect([lastSpoken()[0], page.text(notice)]).toEqual(['hive', expect.stringContaining('先只听单词')]);
+  lastSpoken()[1]?.onEnd?.();
+  expect([lastSpoken()[0], page.text('[data-ws="listen-play"]')]).toEqual(['hive', '▶ 播放']);
 });
 
 test('the listen list reads words and sentences to its end, passing over a blank sentence', async () => {

@@ -34,17 +34,17 @@ test('a new learner keeps a word of a film, learns it, hears it there again, and
   await expect.poll(() => phone.innerText('.ws-practice')).toBe(question);
   expect(await phone.getAttribute('.ws-options [aria-pressed="true"]', 'data-index')).toBe('1');
   await answerUpTo(phone);
-  expect(await phone.innerText('.ws-report')).toMatch(/这一组，完成了！[^]*需要再练\s+0\s+wrote\s+本组已练\s+复习/);
+  expect(await phone.innerText('.ws-report')).toMatch(/这一组，完成了！[^]*需要再练\s+0\s+write\s+本组已练\s+复习/);
 
   await workshop(phone, 'finish');
   await press(phone, '我的收藏');
-  await phone.click('[data-vw="detail"]:has-text("wrote")');
+  await phone.click('[data-vw="detail"]:has-text("write")');
   await press(phone, '回到原句');
   await playsOn(phone);
   await comesToRest(phone);
   expect(Math.abs((await mediaTime(phone)) - lighthouse.third.end)).toBeLessThan(0.5);
   await phone.getByRole('button', { name: '返回单词练习' }).first().click();
-  await expect.poll(() => phone.innerText('.vw-detail h2')).toBe('wrote');
+  await expect.poll(() => phone.innerText('.vw-detail h2')).toBe('write');
 
   await phone.addInitScript(A_DAY_LATER);
   await phone.reload();
@@ -68,7 +68,7 @@ test('a set outlasts a visit to the film and a lost connection, and its answers 
 
   server.switches.fail('/api/learning/journal', { times: Infinity });
   await answerUpTo(phone);
-  await workshop(phone, 'retry');
+  await workshop(phone, 'continue');
   expect(await phone.innerText('.ws-report')).toContain('请先同步词本，原有进度会保留。');
   await workshop(phone, 'finish');
   await expect.poll(() => phone.innerText('[data-vw-status]')).toContain('同步未完成');
