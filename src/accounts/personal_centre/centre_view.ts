@@ -48,7 +48,7 @@ const statistics = ({ wordCards, wordCardsLoadState }: AppState, summary: Learni
   <section class="v3-personal-stats" aria-label="当前学习者统计">
     ${figure(summary.started, '开始课程')}
     ${figure(summary.completed, '完成课程')}
-    ${figure(wordCardsLoadState === 'ready' ? wordCards.length : '—', '收藏单词')}
+    ${figure(wordCardsLoadState === 'ready' ? wordCards.length : '—', '词本单词')}
   </section>`;
 
 const lastPlayed = (card: Markup) => html`

@@ -4,18 +4,32 @@ import { html, type Markup } from '../../core/markup';
 import { brokenReply } from '../../core/session/transport';
 import { phoneticLabel } from '../../words/core_words';
 import type { WordCard } from '../../words/word_card';
-import { action, back, backLabel, cat, lookOfTerm, primary } from '../pieces';
+import type { Collection } from '../collection';
+import { action, back, backLabel, cat, lookOfTerm, primary, secondary } from '../pieces';
+import { correctSpelling, usefulMeaning, type WordRow } from '../rules/word_rows';
 import { request, type Page, type PageCommands, type PageForms } from './page_state';
 
-const foundWord = (card: WordCard, busy: boolean): Markup => html`
-  <article class="vw-found">
-    <h3 lang="en" ${lookOfTerm(card.term)}>${card.term}</h3>
-    <p>${phoneticLabel(card.term, card)}</p>
-    <p class="vw-word-meaning">${card.basicMeaning || card.meaning || '暂无释义'}</p>
-    ${action('save-lookup', busy ? '保存中…' : '加入我的词本', { ...primary, disabled: busy })}
-  </article>`;
+const isWord = ({ term, savedAs }: WordCard, { card }: WordRow): boolean =>
+  [term, savedAs].some((written) => correctSpelling(card.term, written ?? ''));
 
-export const lookupView = ({ ui: { lookupTerm, lookupResult, busy } }: Page): Markup => html`
+const foundWord = (found: WordCard, busy: boolean, { rows }: Collection): Markup => {
+  const meaning = usefulMeaning(found);
+  const saved = rows.find((row) => isWord(found, row));
+  const keep = meaning ? '加入我的词本' : '仍然加入词本';
+  return html`
+    <article class="vw-found">
+      <h3 lang="en" ${lookOfTerm(found.term)}>${found.term}</h3>
+      <p>${phoneticLabel(found.term, found)}</p>
+      <p class="vw-word-meaning">${meaning || '词典里没有这个词，请检查一下拼写。'}</p>
+      ${
+        saved
+          ? action('detail', '已在词本，打开词卡', { ...secondary, data: { id: saved.card.id } })
+          : action('save-lookup', busy ? '保存中…' : keep, { ...primary, disabled: busy })
+      }
+    </article>`;
+};
+
+export const lookupView = ({ ui: { lookupTerm, lookupResult, busy } }: Page, words: Collection): Markup => html`
   <section class="vw-lookup">
     ${action('word-home', backLabel('返回单词首页'), back)}
     <header><h2>查一个词</h2><p>遇见好词，留在自己的词本里。</p></header>
@@ -24,7 +38,7 @@ export const lookupView = ({ ui: { lookupTerm, lookupResult, busy } }: Page): Ma
         autocomplete="off" autocapitalize="off" value="${lookupTerm}">
       <button ${busy && 'disabled'}>${busy ? '查询中' : '查词'}</button>
     </form>
-    ${lookupResult ? foundWord(lookupResult, busy) : cat('reading')}
+    ${lookupResult ? foundWord(lookupResult, busy, words) : cat('reading')}
   </section>`;
 
 /** The empty text, and a message, for what is no English word or phrase. A phone's keyboard curls apostrophes. */
@@ -35,9 +49,15 @@ export const typedTerm = ({ ui }: Page, typed: string): string => {
   return '';
 };
 
-export const addWord = (page: Page, term: string | undefined, done: () => void): Promise<void> => {
+/** `done` is given the card once the list has been read anew. */
+export const addWord = (page: Page, term: string | undefined, done: (card: WordCard) => void): Promise<void> => {
   const { api, refresh } = page.options;
-  return request(page, () => api('add', { term }).then(refresh), { done, unexplained: '未能收藏，请重试。' });
+  const add = async () => {
+    const { card } = await api('add', { term });
+    await refresh();
+    return card;
+  };
+  return request(page, add, { done, unexplained: '未能收藏，请重试。' });
 };
 
 export const openLookup = ({ ui, workshop }: Page): void => {

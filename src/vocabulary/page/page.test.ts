@@ -125,6 +125,27 @@ test('a failed add keeps the form, and the next leads on to the daily set', asyn
   expect(page.text('.ws-study h2')).toBe('tide');
 });
 
+test('a word that no dictionary knows is doubted, may be kept all the same, and is not asked', async () => {
+  const page = openWordPage();
+  await page.press('lookup');
+  await page.submit('lookup-term', 'applle');
+  expect(page.text('.vw-found')).toMatch(/词典里没有这个词.*仍然加入词本/);
+  await page.press('仍然加入词本');
+  expect(page.text('.vw-found')).toContain('已在词本');
+  await page.press('word-home', '开始学词');
+  expect(page.set().ids).toHaveLength(3);
+  expect(page.set().ids).not.toContain('applle');
+});
+
+test('a word added by hand leaves the daily amount as it is', async () => {
+  const page = openWordPage();
+  await page.press('word-list', 'add');
+  await page.submit('term', 'tide');
+  expect(page.text(message)).toBe('已加入单词本，可以进入每日学词。');
+  await page.press('系统推荐');
+  expect(page.text('.ws-today footer')).toContain('每日 3 个新词');
+});
+
 test('a reply for an earlier owner leaves no trace', async () => {
   const page = openWordPage();
   page.api.mockImplementationOnce((...request) => {

@@ -13,6 +13,7 @@ const SCREEN = '.vw-page > section';
 /** Where a keyboard goes on from, on a new screen: the first of these that is there. */
 const NEXT_STEPS = [
   'section:not(.ws-panel):not(.vw-detail) .ws-foot > .v3-primary, .ws-turn > .v3-primary, .ws-note textarea',
+  '.vw-found > .v3-secondary',
   '.ws-question button, .ws-write input',
   `${SCREEN} button:not([disabled])`,
 ];

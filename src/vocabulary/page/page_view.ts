@@ -19,7 +19,7 @@ const sectionNavigation = ({ ui: { section } }: Page): Markup => html`
 const dashboard = (page: Page, words: Collection): MarkupValue => {
   const { ui, workshop, options } = page;
   if (ui.section === 'home') return [workshop.overview(words), options.learningTools?.()];
-  return ui.section === 'lookup' ? lookupView(page) : wordList(page, words);
+  return ui.section === 'lookup' ? lookupView(page, words) : wordList(page, words);
 };
 
 /** What lies over the sections, if anything. */

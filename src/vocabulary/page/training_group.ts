@@ -1,5 +1,5 @@
-// A group of up to five words that an earlier version of the app has stored: learnt one by one, then spelt in another
-// order. The page lets the learner finish such a group, and never begins one.
+// Only finishes the groups of words that an earlier version has left on a device; nothing here begins one. It may go
+// at the end of 2027, with its style sheet: whoever has not come back by then begins anew.
 
 import * as v from 'valibot';
 import { listOf, text, whole } from '../../accounts/journal/value_shapes';

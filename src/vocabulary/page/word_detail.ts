@@ -15,7 +15,7 @@ export const detail = (page: Page, row: WordRow): Markup => {
   const mark = { look: 'v3-chip', data, pressed: note.unfamiliar };
   return html`
     <section class="vw-detail">
-      ${action('back', backLabel('返回词本'), back)}
+      ${action('back', backLabel(page.ui.section === 'lookup' ? '返回查词' : '返回词本'), back)}
       <article>
         ${wordContent(page, row)}
         <div class="vw-detail-facts">

@@ -4,12 +4,13 @@ import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { hasKey } from '../../core/values/outside';
 import type { Collection } from '../collection';
 import { action, back, backLabel, link, primary, secondary, unreadWords } from '../pieces';
-import { PLAN_KEY, readPlan } from '../rules/practice_records';
-import type { WordRow } from '../rules/word_rows';
+import { PLAN_KEY } from '../rules/practice_records';
+import { usefulMeaning, type WordRow } from '../rules/word_rows';
 import { addWord, typedTerm } from './lookup';
 import {
   queueEntry,
   ROWS_PER_PAGE,
+  wordsOf,
   type Page,
   type PageCommands,
   type PageForms,
@@ -138,11 +139,15 @@ export const listForms: PageForms = {
     const { ui, options } = page;
     const term = !ui.busy && typedTerm(page, field('term'));
     if (!term) return;
-    await addWord(page, term, () => {
+    await addWord(page, term, (card) => {
       // The new word belongs to no theme and no film, so only the whole collection holds it.
-      options.save(PLAN_KEY, { ...readPlan(options.getData().fields), book: '' });
-      Object.assign(ui, { add: false, addTerm: '', filter: 'all', query: '', savedPrompt: true });
-      ui.message = '已加入单词本，可以进入每日学词。';
+      const plan = wordsOf(page).plan();
+      if (plan.book) options.save(PLAN_KEY, { ...plan, book: '' });
+      const savedPrompt = usefulMeaning(card) !== '';
+      Object.assign(ui, { add: false, addTerm: '', filter: 'all', query: '', savedPrompt });
+      ui.message = savedPrompt
+        ? '已加入单词本，可以进入每日学词。'
+        : '已加入单词本，但词典里没有这个词。请检查拼写，或在词卡里补充释义。';
     });
   },
 };

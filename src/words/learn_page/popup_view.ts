@@ -54,8 +54,8 @@ export const renderWordPopup = (): MarkupValue => {
         <h3 lang="en">${card.term}</h3>
         <p class="study-word-sound">${phoneticLabel(card.term, card)}</p>
         ${line(`${cardPartOfSpeech(card)} ${cardBasicMeaning(card)}`.trim(), html`class="study-word-meaning"`)}
-        ${line(cardEnglishDefinition(card), english)}${line(cardContextMeaning(card))}${line(cardSentenceMeaning(card))}
-        ${line(card.sentence, html`class="study-word-sentence" ${english}`)}${line(card.translation)}
+        ${line(cardEnglishDefinition(card), english)}${line(cardContextMeaning(card))}
+        ${line(card.sentence, html`class="study-word-sentence" ${english}`)}${line(cardSentenceMeaning(card))}
         ${listLine('其他用法/常见搭配：', cardCollocations(card))}${listLine('同近义：', cardList(card, 'synonyms'))}
         ${listLine('词形：', cardList(card, 'forms'))}${line(card.usageNote)}
         ${state.wordLookupBusy && line('正在查询词典...', status)}${line(state.wordCardNotice, status)}

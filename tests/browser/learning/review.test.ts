@@ -14,8 +14,8 @@ const JOURNAL = '/api/learning/journal';
 
 const badgeOf = (device: Device) => () => device.innerText('[data-learning-due]');
 
-/** Four words and one sentence are due in the sample account. */
-const openReview = async (device: Device, due = '5'): Promise<Device> => {
+/** Two words and one sentence are due in the sample account. */
+const openReview = async (device: Device, due = '3'): Promise<Device> => {
   await visit(device, 'review');
   await expect.poll(badgeOf(device)).toBe(due);
   await expect.poll(() => device.textContent('.lc-sync')).toContain('已刷新');
@@ -40,7 +40,7 @@ test('the next word stands where the graded one was, also when the exchange has 
   await gradeFirstWord(phone, 'good');
   expect(await hasMoved()).toBe(false);
   exchange.release();
-  await expect.poll(badgeOf(phone)).toBe('4');
+  await expect.poll(badgeOf(phone)).toBe('2');
   expect(await hasMoved()).toBe(false);
 });
 
@@ -58,16 +58,16 @@ test('a graded word leaves the round here and on another device, and the next ca
   expect(await phone.locator('.lc-word h3').allInnerTexts()).toEqual(terms.slice(1));
   expect(await phone.innerText(':focus h3')).toBe(terms[1]);
   expect(await phone.innerText('.lc-summary')).toContain('本次已复习 1 项');
-  expect(await badgeOf(phone)()).toBe('4+');
+  expect(await badgeOf(phone)()).toBe('2+');
 
   await phone.click('.lc-word summary');
   const answer = await phone.waitForSelector('details[open] [data-word-review-result]');
   exchange.release();
-  await expect.poll(badgeOf(phone)).toBe('4');
+  await expect.poll(badgeOf(phone)).toBe('2');
   expect(await answer.isVisible()).toBe(true);
   expect(server.switches.requests(CARDS)).toHaveLength(1);
 
-  const tablet = await openReview(await openDevice({ signedIn: true }), '4');
+  const tablet = await openReview(await openDevice({ signedIn: true }), '2');
   expect(await tablet.innerText('.lc-word h3')).toBe(terms[1]);
 });
 
@@ -80,7 +80,7 @@ test('a sentence marked in the player waits in the review, until it is understoo
   };
   await selectSecond();
   await phone.click('[data-v3-practice-hard="1"]');
-  await openReview(phone, '6');
+  await openReview(phone, '4');
   await press(phone, '开始本轮复习 →');
   await phone.click(`[data-journal-open][data-course="${lighthouse.id}"][data-start-at="${lighthouse.second.start}"]`);
   await phone.click('.lt-review summary');
@@ -89,7 +89,7 @@ test('a sentence marked in the player waits in the review, until it is understoo
   await selectSecond();
   await row(phone, 1).locator('summary').click();
   await phone.click('[data-v3-practice-understood="1"]');
-  await openReview(phone, '5');
+  await openReview(phone);
 });
 
 test('records that could not be loaded never pass for "nothing is due"', async ({ openDevice, server }) => {
@@ -106,7 +106,8 @@ test('records that could not be loaded never pass for "nothing is due"', async (
   await press(phone, '同步学习记录');
   expect(await phone.getByRole('button', { name: '正在同步…' }).isDisabled()).toBe(true);
   cards.release();
-  await expect.poll(badgeOf(phone)).toBe('6+');
+  await phone.getByRole('button', { name: '同步学习记录' }).waitFor();
+  expect(await badgeOf(phone)()).toBe('…');
 });
 
 test.for([
@@ -117,7 +118,7 @@ test.for([
   const tablet = await openReview(await openDevice({ signedIn: true }));
   await press(tablet, '练习词卡');
   await gradeFirstWord(tablet, 'good');
-  await expect.poll(badgeOf(tablet)).toBe('4');
+  await expect.poll(badgeOf(tablet)).toBe('2');
   await press(phone, '练习词卡');
   const key = await phone.getAttribute('[data-word-review-key]', 'data-word-review-key');
   const term = await phone.innerText('.lc-word h3');
@@ -150,12 +151,12 @@ test('what could not be read without a network is read as soon as there is one',
   server.switches.fail(CARDS, { times: Infinity });
   await visit(phone, 'profile');
   const saved = () => phone.innerText('.v3-personal-stats');
-  await expect.poll(saved).toMatch(/—\s+收藏单词/);
+  await expect.poll(saved).toMatch(/—\s+词本单词/);
   await expect.poll(() => server.switches.requests(CARDS).length).toBeGreaterThan(0);
   server.switches.reset();
   // The last refusal may still be on its way.
   const savedOnline = () => phone.evaluate(() => dispatchEvent(new Event('online'))).then(saved);
-  await expect.poll(savedOnline).toMatch(/6\s+收藏单词/);
+  await expect.poll(savedOnline).toMatch(/6\s+词本单词/);
 });
 
 test('a card whose removal fails stays in the archive', async ({ openDevice, server }) => {
@@ -179,7 +180,7 @@ test('a card of a slow lesson plays its sentence in the player, which leads back
   await phone.request.post(`${CARDS}/add`, {
     data: { term: 'kite', sentence, cueIndex: 2, start, end, courseId: courseId(episode) },
   });
-  await openReview(phone, '6');
+  await openReview(phone);
   await phone.click('#lm-review-word-cards summary');
   const card = phone.locator('.vw-card', { hasText: sentence });
   await card.getByRole('button', { name: '播放原句' }).click();

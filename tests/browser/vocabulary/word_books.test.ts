@@ -89,7 +89,7 @@ test('at a desk a set is answered by keyboard alone, and the header leads to the
   await expect.poll(() => desktop.innerText('.vw-found')).toMatch(/constructor[^]*造/);
   await desktop.press('[data-vw="save-lookup"]', 'Enter');
   await desktop.waitForSelector('.vw-message');
-  await desktop.waitForSelector('[data-vw="save-lookup"]:focus');
+  await desktop.waitForSelector('.vw-found [data-vw="detail"]:focus');
 });
 
 test('on a phone a screen reader goes on to the next step, which brings the verdict along', async ({ openDevice }) => {
