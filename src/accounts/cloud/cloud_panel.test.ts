@@ -7,8 +7,12 @@ import { mountCloudSync } from './cloud_panel';
 import { cloudStatusText, cloudSyncView, conflictView } from './cloud_panel_view';
 import type { BrowserConflict, CloudSyncStatus } from './cloud_sync';
 
-const dates = ['2026-03-01T08:05:00Z', ''] as const;
-const conflict: BrowserConflict = { id: '1', kind: 'qlwLessonWorkV1', clash: ['half', { text: 'half a note' }], dates };
+const lesson = (value: object) => ({ kind: 'qlwLessonWorkV1', scope: 'owner', tail: 'c1', value });
+const conflict: BrowserConflict = {
+  mine: lesson({ updatedAt: '2026-03-01T08:05:00Z' }),
+  theirs: lesson({}),
+  clash: ['half', { text: 'half a note' }],
+};
 
 test.for([
   [{ state: 'synced' }, '仅保存在本机', '学习记录保存在此设备'],
@@ -26,7 +30,7 @@ test.for([
 );
 
 test('a question shows what the versions say, and when that was', () => {
-  const lines = findAll(elementFrom(conflictView({ ...conflict, key: '1', versions: conflict }, 0)), 'p');
+  const lines = findAll(elementFrom(conflictView({ kind: 'qlwLessonWorkV1', conflict }, 0)), 'p');
   expect(lines.map(({ textContent }) => textContent).slice(0, 2)).toEqual([
     expect.stringMatching(/^本机：“half” · \d+\/\d+ \d\d:05$/),
     '云端：“half a note”',

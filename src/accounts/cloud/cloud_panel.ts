@@ -98,8 +98,10 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
 
   const synchronise = () => syncCloudLearningBrowser(connection());
 
-  const choose = ({ key, versions }: ConflictItem, choice: CloudChoice): Promise<CloudSyncStatus> =>
-    (versions ? resolveCloudBrowserConflict : resolveCloudLearningConflict)(connection(), key, choice);
+  const choose = (item: ConflictItem, choice: CloudChoice): Promise<CloudSyncStatus> =>
+    'conflict' in item
+      ? resolveCloudBrowserConflict(connection(), item.conflict, choice)
+      : resolveCloudLearningConflict(connection(), item.key, choice);
 
   const readStatus = async () => {
     if (busy || !account) return;

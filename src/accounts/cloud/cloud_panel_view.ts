@@ -2,17 +2,13 @@
 
 import { classes, html, type Markup } from '../../core/markup';
 import { momentLabel } from '../../core/values/device_days';
-import { asRecord, asTexts, hasKey, isText } from '../../core/values/outside';
+import { asRecord, asText, asTexts, hasKey, isText } from '../../core/values/outside';
+import type { CloudDocument } from './cloud_documents';
 import type { BrowserConflict, CloudSyncStatus } from './cloud_sync';
 import { itemCount } from './document_rules';
 
-export interface ConflictItem {
-  /** The server's key, or the document's id. */
-  key: string;
-  kind: string;
-  /** Missing for a conflict that the server has found. */
-  versions?: Pick<BrowserConflict, 'clash' | 'dates'>;
-}
+/** Found by the server, which names it by a key, or by the device itself. */
+export type ConflictItem = { kind: string } & ({ key: string } | { conflict: BrowserConflict });
 
 const conflictLabels = {
   words: '收藏单词',
@@ -32,7 +28,7 @@ const conflictLabels = {
 
 export const conflictItems = ({ conflicts, browserConflicts = [] }: CloudSyncStatus): ConflictItem[] => [
   ...(conflicts ?? []).map(({ key, kind, domain }) => ({ key, kind: kind || domain || '' })),
-  ...browserConflicts.map(({ id, kind, ...versions }) => ({ key: id, kind, versions })),
+  ...browserConflicts.map((conflict) => ({ kind: conflict.mine.kind, conflict })),
 ];
 
 /** The storage has changed under the app, which has to start afresh to see it. */
@@ -78,22 +74,23 @@ const contentLabel = (entry: unknown): string => {
   return words ? `“${words}”` : `${itemCount(entry)} 项`;
 };
 
-const versionLine = (where: string, entry: unknown, date: string) => {
-  const parts = [`${where}：${contentLabel(entry)}`, momentLabel(date)];
+const versionLine = (where: string, entry: unknown, { value }: CloudDocument) => {
+  const parts = [`${where}：${contentLabel(entry)}`, momentLabel(asText(asRecord(value).updatedAt))];
   return html`<p class="v3-cloud-version">${parts.filter(Boolean).join(' · ')}</p>`;
 };
 
-const versionLines = ({ clash: [mine, theirs], dates }: Pick<BrowserConflict, 'clash' | 'dates'>) => [
-  versionLine('本机', mine, dates[0]),
-  versionLine('云端', theirs, dates[1]),
+const versionLines = ({ clash, mine, theirs }: BrowserConflict) => [
+  versionLine('本机', clash[0], mine),
+  versionLine('云端', clash[1], theirs),
 ];
 
-export const conflictView = ({ kind, versions }: ConflictItem, index: number): Markup => {
+export const conflictView = (item: ConflictItem, index: number): Markup => {
+  const { kind } = item;
   const label = hasKey(conflictLabels, kind) ? conflictLabels[kind] : '学习记录';
   return html`
     <article class="v3-cloud-conflict">
       <h3>${label} · ${index + 1}</h3>
-      ${versions && versionLines(versions)}
+      ${'conflict' in item && versionLines(item.conflict)}
       <p>两个版本均保留备份。选择后，这一份记录按你的选择继续同步。</p>
       <div>
         <button type="button" data-cloud-choice="local" data-cloud-index="${index}">继续本机记录</button>

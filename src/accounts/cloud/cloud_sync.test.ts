@@ -9,6 +9,7 @@ import {
   hasUnsentWork,
   resolveCloudBrowserConflict,
   syncCloudLearningBrowser,
+  type BrowserConflict,
   type CloudChoice,
   type CloudSyncStatus,
 } from './cloud_sync';
@@ -58,8 +59,11 @@ const openDevice = async ({ origin }: RunningServer) => {
   };
   const connection = { api, storage, account, learners: [], isCurrent: () => true };
   const keyOf = (kind: string) => `${kind}:${places[kind]?.(account) ?? account}`;
-  const told = ({ state, browserConflicts = [] }: CloudSyncStatus) =>
-    browserConflicts.length > 0 ? browserConflicts.map(({ kind }) => kind) : state;
+  let questions: BrowserConflict[] = [];
+  const told = ({ state, browserConflicts = [] }: CloudSyncStatus) => {
+    questions = browserConflicts;
+    return questions.length > 0 ? questions.map(({ mine }) => mine.kind) : state;
+  };
   return {
     storage,
     keyOf,
@@ -69,8 +73,8 @@ const openDevice = async ({ origin }: RunningServer) => {
     /** The state, or the kinds of the records that the learner is asked about. */
     sync: async () => told(await syncCloudLearningBrowser(connection)),
     choose: async (kind: string, choice: CloudChoice) => {
-      const id = JSON.stringify([kind, 'owner', kind === LESSON ? 'c1' : '']);
-      return told(await resolveCloudBrowserConflict(connection, id, choice));
+      const question = questions.find(({ mine }) => mine.kind === kind)!;
+      return told(await resolveCloudBrowserConflict(connection, question, choice));
     },
     /** A run that breaks off at the given one of its requests of this name: it arrives, but its answer doesn't. */
     loseAnswer: async (lost: string, count: number) => {
@@ -149,6 +153,16 @@ test('a record that went on elsewhere after a lost answer is asked about by its 
   for (const device of [phone, tablet]) {
     expect([device.read(LIST), device.read(LESSON)]).toEqual([['phone'], note('sent, and worked on')]);
   }
+});
+
+test('a choice holds only for the versions that were shown', async ({ server }) => {
+  const { phone, tablet } = await openTwo(server);
+  phone.save(LIST, ['phone']);
+  tablet.save(LIST, ['tablet']);
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', [LIST]]);
+  tablet.save(LIST, ['tablet', 'and more']);
+  await tablet.sync();
+  expect(await phone.choose(LIST, 'local')).toEqual([LIST]);
 });
 
 test('an offer that arrives once more, after a later one, takes nothing back', async ({ server }) => {

@@ -36,11 +36,9 @@ const serverStatus = v.object({
 
 /** A record that both devices have worked on. */
 export interface BrowserConflict {
-  id: string;
-  kind: string;
+  mine: CloudDocument;
+  theirs: CloudDocument;
   clash: Clash;
-  /** ISO texts, where the versions have them. */
-  dates: readonly [mine: string, theirs: string];
 }
 
 export interface CloudSyncStatus extends v.InferOutput<typeof serverStatus> {
@@ -118,8 +116,6 @@ const cloudAccount = async (server: CloudServer, { account, learners }: CloudCon
   learners: await server.learnerIds(learners),
 });
 
-const dateOf = ({ value }: CloudDocument): string => asText(asRecord(value).updatedAt);
-
 /** Brings the device's documents and the cloud's together. What the cloud lacks by then is for the next offer. */
 const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccount, versions: SharedVersions) => {
   const local = collectCloudLearningStorage(storage, cloud);
@@ -135,7 +131,7 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
     if (here !== mine && writeDocument(storage, here, cloud)) restored += 1;
     if (there !== theirs) offer.push(there);
     else if (!clash) shared.push(theirs);
-    if (clash && mine) conflicts.push({ id, kind: mine.kind, clash, dates: [dateOf(mine), dateOf(theirs)] });
+    if (clash && mine) conflicts.push({ mine, theirs, clash });
   }
   versions.share(shared);
   return { offer, conflicts, restored };
@@ -164,44 +160,46 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
   return { ...status, state: 'pending', restored };
 };
 
-/** Nothing reads these back. They keep both versions on the device, whichever the learner picks. */
-const backUp = (
+/**
+ * The version that was not chosen counts as the one in common, so that the run takes the other for the newer. Both are
+ * those that the learner has seen: of a later one nobody has spoken, and the run asks again.
+ */
+const settle = (
   { storage, account }: CloudConnection,
-  id: string,
-  versions: { local: CloudDocument; remote: CloudDocument },
+  { mine, theirs }: BrowserConflict,
   choice: CloudChoice,
 ): void => {
-  const backup = { ...versions, choice, at: new Date().toISOString() };
-  storage.setItem(conflictRecordKey(account, id), JSON.stringify(backup));
-};
-
-/** The version that was not chosen counts as the one in common, so that the next run takes the other for the newer. */
-const settleDocument = async (connection: CloudConnection, id: string, choice: CloudChoice): Promise<void> => {
-  const { storage, account } = connection;
-  const server = cloudServer(connection);
-  const cloud = await cloudAccount(server, connection);
-  const remote = (await server.documents()).documents[id];
-  const local = collectCloudLearningStorage(storage, cloud)[id];
-  if (!remote || !local) return;
-  backUp(connection, id, { local, remote }, choice);
-  sharedVersions(storage, account).share([choice === 'local' ? remote : local]);
+  // Nothing reads this back. It keeps both versions on the device, whichever the learner picks.
+  const backup = { local: mine, remote: theirs, choice, at: new Date().toISOString() };
+  storage.setItem(conflictRecordKey(account, documentId(mine)), JSON.stringify(backup));
+  sharedVersions(storage, account).share([choice === 'local' ? theirs : mine]);
 };
 
 export const syncCloudLearningBrowser = (connection: CloudConnection): Promise<CloudSyncStatus> =>
   whileCurrent(run(connection));
 
-const runAfter = async (connection: CloudConnection, settle: Promise<unknown>, choice: CloudChoice) => {
-  await settle;
-  return { ...(await run(connection)), reloadRequired: choice === 'remote' };
-};
+const runAfter = async (connection: CloudConnection, choice: CloudChoice): Promise<CloudSyncStatus> => ({
+  ...(await run(connection)),
+  reloadRequired: choice === 'remote',
+});
 
 /** For one document that a run has asked about. */
-export const resolveCloudBrowserConflict = (connection: CloudConnection, id: string, choice: CloudChoice) =>
-  whileCurrent(runAfter(connection, settleDocument(connection, id, choice), choice));
+export const resolveCloudBrowserConflict = async (
+  connection: CloudConnection,
+  conflict: BrowserConflict,
+  choice: CloudChoice,
+): Promise<CloudSyncStatus> => {
+  settle(connection, conflict, choice);
+  return whileCurrent(runAfter(connection, choice));
+};
 
 /** For a conflict that the server reports. */
 export const resolveCloudLearningConflict = (connection: CloudConnection, key: string, choice: CloudChoice) =>
-  whileCurrent(runAfter(connection, cloudServer(connection).choose(key, choice), choice));
+  whileCurrent(
+    cloudServer(connection)
+      .choose(key, choice)
+      .then(() => runAfter(connection, choice)),
+  );
 
 /** Whether the device holds work that the cloud, as far as this device knows, has not. */
 export const hasUnsentWork = ({ storage, account, learners }: CloudConnection): boolean => {

@@ -64,16 +64,14 @@ describe('an interrupted synchronisation', () => {
     expect(await listOn(tablet)).toEqual(list);
   });
 
-  test('asks again when the chosen cloud records never arrived', async ({ tablet, server }) => {
+  test('remembers the choice when the chosen cloud records never arrived', async ({ tablet, server }) => {
     await saveList(tablet, ['from the tablet']);
     await openWorkspace(tablet, CONFLICT);
     server.switches.drop(DOCUMENTS);
     await press(tablet, '使用云端记录');
     await shows(tablet, UNSENT);
     await goBack(tablet);
-    await openWorkspace(tablet, '睡前听单 · 1');
-    await press(tablet, '使用云端记录');
-    await shows(tablet, TAKEN_OVER);
+    await openWorkspace(tablet, SYNCED);
     expect(await listOn(tablet)).toEqual(['from the phone']);
   });
 
