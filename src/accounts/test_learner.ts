@@ -54,7 +54,7 @@ export const learner = {
     const connection = { account, learners: [], api: timedApiJson, storage: localStorage, isCurrent: () => true };
     try {
       const { browserConflicts = [] } = await syncCloudLearningBrowser(connection);
-      for (const { id } of browserConflicts) await resolveCloudBrowserConflict(connection, id, choice);
+      for (const conflict of browserConflicts) await resolveCloudBrowserConflict(connection, conflict, choice);
     } finally {
       lease.handBack();
     }

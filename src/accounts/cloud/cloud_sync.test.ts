@@ -1,10 +1,10 @@
-// Two devices of one account, against the real server. Answers get lost on the way.
+// The devices of one account, against the real server. Answers get lost on the way.
 
 import { expect } from 'vitest';
 import type { RunningServer } from '../../../server/start';
 import { sampleClient, test } from '../../../server/test_client';
 import { storedKeys } from '../../core/storage/storage';
-import { parseJson, type JsonRecord } from '../../core/values/outside';
+import { asTexts, parseJson, type JsonRecord } from '../../core/values/outside';
 import {
   hasUnsentWork,
   resolveCloudBrowserConflict,
@@ -42,24 +42,28 @@ const emptyStorage = (): Storage => {
   };
 };
 
-const openDevice = async ({ origin }: RunningServer) => {
+type Send = () => Promise<{ body: JsonRecord }>;
+
+/** `carry` is the network. */
+const openDevice = async ({ origin }: RunningServer, carry = (send: Send) => send()) => {
   const client = await sampleClient(origin);
   const account: string = (await client.get('/api/auth/me')).body.user.userId;
   const storage = emptyStorage();
-  const requests: [name: string, send: () => Promise<{ body: JsonRecord }>][] = [];
+  const requests: [name: string, send: Send][] = [];
   let isLost = (_name: string, _earlier: number) => false;
   const api = async (path: string, body?: object): Promise<JsonRecord> => {
     const name = `${body ? 'POST' : 'GET'} ${path.replace(/\?.*/, '')}`;
     const send = () => (body ? client.post(path, body) : client.get(path));
     const earlier = requests.filter((request) => request[0] === name).length;
     requests.push([name, send]);
-    const answer = await send();
+    const answer = await carry(send);
     if (isLost(name, earlier)) throw new TypeError('Failed to fetch');
     return answer.body;
   };
   const connection = { api, storage, account, learners: [], isCurrent: () => true };
   const keyOf = (kind: string) => `${kind}:${places[kind]?.(account) ?? account}`;
   let questions: BrowserConflict[] = [];
+  const questionAbout = (kind: string) => questions.find(({ mine }) => mine.kind === kind);
   const told = ({ state, browserConflicts = [] }: CloudSyncStatus) => {
     questions = browserConflicts;
     return questions.length > 0 ? questions.map(({ mine }) => mine.kind) : state;
@@ -72,10 +76,10 @@ const openDevice = async ({ origin }: RunningServer) => {
     hasUnsentWork: () => hasUnsentWork(connection),
     /** The state, or the kinds of the records that the learner is asked about. */
     sync: async () => told(await syncCloudLearningBrowser(connection)),
-    choose: async (kind: string, choice: CloudChoice) => {
-      const question = questions.find(({ mine }) => mine.kind === kind)!;
-      return told(await resolveCloudBrowserConflict(connection, question, choice));
-    },
+    choose: async (kind: string, choice: CloudChoice) =>
+      told(await resolveCloudBrowserConflict(connection, questionAbout(kind)!, choice)),
+    /** What the learner is shown of the cloud, while that is a question. */
+    shown: (kind: string) => questionAbout(kind)?.theirs.value,
     /** A run that breaks off at the given one of its requests of this name: it arrives, but its answer doesn't. */
     loseAnswer: async (lost: string, count: number) => {
       requests.length = 0;
@@ -248,3 +252,45 @@ test('a damaged record is set aside, its sound copy comes back, and the others a
   expect([phone.read(LESSON), tablet.read(LIST)]).toEqual([note('old'), ['2']]);
   expect(storedKeys(phone.storage).map(phone.storage.getItem)).toContain('{"notes":{"0":"cut');
 });
+
+test.for([7, 10, 11])(
+  'no entry of three devices is lost on a bad network, with the dice at %i',
+  async (seed, { server }) => {
+    let dice = seed;
+    const below = (limit: number) => {
+      dice = (Math.imul(dice, 1664525) + 1013904223) >>> 0;
+      return Math.floor((dice / 2 ** 32) * limit);
+    };
+    const late: Send[] = [];
+    let isBad = true;
+    const carry = async (send: Send) => {
+      const luck = isBad ? below(15) : 15;
+      if (luck === 0) late.push(send);
+      const answer = luck > 1 && (await send());
+      if (below(6) === 0) await late.pop()?.();
+      if (!answer || luck === 2) throw new TypeError('Failed to fetch');
+      return answer;
+    };
+    const devices = [await openDevice(server, carry), await openDevice(server, carry), await openDevice(server, carry)];
+    const listOn = ({ read }: (typeof devices)[0]) => asTexts(read(LIST));
+    const added: string[] = [];
+
+    /** The learner keeps all of two lists. */
+    const synchronise = (device: (typeof devices)[0]) => {
+      const shown = device.shown(LIST);
+      if (!shown) return device.sync();
+      device.save(LIST, [...new Set([...asTexts(shown), ...listOn(device)])]);
+      return device.choose(LIST, 'local');
+    };
+    for (let step = 0; step < 400; step += 1) {
+      const device = devices[below(3)]!;
+      if (below(3) === 0) {
+        added.push(`c${step}`);
+        device.save(LIST, [...listOn(device), `c${step}`]);
+      } else await synchronise(device).catch(() => {});
+    }
+    isBad = false;
+    for (const device of [...devices, ...devices, ...devices, ...devices]) await synchronise(device);
+    for (const device of devices) expect(listOn(device).sort()).toEqual(added.sort());
+  },
+);
