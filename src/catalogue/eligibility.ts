@@ -26,6 +26,12 @@ const firstRefusal = (course: Course, { age, task = 'listen', now = Date.now() }
   return review.readyTasks?.includes(task) ? '' : 'task_not_ready';
 };
 
+/** Only an approved review excludes anybody, and only a learner whose age is known. */
+export const suitsAge = (age: number | undefined, { v3Eligibility: review }: Course): boolean =>
+  age === undefined ||
+  review?.ageReview !== 'approved' ||
+  (age >= (review.minAge ?? -Infinity) && age <= (review.maxAge ?? Infinity));
+
 export const candidateGate = (course: Course, candidacy: Candidacy): { eligible: boolean; reason: Refusal | '' } => {
   const reason = firstRefusal(course, candidacy);
   return { eligible: !reason, reason };

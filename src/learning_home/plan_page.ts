@@ -18,14 +18,6 @@ import type { AppState } from '../core/state';
 import { actionPlanView } from '../plans/journey_page';
 import type { StoredPlan } from './model/stored_plan';
 
-const startCard = (): Markup => html`
-  <article class="v3-card v3-plan-start">
-    <h1 aria-level="2">先找到合适的起点</h1>
-    <p>测评后结合目标、可用时间和兴趣，从通过审核的真实素材中选择。</p>
-    <button type="button" data-route="assessment-entry">选择测评 ›</button>
-    <button type="button" data-route="library">先自由浏览 ›</button>
-  </article>`;
-
 const resultCard = ({ level, levelLabel, completedAt, bankVersion }: PlacementResult): Markup => html`
   <article class="v3-card v3-plan-result">
     <h1 aria-level="2">${level} · 听力参考</h1>
@@ -91,5 +83,5 @@ export const v3Plan = (state: AppState, stored: StoredPlan, withResult: ResultSu
   const journey = actionPlanView(result, v3Profile?.profile);
   if (result) return authed ? frame('学习计划', journey) : frame('我的计划', withResult(result, journey));
   const { placementResult, personalPlan } = stored;
-  return frame('我的计划', [journey, placementResult ? placedPlan(placementResult, personalPlan) : startCard()]);
+  return frame('我的计划', [journey, placementResult && placedPlan(placementResult, personalPlan)]);
 };

@@ -37,7 +37,7 @@ const wayIn = ({ courses, result, profile }: PlanBasis): Markup => {
   return html`
     <p class="v3-plan-foot">${message}</p>
     ${assessment}
-    ${pageButton('picker', '自主选择节目 →', assessment ? 'v3-secondary' : 'v3-primary')}`;
+    ${pageButton('picker', '自主选择节目 →', assessment ? 'v3-link' : 'v3-primary')}`;
 };
 
 const wayOn = (plan: ActionPlan, basis: PlanBasis): Markup => {

@@ -1,6 +1,7 @@
 // The page on which the learner searches the catalogue, and puts courses into the plan or takes them out.
 
 import type { Course } from '../catalogue/course';
+import { suitsAge } from '../catalogue/eligibility';
 import { remembered } from '../core/values/lazy';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import type { ActionPlan, PlanBasis } from './action_plan';
@@ -24,9 +25,10 @@ const pickerRow = (course: Course, { courseIds }: ActionPlan): Markup =>
     : courseRow(course, '自主选课', html`<button type="button" data-plan-add="${course.id}">选入</button>`);
 
 /** What a search changes, by the attribute of its place on the page. */
-export const pickerRegions = (plan: ActionPlan, { courses }: PlanBasis, { text, limit }: PickerSearch) => {
+export const pickerRegions = (plan: ActionPlan, { courses, profile }: PlanBasis, { text, limit }: PickerSearch) => {
   const term = text.trim().toLocaleLowerCase();
-  const matches = term ? courses.filter((course) => searchedText(course).includes(term)) : courses;
+  const found = term ? courses.filter((course) => searchedText(course).includes(term)) : courses;
+  const matches = [true, false].flatMap((fits) => found.filter((course) => suitsAge(profile?.age, course) === fits));
   // They would hold their places in the plan for ever if no list offered to take them out.
   const gone = plan.courseIds.filter((courseId) => !term && courses.every(({ id }) => id !== courseId));
   const shown = [...gone.map(unavailableCourse), ...matches.slice(0, limit)];

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { optionAt, takePlacement, TEST_ADDRESS } from '../../server/assessment/placement/test_learner';
 import type { ListeningLevel } from '../../src/core/learning/placement_records';
-import { addLearner } from './support/assessment';
+import { addLearner, visitAs } from './support/assessment';
 import { test, visit, type Device } from './support/harness';
 import { focusIsOn, waitForText } from './support/screen';
 
@@ -41,7 +41,7 @@ test('a learner is placed, and the main page shows the plan', async ({ openDevic
   const { learner } = await addLearner(server, { age: 13 });
   const phone = await openDevice({ signedIn: true });
   await phone.goto(`/study/?learner=${learner}#my-plan`);
-  await waitForText(phone, '先找到合适的起点');
+  await waitForText(phone, '先做一次简短的测评');
   await begin(phone, `/study/assessment?learner=${learner}`);
   await answerMany(phone, 8, 'B2');
   await waitForText(phone, '09 / 10');
@@ -126,12 +126,12 @@ test('the plan of a placement that was taken elsewhere arrives on the open plan 
   openDevice,
   server,
 }) => {
-  const { client } = await addLearner(server, {});
-  await takePlacement(client, 'B1');
+  const { client, learner } = await addLearner(server, {});
+  await takePlacement(client, 'B1', 'B1', { 'x-bcn-learner': learner });
   const phone = await openDevice({ signedIn: true });
   const reply = server.switches.hold('GET /api/learning/personal-plan');
-  await visit(phone, 'my-plan');
-  await waitForText(phone, '先找到合适的起点');
+  await visitAs(phone, learner, 'my-plan');
+  await waitForText(phone, '先做一次简短的测评');
   reply.release();
   await waitForText(phone, 'B1 · 听力参考');
 });

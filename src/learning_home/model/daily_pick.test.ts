@@ -43,3 +43,9 @@ test('a week runs from Monday at midnight until now', () => {
   };
   expect(dashboardLearningStats(progress, october(11, 23))).toEqual({ startedCourses: 5, learnedThisWeek: 2 });
 });
+
+test('nobody discovers a course that was reviewed for another age', () => {
+  const grown = { id: 'grown', v3Eligibility: { ageReview: 'approved', minAge: 7, maxAge: 120 } };
+  expect(selectDailyLearning([grown, { id: 'small' }], {}, null, 6).course?.id).toBe('small');
+  expect(selectDailyLearning([grown], {}, null, 6).course).toBeNull();
+});

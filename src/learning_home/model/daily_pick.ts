@@ -1,6 +1,7 @@
 // What the progress says about today: which course to go on with, and how much has been learned lately.
 
 import type { Course } from '../../catalogue/course';
+import { suitsAge } from '../../catalogue/eligibility';
 import { startOfDay } from '../../core/values/device_days';
 import {
   isLearningComplete,
@@ -28,6 +29,7 @@ export const selectDailyLearning = <Kind extends Course>(
   courses: readonly Kind[],
   progress: ProgressMap,
   plan: { courseIds: readonly string[] } | null,
+  age?: number,
 ): { course: Kind | null; reason: DailyReason } => {
   const offered = courses.filter(isOffered);
   const open = offered.filter(({ id }) => !isLearningComplete(progress[id]) && !hasEnded(progress[id]));
@@ -40,7 +42,9 @@ export const selectDailyLearning = <Kind extends Course>(
   const planned = plan?.courseIds.map((id) => open.find((course) => course.id === id)).find(Boolean);
   if (planned) return { course: planned, reason: 'plan' };
 
-  return open[0] ? { course: open[0], reason: 'discover' } : { course: offered[0] ?? null, reason: 'revisit' };
+  const isFitting = (course: Kind) => suitsAge(age, course);
+  const fresh = open.find(isFitting);
+  return fresh ? { course: fresh, reason: 'discover' } : { course: offered.find(isFitting) ?? null, reason: 'revisit' };
 };
 
 const startOfWeek = (now: number): number => startOfDay(now, (new Date(now).getDay() + 6) % 7);

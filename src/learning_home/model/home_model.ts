@@ -23,6 +23,6 @@ export const learningUpgradeCreateModel = (options: LearningHomeOptions): Learni
   const paths = (learningPaths ?? learningUpgradePathDefinitions)
     .map((definition, index) => learningUpgradeNormalizePathDefinition(definition, index, catalog))
     .map((path) => learningUpgradeBuildPath(path, catalog, facts.progress));
-  const { course, reason } = selectDailyLearning(catalog, facts.progress, facts.personalPlan);
+  const { course, reason } = selectDailyLearning(catalog, facts.progress, facts.personalPlan, facts.age);
   return { ...facts, catalog, paths, continueCourse: course ?? undefined, dailyReason: reason };
 };

@@ -21,6 +21,8 @@ const SHOWN_TRANSCRIPTS = 3;
 const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六'];
 
 export interface LearningHomeOptions extends StoredPlan {
+  /** The learner's, in years. */
+  age?: number;
   experiencePreferences: AppState['experiencePreferences'];
   forceExperience: boolean;
   /** The legacy list. */
@@ -52,6 +54,7 @@ export const dueCounts = (): LearningHomeOptions['review'] => {
 export const learningUpgradeOptions = (): LearningHomeOptions => ({
   ...storedPlan(),
   ...dashboardLearningStats(state.progress),
+  age: state.v3Profile?.profile?.age,
   experiencePreferences: state.experiencePreferences,
   forceExperience: state.experienceOpen === true,
   courses: withPosterAddresses(state.courses),

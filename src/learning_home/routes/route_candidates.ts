@@ -4,6 +4,7 @@ import { publishedContent, type Course } from '../../catalogue/course';
 import { courseDifficulty } from '../../catalogue/difficulty';
 import { byPublishDate, groupBy } from '../../catalogue/discovery/browse';
 import { summitCourse } from '../../catalogue/edition_scope';
+import { suitsAge } from '../../catalogue/eligibility';
 import { courseMediaIssue } from '../../catalogue/media_issues';
 import { beijingDay } from '../../core/values/beijing_days';
 import { remembered } from '../../core/values/lazy';
@@ -78,12 +79,6 @@ const mayBeRecommended = (course: Course): boolean =>
 
 const isOutBy = (today: string, { publishDate = '' }: Course): boolean =>
   publishDate <= today || !/^\d{4}-\d{2}-\d{2}$/.test(publishDate);
-
-/** Only an approved review excludes anybody, and only a learner whose age is known. */
-const suitsAge = (age: number | undefined, { v3Eligibility: review }: Course): boolean =>
-  age === undefined ||
-  review?.ageReview !== 'approved' ||
-  (age >= (review.minAge ?? -Infinity) && age <= (review.maxAge ?? Infinity));
 
 interface Audience {
   age?: number;

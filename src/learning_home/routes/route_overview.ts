@@ -1,9 +1,10 @@
 // The two overviews, "等级进阶" and "场景路线", and the pair of cards that leads to them.
 
-import { twoDigits } from '../../core/values/labels';
+import { state } from '../../core/state';
+import { joinMeta, twoDigits } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { v3Frame } from '../../core/shell/frame';
-import { learningRouteCounts } from './route_lists';
+import { isForOlderLearners, learningRouteCounts } from './route_lists';
 import { LEVEL_ROUTES, routesOfKind, type RouteDefinition, type RouteKind } from './route_tables';
 
 /** What the pages of each kind are called, and the views that show them. */
@@ -54,31 +55,53 @@ const levelSteps = (): Markup => html`
 const routeLabel = ({ index }: RouteDefinition): string =>
   index === undefined ? '场景学习' : `${twoDigits(index + 1)} / ${twoDigits(LEVEL_ROUTES.length)}`;
 
+export const slowLessonsInstead = (): Markup => html`
+  <p role="status">这里的节目适合更大的学习者。可以先从慢速英语开始。</p>
+  <button type="button" class="v3-primary" data-summit-slow>去听慢速英语 →</button>`;
+
+const countLabel = (route: RouteDefinition, count: number): string =>
+  count === 0 && isForOlderLearners(route) ? '适合更大的学习者' : `${count} 期可选`;
+
 const routeCard = (route: RouteDefinition, count = 0): Markup => html`
   <article class="lr-card" data-tone="${route.tone ?? 'mint'}">
     <small>${routeLabel(route)}</small>
     <h2>${route.title}</h2>
     <p>${route.description}</p>
     <footer>
-      <span>${count} 期可选</span>
+      <span>${countLabel(route, count)}</span>
       <button type="button" class="v3-link" ${leadsToRoute(route)}>查看课程 →</button>
     </footer>
   </article>`;
 
-const assessmentOffer = (): Markup => html`
-  <aside class="lr-unsure">
-    <div><strong>不确定从哪开始？</strong><p>测评后查看个人练习建议</p></div>
-    <button type="button" class="v3-link" data-route="assessment-entry">开始测评 ›</button>
-  </aside>`;
+const assessmentOffer = (): Markup => {
+  const { listening, reading } = state.v3Profile?.latestResult?.domains ?? {};
+  const measured = joinMeta([
+    listening?.practiceLabel && `听力：${listening.practiceLabel}`,
+    reading?.practiceLabel && `文字理解：${reading.practiceLabel}`,
+  ]);
+  return measured
+    ? html`
+      <aside class="lr-unsure">
+        <div><strong>你的练习起点</strong><p>${measured}</p></div>
+        <button type="button" class="v3-link" data-route="assessment-entry" data-course="report">查看测评 ›</button>
+      </aside>`
+    : html`
+      <aside class="lr-unsure">
+        <div><strong>不确定从哪开始？</strong><p>测评后查看个人练习建议</p></div>
+        <button type="button" class="v3-link" data-route="assessment-entry">开始测评 ›</button>
+      </aside>`;
+};
 
 export const renderRouteOverview = (kind: RouteKind): Markup => {
   const { name, heading, lead, note } = routeKinds[kind];
   const counts = learningRouteCounts(kind);
+  const routes = routesOfKind(kind);
   const body = html`
     <section class="lr-overview" data-route-overview="${kind}">
       <header class="learning-lead"><h1>${heading}</h1><p>${lead}</p></header>
+      ${routes.every(isForOlderLearners) && html`<div class="v3-empty">${slowLessonsInstead()}</div>`}
       ${kind === 'level' && levelSteps()}
-      <div class="lr-cards">${routesOfKind(kind).map((route) => routeCard(route, counts[route.id]))}</div>
+      <div class="lr-cards">${routes.map((route) => routeCard(route, counts[route.id]))}</div>
       ${kind === 'level' && assessmentOffer()}
       <p class="lr-note">${note}</p>
     </section>`;

@@ -11,8 +11,8 @@ import { showToast } from '../../core/shell/toast';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { enterCourse } from '../../source_player/episode_entry';
-import { currentLearningRouteList, type RouteList } from './route_lists';
-import { leadsToRoute, routeKinds } from './route_overview';
+import { currentLearningRouteList, isForOlderLearners, type RouteList } from './route_lists';
+import { leadsToRoute, routeKinds, slowLessonsInstead } from './route_overview';
 import { routeCourseCompleted, type RouteCourse } from './route_progress';
 import { routeDefinition, type RouteDefinition, type RouteKind } from './route_tables';
 
@@ -58,11 +58,14 @@ const courseList = (route: RouteDefinition, { rows, canReplace }: RouteList): Ma
   </details>
   ${!canReplace && html`<p class="lr-note">暂时没有更多可替换的未学课程，现有列表和记录已保留。</p>`}`;
 
-const noCourses = (): Markup => html`
-  <div class="v3-empty">
-    <p role="status">暂时没有符合这条路线的已发布节目。请刷新目录，或浏览其他路线。</p>
-    <button type="button" class="v3-secondary" data-v3-catalog-refresh>刷新节目</button>
-  </div>`;
+const noCourses = (route: RouteDefinition): Markup =>
+  isForOlderLearners(route)
+    ? html`<div class="v3-empty">${slowLessonsInstead()}</div>`
+    : html`
+      <div class="v3-empty">
+        <p role="status">暂时没有符合这条路线的已发布节目。请刷新目录，或浏览其他路线。</p>
+        <button type="button" class="v3-secondary" data-v3-catalog-refresh>刷新节目</button>
+      </div>`;
 
 const noRoute = (): Markup => html`
   <div class="v3-empty">
@@ -82,7 +85,7 @@ const renderRouteDetail = (route: RouteDefinition, list: RouteList, notice?: str
       </header>
       <p class="lr-rule">按栏目、难度与日期选课。换一组会保留已开始和已完成的课程。</p>
       ${notice && html`<p class="lr-notice" role="status">${notice}</p>`}
-      ${list.rows.length > 0 ? courseList(route, list) : noCourses()}
+      ${list.rows.length > 0 ? courseList(route, list) : noCourses(route)}
     </section>
   </section>`;
 

@@ -17,12 +17,13 @@ export type TodayModel = LearningHomeModel & { actionPlan?: TodayPlanSummary };
 export const homeLink = (route: View, label: string): Markup =>
   html`<button type="button" class="home112-link" data-route="${route}">${label} ›</button>`;
 
-const courseLabel = ({ dailyReason, actionPlan }: TodayModel): Markup => {
-  const start = actionPlan?.course ? '计划中的下一期' : '从这一期开始';
+const courseLabel = ({ dailyReason, actionPlan }: TodayModel, course: Course): Markup => {
+  const isPlanned = actionPlan?.course?.id === course.id;
+  const start = isPlanned ? '计划中的下一期' : '从这一期开始';
   return html`
     <p class="home112-course-label">
       <span>▷ ${dailyReason === 'continue' ? '从上次位置继续' : start}</span>
-      ${actionPlan && html`<span>计划 ${actionPlan.completed} / ${actionPlan.total} 项</span>`}
+      ${isPlanned && html`<span>计划 ${actionPlan.completed} / ${actionPlan.total} 项</span>`}
     </p>`;
 };
 
@@ -43,7 +44,7 @@ const reviewButtons = ({ dueSentences, dueWords }: TodayModel['review']): Markup
   <div class="home112-reviews">
     <button type="button" data-home-review="sentences">
       <strong>复听难句</strong>
-      <small>${dueSentences > 0 ? `${dueSentences} 句待复习` : '收藏难句，随时回听'}</small>${chevron()}
+      <small>${dueSentences > 0 ? `${dueSentences} 句待复习` : '暂时没有到期的难句'}</small>${chevron()}
     </button>
     <button type="button" data-home-review="words">
       <strong>词卡复习</strong>
@@ -67,7 +68,7 @@ export const dailyCard = ({ v3Catalog, v3Error = false }: AppState, model: Today
         ${homeLink('my-plan', '我的计划')}
       </header>
       <article class="home112-course">
-        ${courseLabel(model)}${course ? offeredCourse(course, resumes) : missingCourse(v3Error)}
+        ${course ? [courseLabel(model, course), offeredCourse(course, resumes)] : missingCourse(v3Error)}
       </article>
       ${reviewButtons(model.review)}
       <footer class="home112-level">

@@ -66,8 +66,8 @@ test('a visitor is not offered what the last learner left on the device', () => 
 
 test.for<{ course?: Course; progress: AppState['progress']; expected: string[] }>([
   { course: third, progress: {}, expected: ['▷ 计划中的下一期 计划 9 / 24 项', 'third'] },
-  { course: undefined, progress: {}, expected: ['▷ 从这一期开始 计划 9 / 24 项', 'first'] },
-  { course: third, progress: { second: position(1) }, expected: ['▷ 从上次位置继续 计划 9 / 24 项', 'second'] },
+  { course: undefined, progress: {}, expected: ['▷ 从这一期开始', 'first'] },
+  { course: third, progress: { second: position(1) }, expected: ['▷ 从上次位置继续', 'second'] },
 ])('with an action plan the card reads $expected', ({ course, progress, expected }) => {
   expect(courseBlock(drawHome({ progress }, { completed: 9, total: 24, course })).slice(0, 2)).toEqual(expected);
 });
@@ -91,7 +91,7 @@ test('the reviews count the words that were practised and are due', ({ onTestFin
   journalSet(wordReviewKey(due), answered({ at: Date.now() - 2 * DAY }));
   journalSet(wordReviewKey(later), answered({ at: Date.now() }));
   const page = drawHome({ wordCards: [due, later, fresh] });
-  expect(textsOf(page, '.home112-reviews small')).toEqual(['收藏难句，随时回听', '1 个词待复习']);
+  expect(textsOf(page, '.home112-reviews small')).toEqual(['暂时没有到期的难句', '1 个词待复习']);
 });
 
 test('the two newest transcripts of catalogue courses are shown', () => {
