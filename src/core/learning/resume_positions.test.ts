@@ -1,5 +1,6 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { readCourses } from '../../catalogue/course';
+import { state } from '../state';
 import {
   latestSourceLearning,
   legacyMagazinePosition,
@@ -57,6 +58,17 @@ test.for([
 
 describe('positions on the device', () => {
   const everywhere = { getItem: () => JSON.stringify(played(1)) };
+
+  test.for([
+    ['its own', 'mine', 1],
+    ['one from before positions named anybody', undefined, 1],
+    ["none of another account's that has lent the identity", 'theirs', undefined],
+  ] as const)('an account finds %s', ([, account, time]) => {
+    onTestFinished(() => void (state.account = null));
+    state.account = { userId: 'mine', phone: '' };
+    const storage = { getItem: () => JSON.stringify(played(1, 0, { account })) };
+    expect(storedSourcePosition(storage, course('a'), identity)?.time).toBe(time);
+  });
 
   test('each learner has a key of their own, and old or damaged records are read with care', () => {
     const storage = storageWith({

@@ -1,7 +1,8 @@
 // Where an episode goes on: the position kept on this device, the one that came with the progress, and which wins.
 
 import type { Course } from '../../catalogue/course';
-import { CONTENT_SOURCES, type ContentSource } from '../session/account_session';
+import { CONTENT_SOURCES, sourceAccountId, type ContentSource } from '../session/account_session';
+import { state } from '../state';
 import { asNumber, asText, isOneOf, isRecord, parseJson } from '../values/outside';
 import { CLOCK_TOLERANCE, playbackProgressTime, type ProgressEntry } from './progress_merge';
 import { validStudyMode } from './study_steps';
@@ -23,8 +24,17 @@ export interface SourcePosition {
   updatedAt: string;
 }
 
+/**
+ * A position as it is stored. Its key names the identity at the course's source, which one account may lend to another,
+ * so the record names the account that played. Older records name nobody, and count for whoever has the identity.
+ */
+export const ownPosition = (position: SourcePosition): Position => ({
+  ...position,
+  account: sourceAccountId(state.account),
+});
+
 /** A `SourcePosition` or a progress entry. Older entries have `lastViewedAt` in place of `updatedAt`. */
-export type Position = Partial<SourcePosition> & { lastViewedAt?: string };
+export type Position = Partial<SourcePosition> & { lastViewedAt?: string; account?: string };
 
 interface ResumeChoice extends Omit<SourcePosition, 'updatedAt'> {
   updatedAt: number;
@@ -82,6 +92,7 @@ export const readPosition = (storage: PositionStorage, key: string): Position | 
     mode: asText(stored.mode),
     ended: stored.ended === true,
     updatedAt: asText(stored.updatedAt) || asText(stored.lastViewedAt),
+    account: asText(stored.account),
   };
 };
 
@@ -93,15 +104,18 @@ export type SourceAccounts = Partial<Record<ContentSource, string>>;
 export const sourceIdentity = (accounts: SourceAccounts | undefined, { sourceSystem }: SourceCourse): string =>
   (isOneOf(CONTENT_SOURCES, sourceSystem) && accounts?.[sourceSystem]) || '';
 
+/** What the signed-in account has played of the course on this device. */
 export const storedSourcePosition = (
   storage: PositionStorage,
   course: SourceCourse,
   identity: string,
   learner = '',
-): Position | undefined =>
-  isOneOf(CONTENT_SOURCES, course.sourceSystem) && isSourceIdentity(identity) && course.sourceId
-    ? readPosition(storage, sourcePositionKey(course, identity, learner))
-    : undefined;
+): Position | undefined => {
+  if (!isOneOf(CONTENT_SOURCES, course.sourceSystem) || !isSourceIdentity(identity) || !course.sourceId)
+    return undefined;
+  const position = readPosition(storage, sourcePositionKey(course, identity, learner));
+  return !position?.account || position.account === sourceAccountId(state.account) ? position : undefined;
+};
 
 /** An issue that is also listed as a course may have been played on the magazine's own page. */
 export const legacyMagazinePosition = (

@@ -1,7 +1,7 @@
 // One learner's bedtime records while the player lives: read at its start, changed here, and written after every change.
 
 import type { SourcePosition } from '../../core/learning/resume_positions';
-import { readPosition, sourcePositionKey } from '../../core/learning/resume_positions';
+import { ownPosition, readPosition, sourcePositionKey } from '../../core/learning/resume_positions';
 import { isRecord, parseJson } from '../../core/values/outside';
 import { anyRecord } from '../../core/values/readers';
 import { readStored, tryStore } from '../../core/storage/storage';
@@ -71,7 +71,7 @@ export const openBedtimeStore = (
       const { time, duration, ended } = position;
       lastPosition = { courseId, sourceSystem, sourceId, accountKey: track.accountKey, time, duration, ended };
       writeResume();
-      write(positionKey(track), position, '播放位置');
+      write(positionKey(track), ownPosition(position), '播放位置');
     },
   };
 };

@@ -2,6 +2,7 @@
 
 import {
   END_MARGIN,
+  ownPosition,
   readPosition,
   sourcePositionKey,
   sourceResumePosition,
@@ -80,7 +81,7 @@ export const createPositions = (player: Player) => {
     const { time, ended } = place;
     const position = { time, duration: video.duration, mode, ended, updatedAt: new Date().toISOString() };
     const key = sourcePositionKey(options.course, session.accountKey, options.learner);
-    if (!tryStore(deviceStorage(), key, JSON.stringify(position))) signals.positionNotStored.announce();
+    if (!tryStore(deviceStorage(), key, JSON.stringify(ownPosition(position)))) signals.positionNotStored.announce();
     options.saveCloudPosition?.(position, session);
   };
 

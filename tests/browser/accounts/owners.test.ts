@@ -3,10 +3,12 @@
 import { expect } from 'vitest';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { fillSignIn, knownDevice, member, press, registerMember } from '../support/accounts';
+import { sampleAccount } from '../../../server/accounts/sample_account';
 import { accountIdOf, storedValue, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
 import { learnerOn } from '../support/learner';
 import { COURSE, allSynced, minutesAgo, progressOf, startOn } from '../support/records';
+import { lighthouse, pause, playsOn, watch } from '../support/player';
 import { viewOf, waitForText } from '../support/screen';
 
 const RECORD_ADDRESSES = ['progress', 'journal', 'personal-plan'].map((name) => `/api/learning/${name}`);
@@ -102,6 +104,25 @@ test('a sign-in whose answer breaks off counts all the same', async ({ openDevic
   await Promise.all([phone.waitForEvent('load'), press(phone, '登录')]);
   await viewOf(phone).toBe('home');
   expect(await storedValue(phone, 'quillonSiteState')).toMatchObject({ account: { phone: member.phone } });
+});
+
+test("a course account that is lent brings none of its owner's history along", async ({ openDevice, server }) => {
+  await registerMember(server, ['first']);
+  const phone = await openDevice({ signedIn: true, storage: knownDevice });
+  await watch(phone);
+  await playsOn(phone, 2);
+  await pause(phone);
+  await reloadAs(phone, member);
+  const proof = { ...sampleAccount, acceptedTerms: true, accountIntent: 'connect', requiredSource: 'learn' };
+  const headers = { 'X-Device-Id': knownDevice.quillonDeviceId };
+  const lent = await phone.request.post('/api/v3/account/signin', { data: proof, headers });
+  expect(await lent.json()).toMatchObject({
+    connectedSources: expect.arrayContaining(['learn']),
+    accountPreserved: true,
+  });
+  await phone.goto('about:blank');
+  await startOn(phone);
+  expect(await storedFor(phone)).not.toContain(lighthouse.id);
 });
 
 test("a learner's records stay in that learner's space", async ({ openDevice }) => {
