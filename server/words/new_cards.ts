@@ -6,7 +6,7 @@ import type { WordCard, WordCardSource } from '../../src/words/word_card';
 import { gradeOf } from './levels';
 import { lookUpWord } from './meanings';
 import { phoneticOf, pronunciationOf } from './pronunciation';
-import { meaningInSentence, tappedPackWord } from './sentence_meanings';
+import { meaningInSentence, otherSpelling, tappedPackWord } from './sentence_meanings';
 
 /** A word that was tapped in a sentence, or typed. An expression from a lesson brings its own meanings. */
 export interface Sighting extends Omit<WordCardSource, 'videoPackId' | 'videoWordId'> {
@@ -47,6 +47,7 @@ export const cardOfPackWord = (videoPackId: string, videoWordId: string): WordCa
     ...taught,
     basicMeaning: word.contextMeaning,
     contextProvider: authorsProvider,
+    writtenAs: otherSpelling(word.term, word.sentence),
     phonetic,
     pronunciation,
     courseId: pack.courseId,
@@ -78,6 +79,7 @@ export const cardOfSighting = (sighting: Sighting): WordCard => {
     ...(bringsMeaning && { basicMeaning, dictionaryProvider: undefined }),
     contextMeaning: card.contextMeaning ?? contextMeaning,
     ...source,
+    writtenAs: otherSpelling(term, source.sentence),
     senseId: `word:${term.toLowerCase()}`,
     ...gradeOf(term),
     // A sense that was written for the sentence need not be the one that the core word teaches.

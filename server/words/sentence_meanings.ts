@@ -16,11 +16,14 @@ interface SentenceMeaning {
 
 const particles = ['up', 'down', 'out', 'off', 'away', 'back', 'over', 'after', 'aside'];
 
-const wordsOf = (text: string): string[] =>
-  text
+const tokensOf = (text: string): RegExpExecArray[] => [
+  ...text
     .toLowerCase()
     .replaceAll('’', "'")
-    .match(/[a-z]+(?:['-][a-z]+)*/g) ?? [];
+    .matchAll(/[a-z]+(?:['-][a-z]+)*/g),
+];
+
+const wordsOf = (text: string): string[] => tokensOf(text).map(([word]) => word);
 
 const isFormOf = (word: string | undefined, wanted: string): boolean => {
   if (!word || word === wanted) return word === wanted;
@@ -32,6 +35,19 @@ const isFormOf = (word: string | undefined, wanted: string): boolean => {
 const covers = (term: string, words: string[], tapped: number): boolean => {
   const parts = wordsOf(term);
   return parts.some((_part, offset) => parts.every((part, index) => isFormOf(words[tapped - offset + index], part)));
+};
+
+/** How the sentence spells a term that stands there as another form: "took over" for "take over". */
+export const otherSpelling = (term: string, sentence = ''): string | undefined => {
+  const tokens = tokensOf(sentence);
+  const parts = wordsOf(term);
+  const start = tokens.findIndex((_token, first) =>
+    parts.every((part, index) => isFormOf(tokens[first + index]?.[0], part)),
+  );
+  const [first, last] = [tokens[start], tokens[start + parts.length - 1]];
+  if (!first || !last) return undefined;
+  const written = sentence.slice(first.index, last.index + last[0].length);
+  return written.toLowerCase() === term.toLowerCase() ? undefined : written;
 };
 
 /** A verb with its particle, such as "woke up", whichever of the two was tapped. */

@@ -33,8 +33,8 @@ test('a word is saved once, graded, and gathers the sentences in which it was me
   expect(card).toMatchObject({ ...first, term: 'neighbour', basicMeaning: '邻居', gradeStatus: 'reviewed' });
   expect(card.levelReason).toContain('估计');
   for (const body of [first, again, again, { term: ' NEIGHBOURS ' }]) await save(client, body);
-  const { term: _term, ...source } = again;
-  expect((await client.get('/api/word-cards')).body.cards).toEqual([{ ...card, sources: [source] }]);
+  const { term: writtenAs, ...source } = again;
+  expect((await client.get('/api/word-cards')).body.cards).toEqual([{ ...card, sources: [{ ...source, writtenAs }] }]);
 });
 
 test('the forms of a word are one card, and a key word is saved as it is taught, whatever its form', async ({
@@ -42,10 +42,15 @@ test('the forms of a word are one card, and a key word is saved as it is taught,
 }) => {
   const client = await registeredClient(server);
   for (const term of ['went', 'is', 'goes', 'walks', 'walked', 'were']) await save(client, { term });
-  await save(client, tapped('architects', 'bcn-magazine-issue-7', 0));
+  await save(client, tapped('architects', 'bcn-magazine-issue-7', 1));
   const { card, cards } = await save(client, tapped('took', 'story-last-keeper', 4));
   expect(cards.map(({ term }: { term: string }) => term)).toEqual(['go', 'be', 'walk', 'architect', 'take over']);
   expect(card).toMatchObject({ basicMeaning: '接替', practiceSentence: expect.stringContaining('___') });
+  expect(cards.map(({ writtenAs }: { writtenAs?: string }) => writtenAs)).toEqual([
+    ...[undefined, undefined, undefined],
+    'architects',
+    'took over',
+  ]);
 });
 
 test('an authored sense has one card, however it is saved, and another sense its own', async ({ server }) => {

@@ -38,9 +38,10 @@ const saveSchema = v.union([
 const savedCards = recordsOfKind<WordCard>('word-card');
 
 const sourceOf = (card: WordCard): WordCardSource => {
-  const { courseId, courseTitle, channel, cueIndex, start, end, sentence, translation, videoPackId, videoWordId } =
-    card;
-  return { courseId, courseTitle, channel, cueIndex, start, end, sentence, translation, videoPackId, videoWordId };
+  const { courseId, courseTitle, channel, cueIndex, start, end } = card;
+  const { sentence, writtenAs, translation, videoPackId, videoWordId } = card;
+  const place = { courseId, courseTitle, channel, cueIndex, start, end };
+  return { ...place, sentence, writtenAs, translation, videoPackId, videoWordId };
 };
 
 /** The card's own course never changes, because the keys of its schedule and its note are made of it. */

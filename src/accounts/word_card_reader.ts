@@ -29,6 +29,7 @@ const sourceReaders = {
   start: number,
   end: number,
   sentence: text,
+  writtenAs: text,
   translation: text,
   videoPackId: text,
   videoWordId: text,

@@ -12,6 +12,8 @@ export interface WordCardSource {
   start?: number;
   end?: number;
   sentence?: string;
+  /** The term as it stands in the sentence, where that is another form of it. */
+  writtenAs?: string;
   translation?: string;
   videoPackId?: string;
   videoWordId?: string;

@@ -39,7 +39,7 @@ const prompts: Record<QuestionMode, (asked: Asked) => Markup> = {
     html`<h2 lang="en" ${lookOfTerm(row.card.term)}>${row.card.term}</h2>${workshopAction('hear', '听单词发音')}`,
   audio: ({ draft }) => audioCard('听一听，选出正确的意思', draft),
   context: ({ row: { card } }) => html`
-    <small>这句话里，划线词是什么意思？</small><p lang="en">${underlined(card.sentence ?? '', card.term)}</p>`,
+    <small>这句话里，划线词是什么意思？</small><p lang="en">${underlined(card.sentence ?? '', card.writtenAs || card.term)}</p>`,
   tiles: ({ row }) => html`<h2>${withoutEnglish(row.meaning)}</h2><p>按顺序点选字母，组成英文。</p>`,
   spelling: ({ row }) => html`<h2>${withoutEnglish(row.meaning)}</h2><p>试着回忆，写出英文。</p>`,
   listening: ({ draft }) => audioCard('听一听，写出英文单词', draft),
