@@ -90,7 +90,7 @@ test.for<[string, Partial<Learning>, number, string, number]>([
   [
     'three weak words beside those',
     { profile: summit, fit: fit('easy', 3), rows: [...words(5, firm), ...words(3, failing())] },
-    2,
+    3,
     '暂降一档',
     3,
   ],

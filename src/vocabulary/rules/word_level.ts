@@ -94,23 +94,25 @@ export const senseOf = ({ card }: WordRow): string => card.senseId || card.id;
 const keepsFailing = ({ attempts, failures, lastOutcome, firstAt, lastAt }: WordSkillRecord): boolean =>
   attempts >= 3 && failures >= 2 && lastOutcome === 'again' && lastAt - firstAt >= DAY;
 
-/** Whether several words of the level have lately failed on different days. */
-const isTooHard = (level: number, rows: WordRow[], now: number): boolean => {
-  const failing = rows.filter(({ card, value }) => {
-    const { lastAt = 0 } = value.memory ?? {};
-    const isRecent = lastAt <= now && now - lastAt <= RECENT_PAST;
-    return isRecent && reviewedWordLevel(card) === level && Object.values(memorySkills(value)).some(keepsFailing);
-  });
-  return firstOfEach(failing, senseOf).length >= ENOUGH_TO_FALL;
-};
+const isFrom = ({ card }: WordRow, level: number): boolean => (reviewedWordLevel(card) ?? -1) >= level;
 
 /** Each level of which enough words have settled, also by ear, leads on to the next. */
-const climbFrom = (level: number, rows: WordRow[], now: number): number => {
+const climbFrom = (level: number, rows: WordRow[]): number => {
   const settled = rows.filter(
-    ({ card, value }) => (reviewedWordLevel(card) ?? -1) >= level && memorySkills(value).listening && hasSettled(value),
+    (row) => isFrom(row, level) && memorySkills(row.value).listening && hasSettled(row.value),
   );
-  const isDone = firstOfEach(settled, senseOf).length >= ENOUGH_TO_RISE && !isTooHard(level, rows, now);
-  return isDone && level < TOP_BAND ? climbFrom(level + 1, rows, now) : level;
+  const isDone = firstOfEach(settled, senseOf).length >= ENOUGH_TO_RISE;
+  return isDone && level < TOP_BAND ? climbFrom(level + 1, settled) : level;
+};
+
+/** Whether several words of the level or above have lately failed on different days. */
+const isTooHard = (level: number, rows: WordRow[], now: number): boolean => {
+  const failing = rows.filter((row) => {
+    const { lastAt = 0 } = row.value.memory ?? {};
+    const isRecent = lastAt <= now && now - lastAt <= RECENT_PAST;
+    return isRecent && isFrom(row, level) && Object.values(memorySkills(row.value)).some(keepsFailing);
+  });
+  return firstOfEach(failing, senseOf).length >= ENOUGH_TO_FALL;
 };
 
 export const freshFeedback = (fit: WordFit | undefined, now: number): WordFit | undefined =>
@@ -143,9 +145,10 @@ export const resolveWordLevel = (
   now: number,
 ): StartingLevel => {
   const baseline = assessedLevel(facts, now) ?? reportedLevel(facts?.profile?.englishLevel);
-  const reached = climbFrom(baseline.level, rows, now);
+  const reached = climbFrom(baseline.level, rows);
   const feedback = freshFeedback(fit, now);
-  const tooHard = isTooHard(reached, rows, now);
+  // Whoever has just climbed a level is still learning the words of the one below.
+  const tooHard = isTooHard(Math.max(baseline.level, reached - 1), rows, now);
   const oneLower = Math.max(0, reached - 1);
 
   if (feedback?.difficulty === 'hard') {
@@ -156,5 +159,5 @@ export const resolveWordLevel = (
   if (reached === baseline.level) return baseline;
   const wished = feedback?.difficulty === 'easy' ? Math.min(TOP_BAND, feedback.level + 1) : 0;
   const level = Math.max(reached, wished);
-  return { ...baseline, level, reason: '多个词已有跨日听辨与独立回忆证据，先试高一档新词。' };
+  return { ...baseline, level, reason: '多个词已在不同日子里独立答对，先试高一档新词。' };
 };
