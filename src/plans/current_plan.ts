@@ -18,6 +18,7 @@ import { latestActionPlan, readActionPlan, type PlanOwner } from './plan_storage
 export interface TodayPlanSummary {
   completed: number;
   total: number;
+  courseIds: readonly string[];
   /** Of the next open task, while the catalogue holds it. */
   course?: Course;
 }
@@ -61,5 +62,5 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
   const { completed, total } = planProgress(plan, basis);
   if (total === 0) return undefined;
   const next = nextPlanTask(plan, basis);
-  return { completed, total, course: next ? catalogCourse(next.courseId) : undefined };
+  return { completed, total, courseIds: plan.courseIds, course: next ? catalogCourse(next.courseId) : undefined };
 };

@@ -34,6 +34,18 @@ describe('my courses', () => {
     expect(buildLearningCourses(courses, {}, null).primary).toBeUndefined();
   });
 
+  test('lead where the plan itself goes on, also to an episode that was played to its end', () => {
+    const ended = { old: { time: 30, duration: 30 } };
+    const plan = { courseIds: ['old', 'planned'], course: courses[0]! };
+    const { primary, ongoing } = buildLearningCourses(courses, ended, plan);
+    expect([primary, ongoing.length]).toEqual([
+      expect.objectContaining({ courseId: 'old', ended: true, active: false }),
+      2,
+    ]);
+    const { primary: current } = buildLearningCourses(courses, { ...ended, new: { time: 3 } }, plan);
+    expect(current?.courseId).toBe('new');
+  });
+
   test('include what only the player has a position for', () => {
     const marked = (id: string, routeResumeTime: number) =>
       ({ id, routeStarted: true, routeResumeTime, routeLastStudiedAt: day(2) }) as const;

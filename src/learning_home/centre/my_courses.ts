@@ -8,7 +8,7 @@ import {
   type ProgressMap,
 } from '../../core/learning/progress_merge';
 import { asNumber } from '../../core/values/outside';
-import { isOffered, playedAt, selectDailyLearning, wasPlayed } from '../model/daily_pick';
+import { hasEnded, isOffered, playedAt, selectDailyLearning, wasPlayed } from '../model/daily_pick';
 import type { RouteCourse } from '../routes/route_progress';
 
 export interface LearningCourse {
@@ -17,16 +17,20 @@ export interface LearningCourse {
   course?: Course;
   entry: ProgressEntry;
   completed: boolean;
+  /** Played to its end, which does not complete a course. */
+  ended: boolean;
   active: boolean;
   planned: boolean;
   available: boolean;
 }
 
-export const buildLearningCourses = (
-  courses: readonly Course[],
-  progress: ProgressMap,
-  plan: { courseIds: readonly string[] } | null,
-) => {
+interface CoursePlan {
+  courseIds: readonly string[];
+  /** Where the plan goes on, if it says so itself. */
+  course?: Course;
+}
+
+export const buildLearningCourses = (courses: readonly Course[], progress: ProgressMap, plan: CoursePlan | null) => {
   const byId = new Map(courses.map((course) => [course.id, course]));
   const entries = new Map(Object.entries(progress));
   const plannedIds = new Set(plan?.courseIds);
@@ -36,12 +40,14 @@ export const buildLearningCourses = (
     const course = byId.get(courseId);
     const entry = entries.get(courseId) ?? {};
     const completed = isLearningComplete(entry);
+    const ended = !completed && hasEnded(entry);
     return {
       courseId,
       course,
       entry,
       completed,
-      active: !completed && wasPlayed(entry),
+      ended,
+      active: !completed && !ended && wasPlayed(entry),
       planned: plannedIds.has(courseId),
       available: course !== undefined && isOffered(course),
       at: playedAt(entry),
@@ -49,11 +55,13 @@ export const buildLearningCourses = (
   };
   const items = [...new Set([...startedIds, ...plannedIds])].map(itemOf).sort((one, other) => other.at - one.at);
   const { course, reason } = selectDailyLearning(courses, progress, plan);
+  const next = (reason !== 'continue' && plan?.course) || course;
+  const isOwn = reason === 'continue' || reason === 'plan' || next !== course;
   return {
     ongoing: items.filter(({ completed }) => !completed),
     completed: items.filter(({ completed }) => completed),
     /** The course to open next. One that would merely be discovered is none of the learner's own. */
-    primary: course && (reason === 'continue' || reason === 'plan') ? itemOf(course.id) : undefined,
+    primary: next && isOwn ? itemOf(next.id) : undefined,
   };
 };
 

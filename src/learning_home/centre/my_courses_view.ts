@@ -4,6 +4,7 @@
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { joinMeta, timeLabel2 } from '../../core/values/labels';
+import { courseById } from '../../core/learning/courses';
 import type { PersonalLearningPlan } from '../../core/learning/placement_records';
 import type { ProgressMap } from '../../core/learning/progress_merge';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
@@ -11,6 +12,7 @@ import { asNumber } from '../../core/values/outside';
 import { v3Frame } from '../../core/shell/frame';
 import { renderV4Icon, strokeDrawing } from '../../core/shell/icons';
 import { state } from '../../core/state';
+import { todayPlan, type TodayPlanSummary } from '../../plans/current_plan';
 import { storedPlan } from '../model/stored_plan';
 import { learningRouteCatalog } from '../routes/route_progress';
 import { learningCenterUI } from './centre_state';
@@ -18,6 +20,7 @@ import { buildLearningCourses, withDevicePositions, type LearningCourse } from '
 
 const rowStates = {
   completed: { name: '已确认完成', action: '重听本课' },
+  ended: { name: '已播完', action: '从头播放' },
   active: { name: '进行中', action: '继续学习' },
   planned: { name: '计划待学', action: '开始学习' },
 };
@@ -70,9 +73,16 @@ const invitation = (catalogError: string, hasCompleted: boolean): Markup => {
     </article>`;
 };
 
+/** A course is completed on the learn page alone, which knows only the courses of the legacy list. */
+const wayToCompletion = ({ courseId, ended }: LearningCourse): MarkupValue =>
+  ended &&
+  courseById(courseId) &&
+  html`<button type="button" data-route="learn" data-course="${courseId}">去完成本课</button>`;
+
 const courseRow = (item: LearningCourse): Markup => {
-  const { courseId, course, entry, completed, active, available } = item;
-  const { name, action } = completed ? rowStates.completed : rowStates[active ? 'active' : 'planned'];
+  const { courseId, course, entry, active, available } = item;
+  const stage = (['completed', 'ended', 'active'] as const).find((name) => item[name]) ?? 'planned';
+  const { name, action } = rowStates[stage];
   return html`
     <article class="lc-row" data-learning-record="${courseId}">
       <div>
@@ -82,7 +92,7 @@ const courseRow = (item: LearningCourse): Markup => {
       </div>
       <footer>
         ${available ? html`<button type="button" ${opensCourse(item)}>${action}</button>` : html`<span>暂时不能播放</span>`}
-        <button type="button" data-learning-course-review="${courseId}">复习本课</button>
+        <button type="button" data-learning-course-review="${courseId}">复习本课</button>${wayToCompletion(item)}
       </footer>
     </article>`;
 };
@@ -111,7 +121,8 @@ const courseList = (key: keyof typeof courseLists, items: LearningCourse[]): Mar
     </details>`;
 };
 
-const planLine = (plan: PersonalLearningPlan | null): string => {
+const planLine = (plan: PersonalLearningPlan | null, tasks?: TodayPlanSummary): string => {
+  if (tasks) return `本轮 ${tasks.courseIds.length} 期 · 已记录 ${tasks.completed} / ${tasks.total} 项`;
   if (!plan) return '按计划学习或自主选课，记录都会保留。';
   return `${plan.level || '当前'}起点 · ${plan.dailyMinutes > 0 ? `每天 ${plan.dailyMinutes} 分钟` : '按原计划安排'}`;
 };
@@ -120,17 +131,18 @@ export const renderLearningCourses = (
   courses: readonly Course[],
   progress: ProgressMap,
   catalogError: string,
+  tasks?: TodayPlanSummary,
 ): MarkupValue => {
   const plan = storedPlan().personalPlan;
-  const { ongoing, completed, primary } = buildLearningCourses(courses, progress, plan);
+  const { ongoing, completed, primary } = buildLearningCourses(courses, progress, tasks ?? plan);
   const nextPlanned = ongoing.find(({ planned, courseId }) => planned && courseId !== primary?.courseId);
   return html`
     <section class="lc-courses">
       ${primary ? resumeCard(primary) : invitation(catalogError, completed.length > 0)}
       <section class="lc-plan">
         <header class="learning-head">
-          <div><h2>我的学习安排</h2><p>${planLine(plan)}</p></div>
-          ${wayTo('my-plan', plan ? '调整计划' : '制定计划', 'v3-link')}
+          <div><h2>我的学习安排</h2><p>${planLine(plan, tasks)}</p></div>
+          ${wayTo('my-plan', tasks || plan ? '调整计划' : '制定计划', 'v3-link')}
         </header>
         ${nextPlanned && courseRow(nextPlanned)}${courseList('ongoing', ongoing)}${courseList('completed', completed)}
         ${wayTo('my-plan', '查看完整计划与学习目标', 'lc-way')}
@@ -142,6 +154,7 @@ export const renderLearningCourses = (
 export const renderCourseProgress = (): Markup => {
   const courses = learningRouteCatalog();
   const catalogError = state.v3Error ? '节目目录暂时不可用，请稍后刷新。' : '';
-  const body = renderLearningCourses(courses, withDevicePositions(courses, state.progress), catalogError);
+  const progress = withDevicePositions(courses, state.progress);
+  const body = renderLearningCourses(courses, progress, catalogError, todayPlan());
   return v3Frame('课程进度', body, 'learning', { titleIsHeading: true, backRoute: 'learning' });
 };

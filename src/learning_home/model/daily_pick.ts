@@ -20,7 +20,7 @@ export const isOffered = ({ id, isPublished, status }: Course): boolean =>
 export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
   asNumber(entry.time) > 0 || asNumber(entry.watchPercent) > 0;
 
-const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
+export const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
   asNumber(duration) > 0 && asNumber(time) >= asNumber(duration) - END_MARGIN;
 
 export const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);

@@ -64,6 +64,20 @@ test('the courses page shows what another device has played', async ({ openDevic
   await phone.locator(`[data-learning-record="${COURSE}"]`).getByText('上次播放至 0:12').waitFor({ state: 'attached' });
 });
 
+test('an episode that was played to its end leads to the page where it is completed', async ({
+  openDevice,
+  server,
+}) => {
+  addProgress(server, { [COURSE]: { time: 30, duration: 30, updatedAt: minutesAgo(1) } });
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'course-records');
+  await phone.click('[data-learning-disclosure=ongoing] summary');
+  const record = phone.locator(`[data-learning-record="${COURSE}"]`);
+  await record.getByText('已播完').waitFor();
+  await record.getByText('去完成本课').click();
+  await phone.locator('.lm-mastery').getByText('100%').waitFor();
+});
+
 test('a link to the archive opens it, also after a visit that left it closed', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await openSettled(phone, 'review');
