@@ -1,4 +1,4 @@
-// Prints markup to an A4 document.
+// Prints markup to a document. Its pages are A4 unless the style has another size for them.
 
 import type { Browser } from 'playwright-core';
 import { markupText, type Markup } from '../src/core/markup';
@@ -12,5 +12,5 @@ export const printPdf = async (browser: Browser, markup: Markup, style: string):
   await page.setContent(markupText(markup));
   await page.addStyleTag({ content: style });
   const margin = { top: '18mm', right: '20mm', bottom: '18mm', left: '20mm' };
-  return withoutPrintTime(await page.pdf({ format: 'A4', margin }));
+  return withoutPrintTime(await page.pdf({ format: 'A4', preferCSSPageSize: true, margin }));
 };

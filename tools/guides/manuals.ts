@@ -125,11 +125,20 @@ const chapterPages = (name: string, chapters: Chapter[], screens: Screens): Mark
       </section>`,
   )}`;
 
-const print = (browser: Browser, title: string, body: Markup) =>
-  printPdf(browser, html`<!doctype html><html lang="zh-CN"><title>${title}</title>${body}`, style);
+/** The chapters are read on a phone, whose width a page of this size fills with letters of a readable size. */
+const chapterStyle = `
+  @page { size: 360pt 640pt; margin: 22pt; }
+  h1 { margin: 10pt 0 12pt; font-size: 22pt; }
+  h2 { margin-top: 10pt; }
+  .pictures { gap: 8pt; }
+  img { border-radius: 8pt; }
+`;
+
+const print = (browser: Browser, title: string, body: Markup, ownStyle = '') =>
+  printPdf(browser, html`<!doctype html><html lang="zh-CN"><title>${title}</title>${body}`, style + ownStyle);
 
 const printChapters = (name: string, chapters: Chapter[]) => (browser: Browser, screens: Screens) =>
-  print(browser, name, chapterPages(name, chapters, screens));
+  print(browser, name, chapterPages(name, chapters, screens), chapterStyle);
 
 export const printManual = printChapters('青梧学堂 · 全站操作手册', manualChapters);
 

@@ -3,13 +3,15 @@
 import { answerClicks } from '../../core/clicks';
 import { partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
+import { setMarkup } from '../../core/markup';
 import type { DeviceHeaders } from '../../core/session/device';
 import { listenToZoomGestures } from './gestures';
 import { documentLoadError, openDocument } from './loading';
 import { clampPage, clampZoom, recallPosition, rememberPosition, zoomLabel } from './position';
 import { createPresentation } from './presentation';
-import { LOADING, RELOAD, showControls } from './reader_view';
-import { readDocumentPageText, type DocumentPage, type OpenDocument } from './renderer';
+import { LOADING, pageTextMarkup, RELOAD, showControls } from './reader_view';
+import { readPageText } from './page_text';
+import type { DocumentPage, OpenDocument } from './renderer';
 import { createSheet, type ZoomAnchor } from './sheet';
 
 const ZOOM_STEP = 0.25;
@@ -17,7 +19,6 @@ const RESIZE_QUIET = 100;
 /** Pixels. A narrower viewport is hidden or collapsed. */
 const LEAST_WIDTH = 30;
 
-const NO_TEXT = '此页为图像或没有可提取文字。请使用原图查看；文字阅读暂不可用。';
 const TEXT_FAILED = '本页文字暂未提取成功，可以重试或切换原图查看。';
 
 interface ReaderOptions {
@@ -74,9 +75,9 @@ const createReader = (section: HTMLElement, options: ReaderOptions) => {
       turnTo(page);
       await sheet.show(page, zoom, `${section.getAttribute('aria-label')}，第 ${number} 页，共 ${pages} 页`, drawing);
       if (anchor && !drawing.ended) sheet.scrollToAnchor(anchor);
-      const text = simple ? '' : await readDocumentPageText(page).catch(() => undefined);
+      const text = simple ? [] : await readPageText(page).catch(() => undefined);
       if (drawing.ended) return;
-      textRegion.textContent = text === undefined ? TEXT_FAILED : text || NO_TEXT;
+      setMarkup(textRegion, text ? pageTextMarkup(text) : TEXT_FAILED);
       Object.assign(section.dataset, { renderedPage: String(number), ready: 'true' });
       report(`第 ${number} / ${pages} 页 · ${zoomLabel(zoom)}`, text === undefined ? '重试本页文字' : '');
       rememberPosition(key, position);

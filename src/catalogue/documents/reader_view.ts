@@ -1,7 +1,8 @@
 // The PDF reader's markup, in its full form and in the simple one for a dialog, and the state of its controls.
 
 import { findAll, partOf } from '../../core/elements';
-import { classes, html, type Markup } from '../../core/markup';
+import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
+import type { TextBlock } from './page_text';
 import { MAX_ZOOM, MIN_ZOOM, zoomLabel, type ReaderPosition } from './position';
 
 export const LOADING = '正在加载文档…';
@@ -56,6 +57,11 @@ export const documentReaderMarkup = (url: string, title: string, { simple = fals
     </div>
     ${!simple && html`<p class="document-reader-hint">点击文档可独立查看；用上方按钮翻页或放大，放大后可左右滑动。</p>`}
   </section>`;
+
+export const pageTextMarkup = (blocks: readonly TextBlock[]): MarkupValue =>
+  blocks.length === 0
+    ? '此页为图像或没有可提取文字。请使用原图查看；文字阅读暂不可用。'
+    : blocks.map(({ text, isHeading }) => (isHeading ? html`<h2>${text}</h2>` : html`<p>${text}</p>`));
 
 /** `pages` is 0 while no document is open. */
 export const showControls = (section: HTMLElement, { page, zoom }: ReaderPosition, pages: number): void => {

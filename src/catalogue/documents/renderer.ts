@@ -49,19 +49,3 @@ export const startOpening = (renderer: Renderer, source: DocumentSource): Pdf.PD
   task.promise.catch((failure: Error) => /worker failed/.test(failure.message) && forgetRenderer());
   return task;
 };
-
-/** Many PDFs set each Chinese character by itself, and Chinese has no blanks. */
-const SPLIT_CHINESE = /([\u2e80-\u9fff\uff00-\uffef]) (?=[\u2e80-\u9fff\uff00-\uffef])/g;
-/** A PDF often names a character such as 小 by the radical of the same shape, which no dictionary finds. */
-const RADICAL = /[\u2f00-\u2fd5]/g;
-
-/** Empty for a page that is only a picture. */
-export const readDocumentPageText = async (page: DocumentPage): Promise<string> => {
-  const { items } = await page.getTextContent();
-  return items
-    .map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : ' ') : ''))
-    .join('')
-    .replace(RADICAL, (radical) => radical.normalize('NFKC'))
-    .replace(SPLIT_CHINESE, '$1')
-    .trim();
-};

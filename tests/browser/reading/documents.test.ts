@@ -26,12 +26,12 @@ test.for(browserNames)(
     expect(rendererFiles).toEqual([]);
 
     await phone.click('.transcript-hero');
-    await status(phone).toBe('第 1 / 3 页 · 100%');
+    await status(phone).toBe('第 1 / 4 页 · 100%');
     expect(await inkOnPage(phone)).toBeGreaterThan(2000);
     await press(phone, '下一页 ›');
-    await status(phone).toBe('第 2 / 3 页 · 100%');
+    await status(phone).toBe('第 2 / 4 页 · 100%');
     await phone.dblclick('canvas', { position: { x: 300, y: 100 } });
-    await status(phone).toBe('第 2 / 3 页 · 200%');
+    await status(phone).toBe('第 2 / 4 页 · 200%');
     expect(await phone.$eval('.document-reader-viewport', ({ scrollLeft }) => scrollLeft)).toBeCloseTo(300, -2);
 
     await phone.keyboard.press('Escape');
@@ -39,7 +39,7 @@ test.for(browserNames)(
       .poll(() => phone.evaluate(() => [document.activeElement?.className, document.body.className]))
       .toEqual(['transcript-hero', expect.not.stringContaining('document-reader')]);
     await phone.click('.transcript-hero');
-    await status(phone).toBe('第 2 / 3 页 · 200%');
+    await status(phone).toBe('第 2 / 4 页 · 200%');
   },
 );
 
@@ -125,12 +125,12 @@ test('a text that comes late leaves the open PDF and the keyboard alone', async 
   await visitPdfPage(phone);
   await press(phone, '学习讲义');
   await phone.click('.transcript-hero');
-  await status(phone).toBe('第 1 / 3 页 · 100%');
+  await status(phone).toBe('第 1 / 4 页 · 100%');
   await phone.focus('.document-reader-viewport');
   text.release();
   await phone.waitForLoadState('networkidle');
   await phone.keyboard.press('PageDown');
-  await status(phone).toBe('第 2 / 3 页 · 100%');
+  await status(phone).toBe('第 2 / 4 页 · 100%');
 
   await phone.keyboard.press('Escape');
   await press(phone, '双语文本');
