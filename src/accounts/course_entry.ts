@@ -12,7 +12,7 @@ import { isOneOf, type JsonRecord } from '../core/values/outside';
 import { go } from '../core/routing/router';
 import { state } from '../core/state';
 import { failureStatus, fetchJsonPayload, requireJson, uncachedRequest } from '../core/session/transport';
-import { accountReturnContext, clearReturnContext, writeReturnContext } from './return_context';
+import { accountReturnContext, clearReturnContext, rememberAskedPage, writeReturnContext } from './return_context';
 import type { SignInPurpose } from './sign_in/screen_state';
 
 export const COURSE_VIEWS = ['watch', 'content', 'learn'] as const;
@@ -96,15 +96,10 @@ export const enterCourseWithAccount = async (
   if (refused) void refused.then((late) => late && isLatest() && location.hash === opened && askToSignIn());
 };
 
-/** A visitor with a link to the learn page finds the sign-in screen in its place, and is to get the course after it. */
-export const rememberLinkedCourse = (): void => {
-  const [, course] = /^#learn\/([\w-]+)/.exec(location.hash) ?? [];
-  if (course) writeReturnContext({ course });
-};
-
-/** The learner asks for the sign-in screen itself, so no course waits behind it. */
+/** The learner asks for the sign-in screen itself, so no course waits behind it. A visitor comes back to this page. */
 export const prepareOwnSignIn = (): void => {
   clearReturnContext();
+  rememberAskedPage();
   state.v3AccountIntent = hasSourceAccount() ? 'switch' : 'signin';
 };
 

@@ -3,6 +3,8 @@
 import * as v from 'valibot';
 import { CONTENT_SOURCES, type ContentSource } from '../core/session/account_session';
 import { catalogCourse } from '../core/learning/courses';
+import { allowedView, greetsVisitor, isLegalView, isSignInView, readHash } from '../core/routing/routes';
+import { state } from '../core/state';
 import { isOneOf, parseJson } from '../core/values/outside';
 import { tabStorage, tryStore } from '../core/storage/storage';
 
@@ -35,6 +37,7 @@ const returnContext = v.union([
   courseReturn,
   planReturn,
   v.object({ type: v.literal('checkin') }),
+  v.object({ type: v.literal('page'), hash: v.pipe(v.string(), v.regex(/^[\w/%.-]+$/)) }),
   v.object({ type: v.literal('magazine'), id: v.string() }),
   v.object({ type: v.literal('connection'), requiredSource: source, accountIntent, returnView: v.string() }),
 ]);
@@ -65,4 +68,16 @@ export const accountReturnContext = ():
   if (!context || !('course' in context)) return undefined;
   const requiredSource = catalogCourse(context.course)?.sourceSystem;
   return isOneOf(CONTENT_SOURCES, requiredSource) ? { ...context, requiredSource } : undefined;
+};
+
+/**
+ * For a visitor on the way to the sign-in screen, which may stand in place of the page that was asked for. A lesson is
+ * remembered as a course, because its source may have to be connected.
+ */
+export const rememberAskedPage = (): void => {
+  const { view, id } = readHash(location.hash);
+  const opened = allowedView(view, { v3Enabled: true, authed: false });
+  if (state.authed || isSignInView(opened) || greetsVisitor(opened) || isLegalView(opened)) return;
+  if (opened === 'learn' && /^[\w-]+$/.test(id)) writeReturnContext({ course: id });
+  else writeReturnContext({ type: 'page', hash: location.hash.slice(1) });
 };

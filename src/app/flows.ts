@@ -1,7 +1,8 @@
 // Flows are screens that keep their own state across redraws: signing in, filling in who is learning, and the start
 // assessment.
 
-import { rememberLinkedCourse, signInPurpose } from '../accounts/course_entry';
+import { signInPurpose } from '../accounts/course_entry';
+import { rememberAskedPage } from '../accounts/return_context';
 import { mountProfile } from '../accounts/profile/profile_form';
 import { finishAccountSignIn, signInToPreview } from '../accounts/sign_in/after_sign_in';
 import { mountAccount, type AccountOptions } from '../accounts/sign_in/sign_in';
@@ -15,6 +16,7 @@ import { html, setMarkup } from '../core/markup';
 import { applyPageState } from '../core/routing/page_state';
 import { go } from '../core/routing/router';
 import { isSignInView, type View } from '../core/routing/routes';
+import { signals } from '../core/signals';
 import { state } from '../core/state';
 import { timedApiJson } from '../core/session/transport';
 import { supportConfig } from '../onboarding/support_config';
@@ -46,7 +48,7 @@ export const endFlow = mountedFlow.clear;
 
 const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElement): Dispose => {
   const preview = supportConfig().developmentLogin;
-  rememberLinkedCourse();
+  rememberAskedPage();
   setMarkup(routeSurface, accountFrame());
   return mountAccount(partOf(routeSurface, '[data-v3-flow]'), {
     ...signInPurpose(),
@@ -58,12 +60,13 @@ const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElemen
   });
 };
 
-/** A learner who was only asked on the way to another page goes on to it. */
+/** A learner who was only asked on the way to another page goes on to it; the address still names it. */
 const leaveProfileFlow = (): void => {
-  const target = state.v3ProfileReturn ?? (state.view === 'learner-info' ? 'home' : state.view);
+  const target = state.v3ProfileReturn ?? (state.view === 'learner-info' ? 'home' : undefined);
   state.v3ProfileReturn = undefined;
   endFlow();
-  go(target);
+  if (target) go(target);
+  else signals.routeRepeated.announce();
 };
 
 const framedFlow = (routeSurface: HTMLElement, title: string): HTMLElement => {

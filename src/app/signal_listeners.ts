@@ -3,6 +3,7 @@
 import { resetCourseMedia } from '../accounts/course_media';
 import { unbindLearningJournal } from '../accounts/journal/journal';
 import { resetProgressSync } from '../accounts/progress/progress_sync';
+import { forgetLeftForm } from '../accounts/sign_in/left_form';
 import { keepTypedSearch } from '../catalogue/discovery/input';
 import { forgetMagazineRoute } from '../catalogue/route_rules';
 import { forgetIdleRedraws } from '../core/shell/idle_redraw';
@@ -41,6 +42,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.redrawWanted.listen(() => renderPage(surfaces));
   signals.leavingView.listen(keepTypedSearch);
   signals.leavingView.listen(forgetMagazineRoute);
+  signals.routeRead.listen(forgetLeftForm);
   signals.routeRead.listen(resetPracticeOnEntry);
   signals.routeRead.listen(followLearningRoute);
   signals.routeRepeated.listen(reopenRoute);

@@ -15,6 +15,7 @@ import { keepToast, showKeptToast, showToast } from '../core/shell/toast';
 import { asRecord, asText, type JsonRecord } from '../core/values/outside';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
 import { forgetSession, loadLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
+import { greetsVisitor, readHash } from '../core/routing/routes';
 import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
 import { render } from '../core/signals';
 import { state } from '../core/state';
@@ -75,6 +76,16 @@ const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
   return true;
 };
 
+/**
+ * Without a name for the first view, a tap on its own tab would add a history entry that looks the same. Whoever is signed
+ * in needs no greeting.
+ */
+const nameFirstView = (): void => {
+  if (!location.hash || (state.authed && greetsVisitor(readHash(location.hash).view))) {
+    replaceHash(state.authed ? 'home' : 'welcome');
+  }
+};
+
 export const init = async (surfaces: Surfaces): Promise<void> => {
   loadLocal();
   applyPlayerPointerMode();
@@ -92,8 +103,7 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   if (mayHaveSession && !(await restoreSession(loadOwnCatalog))) return;
 
   await loadOwnCatalog();
-  // Without a name for the first view, a tap on its own tab would add a history entry that looks the same.
-  if (v3Enabled() && !location.hash) replaceHash(state.authed ? 'home' : 'welcome');
+  if (v3Enabled() && !state.startupError) nameFirstView();
   await supportLoaded;
   if (v3Enabled()) offerSignInOnce();
 

@@ -10,7 +10,7 @@ import { asNumber, isOneOf } from '../core/values/outside';
 import { askLearnStart, type LearnStart } from '../core/learning/learn_start';
 import { trySaveLocal } from '../core/storage/persistence';
 import { go } from '../core/routing/router';
-import { isSignInView, type View } from '../core/routing/routes';
+import { isLegalView, isSignInView, type View } from '../core/routing/routes';
 import { state } from '../core/state';
 import { rememberLearningReturn } from '../learning_home/centre/centre_state';
 import { replayShownCourse } from '../player/learn/commands';
@@ -64,7 +64,7 @@ const followInQueue = (courseId: string): void => {
 };
 
 /** The form links to the legal texts, and whoever reads them on the way still wants the same course afterwards. */
-const isSigningIn = (): boolean => isSignInView(state.view) || isOneOf(['terms', 'privacy'], state.view);
+const isSigningIn = (): boolean => isSignInView(state.view) || isLegalView(state.view);
 
 const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promise<void> => {
   const { route: view = '', course = '' } = control.dataset;

@@ -1,5 +1,6 @@
 // The About page, the pages of the two legal texts, and the footer that names the operator in the personal centre.
 
+import { leftFormView } from '../accounts/sign_in/left_form';
 import { APP_NAME, brandBlock, filingLink, legalLinks } from '../core/shell/brand';
 import { html, type Markup } from '../core/markup';
 import { settings } from '../core/settings';
@@ -16,7 +17,7 @@ const legalPage = (body: Markup): Markup => html`
   <main class="legal-page">
     <header class="legal-page-head">
       ${brandBlock()}
-      <button type="button" class="pill-btn" data-route="${state.authed ? 'profile' : 'login'}">返回</button>
+      <button type="button" class="pill-btn" data-route="${leftFormView() ?? (state.authed ? 'profile' : 'login')}">返回</button>
     </header>
     ${body}
   </main>`;

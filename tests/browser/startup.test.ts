@@ -10,6 +10,7 @@ const siteStateOf = async (device: Device) => JSON.parse((await storageOf(device
 test.for([
   { address: '/', signedIn: false, view: 'welcome' },
   { address: '/', signedIn: true, view: 'home' },
+  { address: '/#welcome', signedIn: true, view: 'home' },
   { address: '/study/#library', signedIn: false, view: 'library' },
   { address: '/#profile', signedIn: false, view: 'login' },
   { address: '/#no-such-view/%E4%B8/<b>', signedIn: true, view: 'home' },

@@ -11,7 +11,13 @@ import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { failureMessage, fetchJsonPayload, requireJson, uncachedRequest } from '../../core/session/transport';
 import { learnerProfileAddress, readLearnerProfileReply } from '../profile/learner_profile';
-import { clearReturnContext, readReturnContext, type AccountReturnContext, type PlanReturn } from '../return_context';
+import {
+  clearReturnContext,
+  readReturnContext,
+  rememberAskedPage,
+  type AccountReturnContext,
+  type PlanReturn,
+} from '../return_context';
 
 /** Set once the test account has been through the sign-in screen on this device. */
 const ACCOUNT_WELCOME_KEY = 'bcnAccountWelcomeV2';
@@ -58,6 +64,8 @@ const destinationOf = async (context: AccountReturnContext, accountPreserved: bo
       return (await planStillStands(context).catch(() => false)) ? { hash: 'my-plan', learner: context.learner } : home;
     case 'checkin':
       return { hash: 'checkin' };
+    case 'page':
+      return { hash: context.hash };
     case 'magazine':
       return useMagazinePlayer(context.id) ? { hash: `magazine/${context.id}` } : home;
     case 'connection':
@@ -78,6 +86,7 @@ const destinationOf = async (context: AccountReturnContext, accountPreserved: bo
  */
 export const finishAccountSignIn = async ({ accountPreserved }: { accountPreserved: boolean }): Promise<void> => {
   const { hash } = location;
+  rememberAskedPage();
   const context = readReturnContext();
   clearReturnContext();
   if (!accountPreserved) forgetSession();

@@ -5,6 +5,7 @@ import { closestTo, focusIsLost, focusQuietly } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { isOneOf } from '../../core/values/outside';
+import { leaveForm, leftForm } from './left_form';
 import {
   clearFeedback,
   clearSecrets,
@@ -80,7 +81,7 @@ const refreshSendButton = (root: HTMLElement, screen: SignInScreen): void => {
 
 export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispose => {
   const lifetime = createLifetime();
-  const screen = startScreen(options);
+  const screen = leftForm(options.mode) ?? startScreen(options);
   const { onSignedIn, hasNewSession, onSourceChange, onLocal } = options;
   const setting = { summit: document.documentElement.dataset.product === 'summit', localPreview: Boolean(onLocal) };
 
@@ -166,7 +167,10 @@ export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispos
     void actions.perform(submitAction(screen));
   });
   lifetime.every(1000, () => refreshSendButton(root, screen));
-  lifetime.add(() => clearSecrets(screen));
+  lifetime.add(() => {
+    leaveForm(options.mode, screen);
+    clearSecrets(screen);
+  });
 
   if (isConnectingLogin(screen)) void actions.checkRemembered();
   else show();

@@ -94,3 +94,5 @@ export const greetsVisitor = (view: string): boolean => view === 'welcome' || vi
 
 export const isSignInView = (view: string): view is 'login' | 'register' | 'forgot' =>
   ['login', 'register', 'forgot'].includes(view);
+
+export const isLegalView = (view: string): boolean => view === 'terms' || view === 'privacy';

@@ -1,6 +1,7 @@
 // The one bedtime player of the signed-in learner. It plays through an element outside the route surface, so that it
 // outlives every redraw, and shows in a bar over the list pages and in the buttons that save an episode for the night.
 
+import { prepareOwnSignIn } from '../../accounts/course_entry';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { answerClicks, type ClickRule } from '../../core/clicks';
@@ -178,7 +179,10 @@ export const bedtimeSaveRule: ClickRule = {
   selector: SAVE_BUTTONS,
   act: ({ dataset: { bedtimeSave: id = '' } }) => {
     const own = ensureBedtime();
-    if (!own) return go('login');
+    if (!own) {
+      prepareOwnSignIn();
+      return go('login');
+    }
     const complaint = own.save(id);
     showToast(complaint || (own.snapshot().saved.includes(id) ? '已收藏到我的睡前听单' : '已取消收藏'));
   },

@@ -3,10 +3,10 @@
 import { expect, inject } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import { startServer } from '../../../server/start';
-import { fillSignIn, member, press, registerMember, signedInPhone } from '../support/accounts';
-import { browserNames, test, visit, type Device } from '../support/harness';
+import { fillSignIn, knownDevice, member, press, registerMember, signedInPhone } from '../support/accounts';
+import { browserNames, signIn, test, visit, type Device } from '../support/harness';
 import { lighthouse } from '../support/player';
-import { focusIsOn, hashOf } from '../support/screen';
+import { focusIsOn, hashOf, viewOf } from '../support/screen';
 
 const feedback = (device: Device) => () => device.innerText('.auth-feedback');
 
@@ -168,6 +168,55 @@ test('a course tapped by a visitor opens after the sign-in', async ({ openDevice
   await fillSignIn(phone, sampleAccount);
   await enterBy(phone, '登录');
   await hashOf(phone).toBe(`#content/${course}`);
+});
+
+test.for([
+  ['my-plan', '新用户注册'],
+  ['assessment-entry', '登录并建立学习档案'],
+] as const)(
+  'a visitor who asked for #%s gets there by signing in, also by a detour',
+  async ([route, detour], { openDevice }) => {
+    const phone = await openDevice();
+    await visit(phone, route);
+    await press(phone, detour);
+    await visit(phone, 'login');
+    await fillSignIn(phone, sampleAccount);
+    await enterBy(phone, '登录');
+    await hashOf(phone).toBe(`#${route}`);
+  },
+);
+
+test('after a look at the terms a registration goes on as it was left, but for the password', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice();
+  await visit(phone, 'register');
+  await fillSignIn(phone, member);
+  await phone.fill('[name=smsCode]', '123456');
+  await phone.getByRole('link', { name: '用户协议' }).click();
+  await press(phone, '返回');
+  await phone.getByRole('button', { name: '注册并继续' }).waitFor();
+  const typed = () =>
+    phone.$$eval('form input', (fields) =>
+      (fields as HTMLInputElement[]).map(({ checked, value }) => checked || value),
+    );
+  expect(await typed()).toEqual([member.phone, '', '123456', true]);
+
+  await phone.getByRole('link', { name: '隐私政策' }).click();
+  await visit(phone, 'home');
+  await visit(phone, 'register');
+  expect(await typed()).toEqual(['', '', '', 'on']);
+});
+
+test('who is asked for facts on the way to a lesson goes on to that lesson', async ({ openDevice, server }) => {
+  await registerMember(server, ['phone']);
+  const phone = await openDevice({ storage: knownDevice });
+  await signIn(phone, member);
+  await visit(phone, `learn/${lighthouse.id}`);
+  await fillProfile(phone, '小满');
+  await press(phone, '保存并进入学习空间');
+  await viewOf(phone).toBe('learn');
+  await hashOf(phone).toBe(`#learn/${lighthouse.id}`);
 });
 
 test('a newcomer with a link to a lesson gets that lesson after registering', async ({ openDevice, server }) => {
