@@ -32,6 +32,11 @@ test('bedtime listening takes only sound, published courses of the edition', () 
     learnCourse('withdrawn', { isPublished: false }),
     learnCourse('damaged', { mediaIssue: true }),
     learnCourse('odd', { sourceId: 'a/b' }),
+    learnCourse('cut-off', {
+      sourceSystem: 'kids',
+      catalogGroup: 'slow',
+      sourceId: 'content-slow-english-0014-1c1618a8',
+    }),
   ];
   expect(idsOf([...courses, ...unfit].filter(bedtimeEligible))).toEqual(['news', 'kids-garden']);
 });

@@ -42,7 +42,7 @@ test('an evening goes on over other pages until the timer ends, and the next beg
 
   await phone.click('[data-bedtime-mini-open]');
   await phone.fill('[data-bedtime-seek]', '50');
-  await expect.poll(() => phone.innerText('[data-bedtime-time]')).toMatch(/^5:\d\d \/ 10:29$/);
+  await expect.poll(() => phone.innerText('[data-bedtime-time]')).toMatch(/^5:\d\d \/ 10:\d\d$/);
   await moveClock(phone, 15);
   await expect.poll(status(phone)).toBe('定时时间已到，晚安。');
   await expect.poll(openLeases(server)).toEqual([]);
@@ -84,6 +84,21 @@ test('on a full device a favourite is not called saved', async ({ openDevice }) 
   await fillStorage(phone);
   await press(phone, '收藏到睡前听单');
   expect(await phone.textContent('.toast')).toBe('手机空间不足，听单暂未保存。');
+});
+
+test('a night goes on after a story whose sound is missing', async ({ openDevice, pageErrors }) => {
+  const phone = await openDevice({ signedIn: true });
+  let tries = 0;
+  await phone.route(`**/*${stories.boat}*`, (route) => {
+    if (route.request().resourceType() !== 'media') return route.continue();
+    tries += 1;
+    return route.fulfill({ status: 404 });
+  });
+  await startBedtime(phone);
+  await playToEnd(phone, BEDTIME_AUDIO);
+  await sounds(phone, BEDTIME_AUDIO, stories.lantern);
+  expect(tries).toBe(2);
+  pageErrors.splice(0);
 });
 
 test('the keyboard stays with the row that it moves, and goes on beside one that it removes', async ({

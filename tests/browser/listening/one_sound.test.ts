@@ -29,7 +29,7 @@ const installWitness = (): void => {
   });
   const send = window.fetch.bind(window);
   window.fetch = async (address, request) => {
-    const action = typeof address === 'string' && address.split('/').pop();
+    const action = typeof address === 'string' && /(\w+)(\?|$)/.exec(address)?.[1];
     const asks = action === 'authorize' || action === 'start';
     if (action === 'stop') leases.delete(JSON.parse(request?.body as string).playbackLease);
     if (asks && leases.size > 0) faults.push('a lease was asked for while one was held');
