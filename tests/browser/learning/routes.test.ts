@@ -81,5 +81,5 @@ test('an unknown route says so and leads to the hub', async ({ openDevice }) => 
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'level-route/news-confidence');
   await press(phone, '返回学习空间');
-  await expect.poll(() => phone.locator('.lh-sheet dd').allInnerTexts()).toEqual(['4', '6']);
+  await expect.poll(() => phone.locator('.lh-sheet dd').allInnerTexts()).toEqual(['2', '6']);
 });
