@@ -27,7 +27,7 @@ const playbackRecords = (store: Store, owner: Owner): HistoryRecord[] =>
     .map(([course, entry]) => ({
       course,
       label: '播放进度',
-      at: asText(entry.updatedAt),
+      at: asText(entry.updatedAt || entry.heardAt),
       lines: [
         `播放到 ${timeLabel2(asNumber(entry.time))}，已学 ${Math.round(asNumber(entry.watchPercent))}%`,
         entry.masteryCompleted === true ? '已确认掌握' : '',

@@ -22,14 +22,14 @@ import {
 } from '../learning_home/playback_history_page';
 import { resetCheckin } from '../onboarding/checkin/campaign';
 import { resetSiteNotifications, startSiteNotificationSync } from '../onboarding/inbox/messages';
-import { closeLearnPage } from '../player/learn/mount_page';
+import { closeLearnPage, followAccountPlace as followPlaceOnLearnPage } from '../player/learn/mount_page';
 import { resetPracticeOnEntry } from '../player/learn/practice_selection';
 import { scheduleLocalPlaybackSkip } from '../player/learn/media/recovery';
 import { closeBedtime } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 import { showReplacedPlaylist } from '../source_player/queue/refresh';
 import { resetPlaylistServerSync, schedulePlaylistSync, syncPlaylistState } from '../source_player/queue/server_sync';
-import { closeRetainedPlayer } from '../source_player/retained_player';
+import { closeRetainedPlayer, followAccountPlace as followPlaceInPlayer } from '../source_player/retained_player';
 import { closePronunciationPanel } from '../speaking/learn_page/sentence_panel';
 import { closeWordPopup } from '../words/learn_page/popup';
 import { endLearnPractice } from './learn_ports';
@@ -61,6 +61,8 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.accountSyncsStarted.listen(startSiteNotificationSync);
   signals.journalChanged.listen(followJournalChange);
   signals.progressRead.listen(restoreScopedPlaybackRecords);
+  signals.progressRead.listen(followPlaceInPlayer);
+  signals.progressRead.listen(followPlaceOnLearnPage);
   signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
   // First, so that the players' last positions still go into their owner's progress.
   signals.accountClearing.listen(() => void closeRetainedPlayer());

@@ -67,8 +67,10 @@ const accountHooks = (course: Course): Partial<SourcePlayerOptions> => {
   const progressRead = account.refreshProgress();
   return {
     beforeStart: () => Promise.all([pauseBedtime(), lastLeaseEnded, stopPlaybackLease(), progressRead]),
+    refreshPosition: account.refreshProgress,
     readCloudPosition: () => account.readCloudPosition(course),
     saveCloudPosition: (position, { accountKey }) => account.saveCloudPosition(course, position, accountKey),
+    noteHeard: () => account.noteHeard(course),
     onSession: ({ accountKey }) => account.onSession(course, accountKey),
   };
 };

@@ -257,7 +257,10 @@ interface LearnPageState {
   subtitleSettingsOpen: boolean;
   fullscreenCueRailOpen: boolean;
   videoCourseId: string;
+  /** Where the film was watched to. A sentence that is played for practice leaves it as it is. */
   videoTime: number;
+  /** Where the sentence starts for which the page was opened; absent once the film is watched from its own place. */
+  visitedSentence?: number;
   videoPlaying: boolean;
   learnStart?: AskedLearnStart;
   /** Asks the next source player for this course to start from the beginning. */

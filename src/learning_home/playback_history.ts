@@ -9,7 +9,7 @@ import { html, type Markup, type MarkupValue } from '../core/markup';
 import { asNumber } from '../core/values/outside';
 import { renderV4Icon } from '../core/shell/icons';
 import { state } from '../core/state';
-import { isOffered, wasPlayed } from './model/daily_pick';
+import { isOffered, wasHeard } from './model/daily_pick';
 
 export interface PlaybackRecord {
   /** The catalogue's id, or the progress key of a course that has left the catalogue. */
@@ -45,7 +45,7 @@ const recordOf = (key: string, entry: ProgressEntry, course: Course | undefined)
   return {
     id: course?.id ?? key,
     course,
-    at: playbackProgressTime(entry),
+    at: Math.max(playbackProgressTime(entry), playbackProgressTime({ updatedAt: entry.heardAt })),
     time,
     duration,
     ended: time > 0 && duration > 0 && time >= duration - END_TOLERANCE,
@@ -57,7 +57,7 @@ export const buildPlaybackHistory = (catalog: readonly Course[] = [], progress: 
   const courses = indexCourses(catalog);
   const records = new Map<string, PlaybackRecord>();
   for (const [key, entry] of Object.entries(progress)) {
-    if (!wasPlayed(entry) && !entry.completed) continue;
+    if (!wasHeard(entry) && !entry.completed) continue;
     const record = recordOf(key, entry, courses.get(key));
     const rival = records.get(record.id);
     if (!rival || record.at > rival.at || (record.at === rival.at && key === record.id)) records.set(record.id, record);

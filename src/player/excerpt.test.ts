@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { settle } from '../core/test_clock';
-import { cueRange, playExcerpt } from './excerpt';
+import { cueRange, forgetExcerpt, playExcerpt, standsAtExcerpt } from './excerpt';
 import { addRunningFilm } from './test_film';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -28,7 +28,9 @@ test('an excerpt plays its stretch, marks the element meanwhile, and stops at it
   await settle(5000);
   expect(await excerpt.done).toBe('ended');
   expect(video.currentTime).toBeCloseTo(7, 1);
-  expect([video.paused, video.dataset.lessonExcerpt]).toEqual([true, undefined]);
+  expect([video.paused, standsAtExcerpt(video)]).toEqual([true, true]);
+  forgetExcerpt(video);
+  expect(standsAtExcerpt(video)).toBe(false);
   expect(onState.mock.calls.map(([phase]) => phase)).toEqual(['loading', 'playing', 'ended']);
 });
 

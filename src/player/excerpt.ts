@@ -46,6 +46,16 @@ export const cueRange = (cue: CueTimes | null | undefined): ExcerptRange | null 
   return range && hasValidTimes(range) ? range : null;
 };
 
+const playsExcerpt = ({ dataset }: HTMLMediaElement): boolean => dataset.lessonExcerpt === 'true';
+
+/** It is so from the start of an excerpt until the film is played or moved again, and tells where nobody watched to. */
+export const standsAtExcerpt = ({ dataset }: HTMLMediaElement): boolean => dataset.lessonExcerpt !== undefined;
+
+/** For when the element plays or seeks: by itself, no longer for the excerpt that has ended. */
+export const forgetExcerpt = (media: HTMLMediaElement): void => {
+  if (!playsExcerpt(media)) delete media.dataset.lessonExcerpt;
+};
+
 /** Any pause of the element ends the excerpt, and its end never reaches the page's own handling. */
 export const playExcerpt = (
   media: HTMLMediaElement | null | undefined,
@@ -73,7 +83,8 @@ export const playExcerpt = (
   const finish = (result: ExcerptResult, error?: string) => {
     if (lifetime.ended) return;
     lifetime.end();
-    delete media.dataset.lessonExcerpt;
+    // The pause of the element is heard only later, and is not the film's.
+    media.dataset.lessonExcerpt = 'over';
     // Or the page would mend a failed excerpt by playing the whole episode.
     media.dataset.userRequestedPlay = 'false';
     media.pause();

@@ -9,7 +9,12 @@ import { wait } from '../core/lifetime';
 import { isOneOf } from '../core/values/outside';
 import { CONTENT_SOURCES } from '../core/session/account_session';
 import { state } from '../core/state';
-import { restoreScopedPlaybackRecords, saveSourceCloudProgress, sourceCloudPosition } from './playback_progress';
+import {
+  noteSourceHeard,
+  restoreScopedPlaybackRecords,
+  saveSourceCloudProgress,
+  sourceCloudPosition,
+} from './playback_progress';
 
 /** Another device may have played on. A slow server must not keep the episode waiting for that news. */
 const PROGRESS_WAIT = 1800;
@@ -26,6 +31,9 @@ export const createAccountHooks = () => {
     saveCloudPosition: (course: Course, position: Position, accountKey: string): void => {
       const sameSourceAccount = accountKey === sourceIdentity(state.v3SourceAccounts, course);
       if (isOwned() && sameSourceAccount) saveSourceCloudProgress(course, position);
+    },
+    noteHeard: (course: Course): void => {
+      if (isOwned()) noteSourceHeard(course);
     },
     onSession: (course: Course, accountKey: string): void => {
       if (!isOwned() || !isOneOf(CONTENT_SOURCES, course.sourceSystem)) return;

@@ -46,6 +46,8 @@ export interface SourcePlayer {
   retainable: () => boolean;
   setFloating: (floating: boolean) => void;
   setMode: (mode: unknown) => void;
+  /** For a film that was left paused, when the account's progress has come. */
+  followAccountPlace: () => void;
 }
 
 const createPlayback = (player: Player) => {
@@ -147,7 +149,7 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   const player = createPlayer(root, video, options);
   const playback = createPlayback(player);
   const { parts, setFloating, mayFloat } = mountScreen(player, playback);
-  const { state, lifetime, turns } = player;
+  const { state, signals, lifetime, turns } = player;
   const { lease, positions, engine, sentences, access } = playback;
 
   const dispose = (): Promise<void> => {
@@ -170,7 +172,15 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   const closeFinishedPassage = () => {
     if (state.floating && playsExcerpt(player) && isOver()) options.onMiniClose?.();
   };
-  player.signals.changed.listen(() => void lifetime.after(0, closeFinishedPassage));
+  signals.changed.listen(() => void lifetime.after(0, closeFinishedPassage));
+
+  const followAccountPlace = () => {
+    const place = !state.starting && !engine.pendingSeek() && video.paused ? positions.laterPlace() : undefined;
+    if (place === undefined || !state.authorization) return;
+    positions.startFrom(place);
+    engine.moveTo(place);
+    signals.changed.announce();
+  };
 
   mountDifficultSentences(player, parts);
   mountShadowPanel(player, parts);
@@ -179,5 +189,5 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   mountWordPractice(player, parts);
   void access.inspect();
   const setMode = (mode: unknown) => parts.modes.setMode(mode, { navigate: false });
-  return Object.assign(dispose, { media: video, retainable, setFloating, setMode });
+  return Object.assign(dispose, { media: video, retainable, setFloating, setMode, followAccountPlace });
 };

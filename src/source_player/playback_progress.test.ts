@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Course } from '../catalogue/course';
 import { fingerprint, progressDirty, type ProgressMap } from '../core/learning/progress_merge';
-import { storeSourcePlayback } from './playback_progress';
+import { takeInPosition } from './playback_progress';
 
 const course: Course = { id: 'learn-bees', sourceSystem: 'learn', sourceId: 'bees' };
 
@@ -14,19 +14,20 @@ test('a later position keeps the revision, takes over the milestones, and is pen
     bees: { watchPercent: 80, masteryReady: true, revision: 9, updatedAt: minutesAgo(5) },
   };
   const updatedAt = minutesAgo(1);
-  expect(storeSourcePlayback(progress, course, { time: 30, duration: 100, updatedAt })).toBe(true);
+  expect(takeInPosition(progress, course, { time: 30, duration: 100, updatedAt })).toBe(true);
   expect(progress[course.id]).toMatchObject({ time: 30, watchPercent: 80, masteryReady: true, revision: 4, updatedAt });
   expect(progressDirty(progress[course.id])).toBe(true);
 });
 
 test.for([
   ['older than the entry', { time: 30, duration: 100, updatedAt: minutesAgo(6) }],
+  ['that the account has had before it went on', { time: 30, duration: 100, updatedAt: minutesAgo(1), revision: 3 }],
   ['from the future', { time: 30, duration: 100, updatedAt: minutesAgo(-30) }],
   ['without a duration', { time: 30, duration: 0, updatedAt: minutesAgo(1) }],
   ['without a time', { time: NaN, duration: 100, updatedAt: minutesAgo(1) }],
 ] as const)('a position %s is refused', ([, position]) => {
-  const known = { time: 5, duration: 100, updatedAt: minutesAgo(5) };
+  const known = { time: 5, duration: 100, updatedAt: minutesAgo(5), revision: 4 };
   const progress = { [course.id]: known };
-  expect(storeSourcePlayback(progress, course, position)).toBe(false);
+  expect(takeInPosition(progress, course, position)).toBe(false);
   expect(progress[course.id]).toBe(known);
 });

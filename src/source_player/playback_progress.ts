@@ -1,9 +1,15 @@
 // Positions that a player has saved become entries of the learner's progress, and so travel to other devices.
 
-import { currentProgressSync, persistPlaybackProgress, pushProgressToServer } from '../accounts/progress/progress_sync';
+import {
+  currentProgressSync,
+  noteCourseHeard,
+  persistPlaybackProgress,
+  pushProgressToServer,
+} from '../accounts/progress/progress_sync';
 import type { Course } from '../catalogue/course';
 import { mergeLearningMilestones, playbackProgressTime, type ProgressMap } from '../core/learning/progress_merge';
 import {
+  currentPosition,
   isValidPosition,
   legacyMagazinePosition,
   newerPosition,
@@ -19,12 +25,12 @@ import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 
-/** Says whether the position was taken: it has to be sound, and later than the entry that is known. */
-export const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Position): boolean => {
+/** Says whether the position was taken: it has to be sound, and to have been played at a time that can be. */
+const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Position): boolean => {
   const playedAt = playbackProgressTime(position);
-  const previous = savedCourseProgress(progress, course);
-  if (!isValidPosition(position) || playedAt <= playbackProgressTime(previous)) return false;
+  if (!isValidPosition(position) || !playedAt) return false;
 
+  const previous = savedCourseProgress(progress, course);
   const { duration } = position;
   const time = Math.min(position.time, duration);
   // Its bookkeeping is kept, so that the changed content marks the entry as pending.
@@ -57,6 +63,16 @@ export const saveSourceCloudProgress = (course: Course, position: Position): voi
   if (currentProgressSync() && storeSourcePlayback(state.progress, course, position)) saveAndSend();
 };
 
+/** For what was played without moving the place. */
+export const noteSourceHeard = (course: Course): void => {
+  if (currentProgressSync()) noteCourseHeard(savedCourseProgress(state.progress, course)?.courseId ?? course.id);
+};
+
+/** Says whether the position was news to the progress, and was taken. */
+export const takeInPosition = (progress: ProgressMap, course: Course, position: Position): boolean =>
+  currentPosition(savedCourseProgress(progress, course), position) === position &&
+  storeSourcePlayback(progress, course, position);
+
 /** Takes in what was played on this device without reaching the progress. Only the server's copy tells what is new. */
 export const restoreScopedPlaybackRecords = (courses: readonly Course[] = state.v3Catalog ?? []): void => {
   if (!v3Enabled() || !currentProgressSync()?.loaded) return;
@@ -65,7 +81,7 @@ export const restoreScopedPlaybackRecords = (courses: readonly Course[] = state.
   const takeIn = (course: Course) => {
     const local = storedSourcePosition(storage, course, sourceIdentity(state.v3SourceAccounts, course), learner);
     const position = newerPosition(local, magazinePosition(course, storage, learner));
-    return position && asNumber(position.time) > 0 && storeSourcePlayback(state.progress, course, position);
+    return position && asNumber(position.time) > 0 && takeInPosition(state.progress, course, position);
   };
   if (courses.filter(takeIn).length > 0) saveAndSend();
 };

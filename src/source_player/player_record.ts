@@ -12,6 +12,7 @@ import { createSignal } from '../core/signals';
 import { validStudyMode, type StudyMode } from '../core/learning/study_steps';
 import type { CueLike } from '../player/cue_keys';
 import type { Cue } from '../player/vtt';
+import { OPENING } from '../player/watching';
 import type { Stretch } from '../player/watched_cues';
 import type { CoachApi } from '../study/tools/coach_client';
 import type { mountStudyTools } from '../study/tools/study_tools';
@@ -58,9 +59,9 @@ export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   tools?: SourcePlayerTools;
   /** Wins over every saved position. */
   startAt?: number;
-  /** With `startAt` a passage: playback pauses here, and no position is saved. */
+  /** With `startAt` a passage: playback pauses here. */
   endAt?: number;
-  /** The episode is a task of a learning plan, and no position is saved either. */
+  /** The episode is a task of a learning plan. */
   returnToPlan?: boolean;
   /** The player only replays this sentence, and stays inside it. */
   wordPracticeContext?: WordPracticeContext;
@@ -73,7 +74,11 @@ export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   /** Awaited before the first request, so that the previous player's lease has ended by then. */
   beforeStart?: () => Promise<unknown>;
   readCloudPosition?: () => Position | undefined;
+  /** Asks the account where the episode goes on. It never fails, and doesn't wait for long. */
+  refreshPosition?: () => Promise<unknown>;
   saveCloudPosition?: (position: SourcePosition, session: SourceSession) => void;
+  /** Something is being heard that leaves the position as it is. Called again and again meanwhile. */
+  noteHeard?: () => void;
   onLogin: (mode: StudyMode) => void;
   onSession?: (session: SourceSession) => void;
   onStudyMode?: (mode: StudyMode) => void;
@@ -220,9 +225,11 @@ export const isPractising = ({ state }: Player): boolean =>
 /** The learner goes through the episode sentence by sentence, each played alone. */
 export const stepsBySentence = ({ state }: Player): boolean => state.mode === 'listen' && state.listensBySentence;
 
-/** Another screen has asked for a stretch of the episode, which says nothing about it either. */
-export const playsExcerpt = ({ options }: Pick<Player, 'options'>): boolean =>
-  options.endAt !== undefined || options.returnToPlan === true || options.wordPracticeContext !== undefined;
+/** Another screen has asked for a stretch of the episode, or for one of its sentences. */
+export const playsExcerpt = ({ options }: Pick<Player, 'options'>): boolean => {
+  const { startAt = 0, endAt, returnToPlan, wordPracticeContext } = options;
+  return startAt >= OPENING || endAt !== undefined || returnToPlan === true || wordPracticeContext !== undefined;
+};
 
 export const isAuthorised = ({ state, lifetime }: Player): boolean =>
   state.authorization !== undefined && state.session !== undefined && !lifetime.ended;

@@ -77,6 +77,8 @@ const ownPlayer = (): SourcePlayer | undefined =>
 
 export const retainedCourseId = (): string | undefined => ownPlayer() && retained?.courseId;
 
+export const followAccountPlace = (): void => ownPlayer()?.followAccountPlace();
+
 const isOwnWatchRoute = (view: string, id: string): boolean => view === 'watch' && id === retained?.courseId;
 
 /** Such a player has a session already, so its course opens without asking the source again. */

@@ -4,6 +4,7 @@ import type { RunningServer } from '../../server/start';
 import { press } from './support/accounts';
 import { addLearner, visitAs } from './support/assessment';
 import { test, visit, type Device } from './support/harness';
+import { countOf } from './support/screen';
 import { comesToRest, goTo, mediaTime, playsOn } from './support/player';
 
 const NOTE = '[data-plan-note=listen-1]';
@@ -43,7 +44,7 @@ test.for([
       await comesToRest(phone);
       expect(await mediaTime(phone)).toBeLessThan(end + 0.7);
     } else {
-      await playsOn(phone);
+      await playsOn(phone, 2);
     }
 
     await phone.getByRole('button', { name: '返回学习计划' }).click();
@@ -53,6 +54,8 @@ test.for([
     expect(await phone.inputValue(NOTE)).toBe('\n听到了 <b>water</b>');
     await goTo(phone, 'home');
     await phone.getByText('计划 1 / 24 项').waitFor();
+    await goTo(phone, 'course-records/playback');
+    await countOf(phone, '.lr-record').toBe(1);
   },
 );
 

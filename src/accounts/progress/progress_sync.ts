@@ -12,6 +12,7 @@ import {
   laterUnsentProgress,
   mergeLaterProgress,
   mergeRevisionProgress,
+  progressTimestamp,
   readProgressMap,
   type ProgressMap,
 } from '../../core/learning/progress_merge';
@@ -23,6 +24,7 @@ import { createProgressSync, type PlaybackSyncStatus, type ProgressSyncContext }
 
 const REQUEST_TIMEOUT = 7000;
 const REFRESH_INTERVAL = 30_000;
+const HEARD_INTERVAL = 60_000;
 
 let held: { owner: string; context: ProgressSyncContext } | undefined;
 
@@ -84,6 +86,16 @@ export const syncProgressFromServer = async (): Promise<boolean> => currentProgr
 /** The current interface sends whatever is pending; the legacy one sends the given entries. */
 export const pushProgressToServer = async (entries?: ProgressMap): Promise<boolean> =>
   currentProgressSync()?.upload(entries) ?? false;
+
+/** For playing that leaves the place as it is: the learner has studied the course today all the same. */
+export const noteCourseHeard = (courseId: string, now = Date.now()): void => {
+  const entry = state.progress[courseId];
+  if (now - progressTimestamp(entry?.heardAt) < HEARD_INTERVAL) return;
+  const heard = { ...entry, courseId, heardAt: new Date(now).toISOString() };
+  state.progress = { ...state.progress, [courseId]: heard };
+  persistPlaybackProgress();
+  void pushProgressToServer({ [courseId]: heard });
+};
 
 export const playbackSyncStatus = (): PlaybackSyncStatus => currentProgressSync()?.status() ?? 'loading';
 

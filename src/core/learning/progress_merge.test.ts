@@ -53,6 +53,20 @@ describe('of two copies', () => {
     ['an unsent earlier play loses', played(10, 1), played(20, 2, 4), undefined, 20],
     ['a tie goes to the server', played(10, 2), played(20, 2), undefined, 20],
     ['a later play that the server has seen loses', synced(played(10, 3)), played(20, 2, 4), undefined, 20],
+    [
+      'a later change that leaves the place loses',
+      { ...synced(played(10, 1)), updatedAt: onDay(3) },
+      played(20, 2, 4),
+      undefined,
+      20,
+    ],
+    [
+      'an unsent play wins over what it began from, whatever its time',
+      { ...synced(played(20, 3)), ...played(10, 1) },
+      played(20, 3),
+      undefined,
+      10,
+    ],
     ['a play from the far future loses', future, played(20, 1, 4), undefined, 20],
     ["an accepted one becomes the server's", sent, played(20, 1, 2), sent, 20],
     ['one changed after it was sent wins, whatever its time', played(15, 1), played(10, 2, 2), sent, 15],
@@ -83,6 +97,12 @@ describe('of two copies', () => {
     const merged = merge(local, { ...remote, _v3Conflict: true, _v3Alternatives: ['theirs'] });
     expect(merged).toEqual({ ...synced(remote), _v3Alternatives: ['mine'] });
   });
+});
+
+test('a server that drops when a course was heard last gets it once, and the device keeps it', () => {
+  const heard = { ...played(10, 1), heardAt: onDay(3) };
+  const merged = merge(heard, played(10, 1, 2), heard);
+  expect([merged.heardAt, progressDirty(merged)]).toEqual([onDay(3), false]);
 });
 
 test('a course that only one side knows is kept', () => {

@@ -1,7 +1,7 @@
 // One course's progress, and the rules by which this device's copy and the server's become one.
 // The later position wins, and no milestone of either copy is ever lost.
 
-import { asNumber, asRecord, isRecord, isText, type JsonRecord } from '../values/outside';
+import { asNumber, asRecord, isRecord, isText, parseJson, type JsonRecord } from '../values/outside';
 
 export interface ProgressEntry {
   courseId?: string;
@@ -24,6 +24,8 @@ export interface ProgressEntry {
   completedAt?: string;
   updatedAt?: string;
   lastViewedAt?: string;
+  /** When a passage or a sentence was heard last that has left the place where it was. ISO text. */
+  heardAt?: string;
   /** The fingerprint of the server's copy that was merged last. Fields beginning with `_v3` are never sent. */
   _v3SyncedFingerprint?: string;
   /** Holds the entry back from uploads. */
@@ -63,6 +65,9 @@ export const playbackProgressTime = (entry: ProgressEntry | undefined, now = Dat
 
 const isBookkeeping = (name: string): boolean => name.startsWith('_v3');
 
+/** A server that doesn't know `heardAt` returns the entry without it, which must not set off another upload. */
+const isOutsideContent = (name: string): boolean => name === 'revision' || name === 'heardAt' || isBookkeeping(name);
+
 const fieldNames = (entry: ProgressEntry) => Object.keys(entry) as (keyof ProgressEntry)[];
 
 const withFields = (entry: ProgressEntry, names: (keyof ProgressEntry)[]): ProgressEntry => {
@@ -85,9 +90,7 @@ const contentNames = (entry: ProgressEntry): (keyof ProgressEntry)[] => {
   const shape = names.join();
   const known = contentOrders.get(shape);
   if (known) return known;
-  const order = names
-    .filter((name) => name !== 'revision' && !isBookkeeping(name))
-    .sort((one, other) => one.localeCompare(other, 'en'));
+  const order = names.filter((name) => !isOutsideContent(name)).sort((one, other) => one.localeCompare(other, 'en'));
   contentOrders.set(shape, order);
   return order;
 };
@@ -114,6 +117,7 @@ export const mergeLearningMilestones = (chosen: ProgressEntry, other: ProgressEn
   for (const mark of ['masteryReady', 'masteryCompleted', 'completed'] as const) {
     if (other[mark] === true) merged[mark] = true;
   }
+  if (progressTimestamp(other.heardAt) > progressTimestamp(merged.heardAt)) merged.heardAt = other.heardAt;
   if (!merged.completedAt && other.completedAt) merged.completedAt = other.completedAt;
   // A course finished under the old rule stays finished.
   if (other.completed === true && completesWithoutMastery(other) && !isLearningComplete(merged)) {
@@ -136,10 +140,20 @@ export const progressAcknowledgements = (
   return Object.fromEntries(Object.entries(sent).filter(wasTaken));
 };
 
-const localWins = (local: ProgressEntry, remote: ProgressEntry, acknowledged: ProgressEntry | undefined): boolean =>
-  acknowledged
-    ? fingerprint(local) !== fingerprint(acknowledged)
-    : playbackProgressTime(local) > playbackProgressTime(remote) && progressDirty(local);
+/** Whoever confirms a step changes the entry, and not the place in it. */
+const hasUnsentPlace = ({ time, _v3SyncedFingerprint }: ProgressEntry): boolean =>
+  asRecord(parseJson(_v3SyncedFingerprint)).time !== time;
+
+/**
+ * The clocks of two devices may differ, so they decide only between changes that were made on both since the last merge.
+ * What the server has already had never beats a later revision.
+ */
+const localWins = (local: ProgressEntry, remote: ProgressEntry, acknowledged: ProgressEntry | undefined): boolean => {
+  const shared = acknowledged ? fingerprint(acknowledged) : local._v3SyncedFingerprint;
+  if (fingerprint(local) === shared) return false;
+  if (acknowledged || fingerprint(remote) === shared) return true;
+  return playbackProgressTime(local) > playbackProgressTime(remote) && hasUnsentPlace(local);
+};
 
 const mergeEntry = (local: ProgressEntry | undefined, remote: ProgressEntry, acknowledged?: ProgressEntry) => {
   const revision = asNumber(remote.revision);

@@ -22,6 +22,8 @@ export interface SourcePosition {
   ended: boolean;
   /** ISO text. */
   updatedAt: string;
+  /** The revision of the account's progress that the player knew. Older positions have none, and read as `Infinity`. */
+  revision?: number;
 }
 
 /**
@@ -36,7 +38,7 @@ export const ownPosition = (position: SourcePosition): Position => ({
 /** A `SourcePosition` or a progress entry. Older entries have `lastViewedAt` in place of `updatedAt`. */
 export type Position = Partial<SourcePosition> & { lastViewedAt?: string; account?: string };
 
-interface ResumeChoice extends Omit<SourcePosition, 'updatedAt'> {
+interface ResumeChoice extends Omit<SourcePosition, 'updatedAt' | 'revision'> {
   updatedAt: number;
 }
 
@@ -52,11 +54,18 @@ export const isValidPosition = (
 export const newerPosition = <Kind extends Position>(first?: Kind, second?: Kind): Kind | undefined =>
   second && (!first || playbackProgressTime(second) > playbackProgressTime(first)) ? second : first;
 
+/**
+ * The account's position or the device's. The account has had the device's as soon as its progress has gone on to
+ * another revision, and what came after it counts then, whatever the clocks say.
+ */
+export const currentPosition = (cloud?: Position, device?: Position): Position | undefined => {
+  const known = isValidPosition(cloud) ? cloud : undefined;
+  if (!isValidPosition(device) || asNumber(known?.revision) > asNumber(device.revision, Infinity)) return known;
+  return newerPosition<Position>(known, device);
+};
+
 export const sourceResumePosition = (device?: Position, cloud?: Position): ResumeChoice | undefined => {
-  const chosen = newerPosition(
-    isValidPosition(cloud) ? cloud : undefined,
-    isValidPosition(device) ? device : undefined,
-  );
+  const chosen = currentPosition(cloud, device);
   if (!chosen) return undefined;
   const duration = asNumber(chosen.duration);
   const time = Math.min(asNumber(chosen.time), duration);
@@ -93,6 +102,7 @@ export const readPosition = (storage: PositionStorage, key: string): Position | 
     ended: stored.ended === true,
     updatedAt: asText(stored.updatedAt) || asText(stored.lastViewedAt),
     account: asText(stored.account),
+    revision: asNumber(stored.revision, Infinity),
   };
 };
 

@@ -20,6 +20,9 @@ export const isOffered = ({ id, isPublished, status }: Course): boolean =>
 export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
   asNumber(entry.time) > 0 || asNumber(entry.watchPercent) > 0;
 
+/** Also by a passage or a sentence alone, which leaves no place to go on from. */
+export const wasHeard = (entry: ProgressEntry): boolean => wasPlayed(entry) || progressTimestamp(entry.heardAt) > 0;
+
 export const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
   asNumber(duration) > 0 && asNumber(time) >= asNumber(duration) - END_MARGIN;
 
@@ -50,7 +53,7 @@ export const selectDailyLearning = <Kind extends Course>(
 const startOfWeek = (now: number): number => startOfDay(now, (new Date(now).getDay() + 6) % 7);
 
 const studiedEntries = (progress: ProgressMap): ProgressEntry[] =>
-  Object.values(progress).filter((entry) => wasPlayed(entry) || isLearningComplete(entry));
+  Object.values(progress).filter((entry) => wasHeard(entry) || isLearningComplete(entry));
 
 export const dashboardLearningStats = (progress: ProgressMap, now = Date.now()) => {
   const entries = studiedEntries(progress);
@@ -62,8 +65,8 @@ export const dashboardLearningStats = (progress: ProgressMap, now = Date.now()) 
   };
 };
 
-/** An entry remembers only when its course was last played and when it was completed. */
+/** An entry remembers only when its course was last played or heard, and when it was completed. */
 export const studyTimes = (progress: ProgressMap): number[] =>
   studiedEntries(progress)
-    .flatMap((entry) => [playedAt(entry), progressTimestamp(entry.completedAt)])
+    .flatMap((entry) => [playedAt(entry), progressTimestamp(entry.heardAt), progressTimestamp(entry.completedAt)])
     .filter((time) => time > 0);

@@ -13,6 +13,7 @@ test.for<[string, ProgressMap, number]>([
   ['stands while today is still open', { a: playedOn(9), b: playedOn(8), c: playedOn(6) }, 2],
   ['ends with a day off', { a: playedOn(8) }, 0],
   ['takes in the day of a completion', { a: { ...playedOn(10), ...done, completedAt: playedOn(9).updatedAt } }, 2],
+  ['counts a day on which only a passage was heard', { a: { heardAt: playedOn(10).updatedAt }, b: playedOn(9) }, 2],
   ['leaves out a course that was only opened', { a: { ...playedOn(10), time: 0 } }, 0],
 ])('the streak %s', ([, progress, days]) => {
   expect(studyStreak(progress, october(10))).toBe(days);

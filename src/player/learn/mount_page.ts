@@ -7,7 +7,6 @@ import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { courseProgress } from '../../core/learning/courses';
 import { takeLearnStart, type LearnStart } from '../../core/learning/learn_start';
-import { savedTime } from '../../core/learning/resume_positions';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { keepFirstPlace } from '../../core/media/first_place';
 import { releaseMediaElement } from '../../core/media/media_elements';
@@ -25,7 +24,13 @@ import { prewarmCourseMedia } from './media/media_prewarm';
 import { pauseEpisode } from './media/pausing';
 import { applySpeed, requestPlay } from './media/playback';
 import { updatePlaybackError } from './media/playback_line';
-import { captureVideoSnapshot, restoreVideo } from './media/progress_recorder';
+import {
+  captureVideoSnapshot,
+  isLeftBehind,
+  restoreVideo,
+  returnToFilm,
+  takeSavedPlace,
+} from './media/progress_recorder';
 import { stopReader } from './media/speech_reader';
 import { forgetPlaybackHealth, scheduleVideoProgressWatchdog } from './media/watchdogs';
 import { mountFullscreen } from './picture/fullscreen';
@@ -40,18 +45,31 @@ const mountedPage = createSlot();
 /** A course that was opened to be played may have to wait for its address, and so for another redraw. */
 let playsWhenReady = false;
 
+const cueAtPlace = (course: Course): number => {
+  const cues = getCurrentCues(course);
+  return cues.length > 0 ? findCueIndexAtTime(state.videoTime, cues) : asNumber(courseProgress(course)?.activeCue);
+};
+
 /** Begins a visit of the course: where it was left, unless another start is asked for. */
 const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnStart = {}): void => {
-  const saved = courseProgress(course) ?? {};
-  const cues = getCurrentCues(course);
+  const savedPlace = takeSavedPlace(course);
   playsWhenReady = plays;
   speakOnArrival(speaks ? cue : undefined);
   state.videoCourseId = course.id;
-  state.videoTime = at ?? savedTime(saved);
-  const cueThere = () => (cues.length > 0 ? findCueIndexAtTime(state.videoTime, cues) : asNumber(saved.activeCue));
-  state.activeCue = (at === undefined ? undefined : cue) ?? cueThere();
+  state.videoTime = at ?? savedPlace;
+  state.visitedSentence = at || undefined;
+  state.activeCue = (at === undefined ? undefined : cue) ?? cueAtPlace(course);
   Object.assign(state, { miniPlayerDismissed: false, miniPlayerAutoFollowSuppressed: false });
   updatePlaybackError();
+};
+
+/** For when the account's progress has come. */
+export const followAccountPlace = (): void => {
+  const page = shownPage();
+  if (!page || playsWhenReady || !isLeftBehind(page)) return;
+  returnToFilm(page.media, takeSavedPlace(page.course));
+  state.activeCue = cueAtPlace(page.course);
+  refreshSentenceActive('auto');
 };
 
 const prepareMedia = (page: LearnPage): void => {

@@ -48,6 +48,8 @@ interface SeekOptions {
   record?: boolean;
   /** A seek that ends paused keeps the lease, because its caller is about to play the element. */
   keepLease?: boolean;
+  /** The film goes on where it was paused, or where another device has gone on meanwhile. */
+  resumes?: boolean;
 }
 
 interface PendingSeek extends SeekTarget, SeekOptions, LoadRequest {
@@ -165,8 +167,10 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     video.pause();
     if (seek.play) signals.hint.announce(LOADING);
     const reusable = isBroken() || video.ended ? '' : loadedAddress;
-    const authorization = await lease.authorize(isLive, reusable);
+    const news = seek.resumes && positions.hasRested() && options.refreshPosition?.();
+    const [authorization] = await Promise.all([lease.authorize(isLive, reusable), news]);
     if (!authorization || !isLive()) return;
+    if (seek.resumes) seek.time = positions.laterPlace() ?? seek.time;
     seek.renewing = false;
     if (authorization.video === reusable && !isBroken() && video.readyState >= HAS_PICTURE) return moveTo(seek.time);
     const metadata = waitForMediaReady(video, seek);
@@ -246,7 +250,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     if (video.paused || state.lent) return;
     if (!state.authorization) return video.pause();
     wantsPlayback = true;
-    if (!pending && !lease.isFresh()) void seekTo(positions.resumePlaybackTime());
+    if (!pending && !lease.isFresh()) void seekTo(positions.resumePlaybackTime(), { resumes: true });
   });
   lifetime.listen(video, 'pause', () => {
     const recoveryFollows = hasRetryableError(video) && !video.ended;

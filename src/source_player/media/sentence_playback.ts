@@ -161,11 +161,12 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
 
   const toggleMedia = () => {
     if (engine.isRunning()) return engine.silence();
-    const place = scrubbing.queuedTime() ?? positions.resumePlaybackTime();
+    const chosen = scrubbing.queuedTime();
+    const place = chosen ?? positions.resumePlaybackTime();
     const index = practiceIndex();
     leavePractice();
     if (stepsBySentence(player) && rows()[index]) void listenLine(index);
-    else void engine.seekTo(place);
+    else void engine.seekTo(place, { resumes: chosen === undefined });
   };
 
   const toggleLoop = () => {

@@ -10,13 +10,17 @@ import {
 } from '../../core/learning/resume_positions';
 import { saveSoon } from '../../core/lifetime';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import type { Cue } from '../../player/vtt';
 import { HAS_METADATA, HAS_PICTURE, hasDuration } from '../../player/media_waits';
-import { playsExcerpt, stepsBySentence, type Player } from '../player_record';
+import { goesBackToStart, movesPlace, OPENING } from '../../player/watching';
+import { stepsBySentence, type Player } from '../player_record';
 
 const SAVE_INTERVAL = 5000;
 const SMALLEST_MOVE = 0.5;
-/** A glance at the opening must not replace a position from another day. */
-const OPENING = 1;
+/** The transcript and the subtitles may round the start of a sentence differently. */
+const SAME_MOMENT = 0.1;
+/** In less time nobody takes up another device and goes on there. */
+const LONG_REST = 10_000;
 
 type Place = Pick<SourcePosition, 'time' | 'ended'>;
 
@@ -32,6 +36,7 @@ export const positionToSave = (
   if (forced) return place;
   if (!recorded) return undefined;
   const unmoved = Math.abs(place.time - recorded.time) < SMALLEST_MOVE && ended === recorded.ended;
+  // A glance at the opening must not replace a position from another day.
   const atOpening = place.time < OPENING && recorded.time < OPENING && !recorded.ended;
   return unmoved || atOpening ? undefined : place;
 };
@@ -42,11 +47,25 @@ export const createPositions = (player: Player) => {
   /** Stands in for the media time while the element is empty or broken. */
   let lastKnownTime = 0;
   let lastSaveAt = 0;
+  let pausedAt = 0;
+  /** Where the episode goes on elsewhere, as far as this film has read or written it. */
+  let sharedPlace: number | undefined;
   /**
    * The film stands where a sentence was practised, even after that has ended, and not where it was watched to. A row
    * that is merely chosen moves nothing: whoever leaves one open and watches on must not lose the place.
    */
   let standsAtPractice = false;
+  const { startAt = 0, endAt } = options;
+  /** The film was opened for a part of it. Without an end, that is a sentence that was scored. */
+  let isVisit = startAt > 0 || endAt !== undefined;
+
+  const isWatched = (ended = false): boolean => {
+    const { load, rows } = state.subtitles;
+    const isWithin = ({ start }: Cue) => start >= startAt - SAME_MOMENT && start < (endAt ?? 0) - SAME_MOMENT;
+    const isSentence = endAt === undefined || load === 'loading' || rows.filter(isWithin).length === 1;
+    const asked = { start: startAt, kind: isSentence ? 'sentence' : 'passage' } as const;
+    return movesPlace({ practised: standsAtPractice, asked: isVisit ? asked : undefined, ended });
+  };
 
   const notePractice = () => {
     const playsOneLine = state.lineEnd !== undefined && !stepsBySentence(player);
@@ -72,23 +91,28 @@ export const createPositions = (player: Player) => {
 
   const save = ({ forced = false } = {}) => {
     const { session, authorization, mode } = state;
-    if (!session || !authorization || state.lent || video.seeking) return;
-    if (playsExcerpt(player) || standsAtPractice) return;
+    if (!session || !authorization || state.lent || video.seeking || options.wordPracticeContext) return;
     const place = positionToSave(video, recorded, forced);
     if (!place) return;
-    recorded = place;
     lastSaveAt = Date.now();
     const { time, ended } = place;
-    const position = { time, duration: video.duration, mode, ended, updatedAt: new Date().toISOString() };
+    if (!isWatched(ended)) return options.noteHeard?.();
+    recorded = place;
+    const revision = options.readCloudPosition?.()?.revision ?? 0;
+    const position = { time, duration: video.duration, mode, ended, updatedAt: new Date().toISOString(), revision };
     const key = sourcePositionKey(options.course, session.accountKey, options.learner);
     if (!tryStore(deviceStorage(), key, JSON.stringify(ownPosition(position)))) signals.positionNotStored.announce();
     options.saveCloudPosition?.(position, session);
+    sharedPlace = savedTime();
   };
 
   lifetime.listen(video, 'playing', () => {
     recorded ??= { time: video.currentTime, ended: false };
   });
-  lifetime.listen(video, 'pause', () => save());
+  lifetime.listen(video, 'pause', () => {
+    pausedAt = Date.now();
+    save();
+  });
   lifetime.listen(video, 'timeupdate', () => {
     if (!video.paused) notePractice();
     if (video.readyState >= HAS_PICTURE && !video.error && !video.seeking) lastKnownTime = video.currentTime;
@@ -97,6 +121,7 @@ export const createPositions = (player: Player) => {
   signals.seekStarted.listen((time) => {
     lastKnownTime = time;
     notePractice();
+    if (!standsAtPractice && goesBackToStart(time, startAt)) isVisit = false;
   });
 
   return {
@@ -107,7 +132,15 @@ export const createPositions = (player: Player) => {
     startFrom: (time: number) => {
       recorded = undefined;
       lastKnownTime = time;
+      sharedPlace = savedTime();
+      pausedAt = Date.now();
     },
+    /** Where another player has gone on with the episode while this film was left paused. */
+    laterPlace: (): number | undefined => {
+      const place = savedTime();
+      return isWatched() && !state.lent && !options.wordPracticeContext && place !== sharedPlace ? place : undefined;
+    },
+    hasRested: () => video.paused && Date.now() - pausedAt > LONG_REST,
   };
 };
 

@@ -9,11 +9,13 @@ import { failureMessage } from '../../core/session/transport';
 import { trapModalFocus } from '../../core/shell/focus';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
+import { standsAtExcerpt } from '../../player/excerpt';
 import { refreshSentenceActive } from '../../player/learn/cue_following';
 import { getCurrentCues } from '../../player/learn/cues';
+import { returnToFilm } from '../../player/learn/media/progress_recorder';
 import { clearMiniPlayer } from '../../player/learn/picture/mini_player';
 import { selectPracticeCue } from '../../player/learn/practice_selection';
-import { shownPage } from '../../player/learn/shown_page';
+import { learningVideo, shownPage } from '../../player/learn/shown_page';
 import { createPracticeRecording, type PracticeRecording } from '../recording/microphone_take';
 import { assessLegacyTake } from '../scoring/legacy_assessment';
 import {
@@ -80,6 +82,8 @@ export const openPronunciationPanel = (cueIndex: number): void => {
 export const closePronunciationPanel = (): void => {
   if (state.pronunciationCueIndex < 0) return;
   resetPronunciationAttempt();
+  const media = learningVideo();
+  if (media && standsAtExcerpt(media)) returnToFilm(media);
   Object.assign(state, { pronunciationCueIndex: -1, miniPlayerAutoFollowSuppressed: false });
   refreshPronunciationPanel();
   focusQuietly(focusBefore);

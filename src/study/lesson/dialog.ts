@@ -13,7 +13,12 @@ import { state } from '../../core/state';
 import { refreshStudyPanel } from '../../player/learn/lower_panel';
 import { shownPage, type LearnPage } from '../../player/learn/shown_page';
 import { pauseEpisode } from '../../player/learn/media/pausing';
-import { isFindingPlace, recordCourseProgress } from '../../player/learn/media/progress_recorder';
+import {
+  isFindingPlace,
+  noteWatchedTime,
+  recordCourseProgress,
+  returnToFilm,
+} from '../../player/learn/media/progress_recorder';
 import { stopReader } from '../../player/learn/media/speech_reader';
 import { closeSubtitleSettings } from '../../player/learn/picture/subtitle_settings';
 import { closeWordPopup } from '../../words/learn_page/popup';
@@ -54,15 +59,11 @@ const dialogView = (course: Course): Markup => html`
     <footer>回听仅播放对应片段 · 关闭后回到原观看位置</footer>
   </dialog>`;
 
-/** The passages have left their times in the state and the progress too, from which the episode would go on. */
 const returnToPlace = (page: LearnPage, { time, rate }: LessonDialogSession['before']): void => {
-  const { media } = page;
-  media.pause();
-  if (!media.isConnected) return;
-  const hasMoved = !isFindingPlace(media) && media.currentTime !== time;
-  Object.assign(media, { currentTime: time, playbackRate: rate });
-  state.videoTime = time;
-  if (hasMoved) recordCourseProgress({ force: true, page });
+  const watchedOn = state.videoTime !== time;
+  returnToFilm(page.media, time);
+  page.media.playbackRate = rate;
+  if (watchedOn) recordCourseProgress({ force: true, page });
 };
 
 export const closeLessonDialog = ({ refresh = true, focus = true } = {}): void => {
@@ -113,8 +114,9 @@ const listenToDialog = (dialog: HTMLDialogElement, lifetime: Lifetime): void => 
 
 const borrowPanel = (page: LearnPage, stepId: string): LessonDialogSession => {
   const { course, shell, media, panel } = page;
+  if (!isFindingPlace(media)) noteWatchedTime(media);
   const before = {
-    time: isFindingPlace(media) ? state.videoTime : media.currentTime,
+    time: state.videoTime,
     rate: media.playbackRate,
     panel: showsTask() ? 'sentences' : state.panel,
     panelTop: panel.scrollTop,

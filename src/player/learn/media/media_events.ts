@@ -3,6 +3,7 @@
 import { partOf } from '../../../core/elements';
 import { saveSoon } from '../../../core/lifetime';
 import { state } from '../../../core/state';
+import { forgetExcerpt, standsAtExcerpt } from '../../excerpt';
 import { HAS_PICTURE } from '../../media_waits';
 import { followFilm, refreshSentenceActive } from '../cue_following';
 import { findCueIndexAtTime } from '../cues';
@@ -16,7 +17,7 @@ import { leasePlayback, stopPlaybackLease } from './lease';
 import { pauseEpisode } from './pausing';
 import { replayVideo } from './playback';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
-import { isFindingPlace, recordCourseProgress } from './progress_recorder';
+import { isFindingPlace, noteWatchedTime, recordCourseProgress } from './progress_recorder';
 import { clearLocalPlaybackSkip, completeVideoRecovery, playQueued, recoverFromError, returnToPlace } from './recovery';
 import { clearVideoStartupWatchdog, noteVideoProgress, scheduleVideoStartupWatchdog } from './watchdogs';
 
@@ -29,8 +30,8 @@ const saveTime = (page: LearnPage): void => {
 const handleVideoTime = (page: LearnPage): void => {
   if (isLent(page) || isFindingPlace(page.media)) return;
   noteVideoProgress(page);
-  state.videoTime = page.media.currentTime;
-  const index = findCueIndexAtTime(state.videoTime);
+  noteWatchedTime(page.media);
+  const index = findCueIndexAtTime(page.media.currentTime);
   if (index !== state.activeCue) {
     state.activeCue = index;
     followFilm(page);
@@ -40,10 +41,11 @@ const handleVideoTime = (page: LearnPage): void => {
 
 const handlePlay = (page: LearnPage): void => {
   const { media } = page;
+  if (!media.paused) forgetExcerpt(media);
   media.preload = 'auto';
   endedOverlay(page).hidden = true;
   scheduleVideoStartupWatchdog(page);
-  if (media.dataset.lessonExcerpt !== 'true' && !isLent(page)) {
+  if (!standsAtExcerpt(media) && !isLent(page)) {
     resumeFollowing();
     refreshSentenceActive();
   }
@@ -125,6 +127,7 @@ const handlers: [types: string, handler: (page: LearnPage) => unknown][] = [
   ['loadedmetadata', ({ media }) => returnToPlace(media)],
   ['canplay', ({ media }) => completeVideoRecovery(media)],
   ['playing', clearLocalPlaybackSkip],
+  ['seeking', ({ media }) => forgetExcerpt(media)],
   // The same sentence may have been out of sight in the pause that followed it.
   ['seeked', refreshVideoSubtitle],
   ['loadedmetadata seeked canplay', centerCueIfFullscreen],

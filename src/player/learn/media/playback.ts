@@ -72,7 +72,6 @@ export const playCue = ({ ports }: LearnPage, index: number): void => {
   const cue = getCurrentCues()[index];
   selectPracticeCue(index);
   state.activeCue = index;
-  if (cue) state.videoTime = cue.start;
   ports.lesson.playExcerpt(cueRange(cue));
   refreshSentenceActive();
 };

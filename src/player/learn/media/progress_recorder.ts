@@ -1,17 +1,32 @@
 // Writes how far the episode has been played into the course's progress, and puts a new element back at that place.
 
-import { pushProgressToServer } from '../../../accounts/progress/progress_sync';
+import { noteCourseHeard, pushProgressToServer } from '../../../accounts/progress/progress_sync';
+import type { Course } from '../../../catalogue/course';
+import { courseProgress } from '../../../core/learning/courses';
 import { completedMethodSteps, METHOD_STEP_IDS } from '../../../core/learning/method_steps';
 import { reachesMastery, type ProgressEntry } from '../../../core/learning/progress_merge';
+import { END_MARGIN, savedTime } from '../../../core/learning/resume_positions';
 import { asNumber } from '../../../core/values/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
+import { forgetExcerpt, standsAtExcerpt } from '../../excerpt';
 import { HAS_METADATA, hasDuration } from '../../media_waits';
-import { isLent, shownPage, type LearnPage } from '../shown_page';
+import { goesBackToStart, movesPlace } from '../../watching';
+import { isLent, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
 
 const RECORDING_INTERVAL = 3000;
 const EARLIEST_POSITION = 1;
 const NEAR_ENOUGH = 0.35;
+
+/** The course's place in the progress, as this page has read or written it last. */
+let knownPlace: number | undefined;
+
+/** Where the course goes on. */
+export const takeSavedPlace = (course: Course): number => {
+  const saved = courseProgress(course) ?? {};
+  knownPlace = saved.time;
+  return savedTime(saved);
+};
 
 type Reached = Required<Pick<ProgressEntry, 'courseId' | 'time' | 'duration' | 'activeCue' | 'methodSteps'>>;
 
@@ -31,19 +46,29 @@ const advanceProgress = (stored: ProgressEntry, reached: Reached, now: Date): Pr
   };
 };
 
+const isWatched = (media: HTMLMediaElement, ended = false): boolean => {
+  const { visitedSentence: start } = state;
+  const asked = start === undefined ? undefined : ({ start, kind: 'sentence' } as const);
+  return movesPlace({ practised: standsAtExcerpt(media), asked, ended });
+};
+
 export const recordCourseProgress = ({ force = false, page = shownPage() } = {}): void => {
   if (!page || isLent(page) || !page.sameOwner()) return;
-  if (!force && Date.now() - (state.lastProgressSaveAt ?? 0) < RECORDING_INTERVAL) return;
   const { course, media } = page;
   const time = media.currentTime;
   const duration = hasDuration(media) ? media.duration : (course.durationMinutes ?? 0) * 60;
   if (!(duration > 0 && time >= EARLIEST_POSITION)) return;
+  if (!isWatched(media, time >= duration - END_MARGIN)) return media.paused ? undefined : noteCourseHeard(course.id);
+  if (!force && Date.now() - (state.lastProgressSaveAt ?? 0) < RECORDING_INTERVAL) return;
+  // A film that merely stands where it was put says nothing new, and could outdate what another device plays.
+  if (media.paused && time === knownPlace) return;
 
   const methodSteps = completedMethodSteps(state.learningMethods[course.id]).length;
   const reached = { courseId: course.id, time, duration, activeCue: state.activeCue, methodSteps };
   const entry = advanceProgress(state.progress[course.id] ?? {}, reached, new Date());
   state.progress = { ...state.progress, [course.id]: entry };
   state.lastProgressSaveAt = Date.now();
+  knownPlace = time;
   trySaveLocal();
   void pushProgressToServer({ [course.id]: entry });
 };
@@ -52,10 +77,36 @@ export const recordCourseProgress = ({ force = false, page = shownPage() } = {})
 export const isFindingPlace = (media: HTMLMediaElement): boolean =>
   !media.hasAttribute('src') || media.dataset.restorePending === 'true' || media.dataset.recoveryResumeAt !== undefined;
 
+/** The moment that the picture shows, also when a sentence is played for practice. */
+export const shownTime = (media: HTMLMediaElement): number =>
+  isFindingPlace(media) ? state.videoTime : media.currentTime;
+
+export const noteWatchedTime = (media: HTMLMediaElement): void => {
+  if (standsAtExcerpt(media)) return;
+  state.videoTime = media.currentTime;
+  if (goesBackToStart(media.currentTime, state.visitedSentence ?? 0)) state.visitedSentence = undefined;
+};
+
+/** Brings the film back from practice. */
+export const returnToFilm = (media: HTMLMediaElement, time = state.videoTime): void => {
+  media.pause();
+  if (!media.isConnected) return;
+  forgetExcerpt(media);
+  state.videoTime = time;
+  if (media.currentTime !== time) media.currentTime = time;
+};
+
+/** Another device has gone on with the course while the film was left paused here. */
+export const isLeftBehind = (page: LearnPage): boolean => {
+  const { media, course } = page;
+  const isAtRest = media.paused && !waitsToPlayOn(media) && !isLent(page);
+  return isAtRest && isWatched(media) && courseProgress(course)?.time !== knownPlace;
+};
+
 /** For an element that is about to go. Only playing moves the progress, so an idle visit leaves it as it is. */
 export const captureVideoSnapshot = (page: LearnPage): void => {
   if (!page.sameOwner() || isLent(page) || isFindingPlace(page.media) || !state.videoPlaying) return;
-  state.videoTime = page.media.currentTime;
+  noteWatchedTime(page.media);
   recordCourseProgress({ force: true, page });
 };
 
@@ -70,7 +121,7 @@ export const restoreVideo = (page: LearnPage): void => {
     if (media.readyState < HAS_METADATA) return once('loadedmetadata', seek);
     if (Math.abs(media.currentTime - state.videoTime) <= NEAR_ENOUGH) return markPending(false);
     // The learner may choose another place before this one is reached.
-    const stopFollowing = lifetime.listen(media, 'seeking', () => (state.videoTime = media.currentTime));
+    const stopFollowing = lifetime.listen(media, 'seeking', () => noteWatchedTime(media));
     once('seeked', () => {
       stopFollowing();
       markPending(false);

@@ -8,6 +8,7 @@ import { clamp } from '../../../core/values/numbers';
 import { asNumber } from '../../../core/values/outside';
 import { go } from '../../../core/routing/router';
 import { state } from '../../../core/state';
+import { standsAtExcerpt } from '../../excerpt';
 import { hasDuration } from '../../media_waits';
 import { isLent, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
 import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
@@ -28,7 +29,8 @@ export const setRecoveryStage = ({ dataset }: HTMLMediaElement, stage: number): 
   dataset.recoveryStage = String(stage);
 };
 
-export const resumeTime = (media: HTMLMediaElement): number => media.currentTime || state.videoTime;
+export const resumeTime = (media: HTMLMediaElement): number =>
+  (!standsAtExcerpt(media) && media.currentTime) || state.videoTime;
 
 /** Says whether a reload was started. */
 export const prepareVideoRecovery = (media: HTMLMediaElement, source: string | null, time: number): boolean => {

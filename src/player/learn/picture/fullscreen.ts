@@ -15,7 +15,7 @@ import {
 } from '../../controls/platform_fullscreen';
 import { refreshSentenceActive } from '../cue_following';
 import { findCueIndexAtTime } from '../cues';
-import { isFindingPlace } from '../media/progress_recorder';
+import { shownTime } from '../media/progress_recorder';
 import type { LearnPage } from '../shown_page';
 import { clearMiniPlayer } from './mini_player';
 import { hidePlayerChrome, showPlayerChrome } from './player_chrome';
@@ -57,8 +57,7 @@ export const centerCueIfFullscreen = (page: LearnPage): void => {
   if (!isFullscreen(page)) return;
   const { media, lifetime } = page;
   const center = () => {
-    if (!isFindingPlace(media)) state.videoTime = media.currentTime;
-    state.activeCue = findCueIndexAtTime(state.videoTime);
+    state.activeCue = findCueIndexAtTime(shownTime(media));
     refreshSentenceActive('auto');
   };
   lifetime.nextFrame(center);

@@ -5,6 +5,7 @@ import { html, type Markup } from '../../../core/markup';
 import { updateMarkup } from '../../../core/markup_update';
 import { state } from '../../../core/state';
 import type { Preference } from '../../../core/storage/preferences';
+import { shownTime } from '../media/progress_recorder';
 import { getCurrentCues, type LearnCue } from '../cues';
 import type { LearnPage } from '../shown_page';
 import { applyCaptionLook } from './caption_preferences';
@@ -27,9 +28,9 @@ export const subtitleLines = (cue: LearnCue | undefined, time: number, mode: Sub
 export const subtitleOverlay = (): Markup =>
   html`<div class="video-subtitle word-enabled off" data-subtitle-overlay></div>`;
 
-export const refreshVideoSubtitle = ({ player, course, ports }: LearnPage): void => {
+export const refreshVideoSubtitle = ({ media, player, course, ports }: LearnPage): void => {
   const overlay = partOf(player, '[data-subtitle-overlay]');
-  const lines = subtitleLines(getCurrentCues(course)[state.activeCue], state.videoTime, state.subtitleMode);
+  const lines = subtitleLines(getCurrentCues(course)[state.activeCue], shownTime(media), state.subtitleMode);
   overlay.classList.toggle('off', lines.length === 0);
   applyCaptionLook(overlay, '--subtitle');
   // A word keeps its element, or a second tap on it would miss.
