@@ -60,6 +60,7 @@ export const clickOrder = [
   'lesson-pack',
   'stop-excerpt-first',
   'course-mastery',
+  'complete-course',
   'method-extra',
   'method-step',
   'method-complete',

@@ -146,3 +146,9 @@ test('an unreadable plan is set aside before a new one takes its key', () => {
   writeActionPlan(localStorage, owner, read());
   expect(storedKeys(localStorage).map((key) => localStorage.getItem(key))).toContain('{"version":1,"courseIds":["a"');
 });
+
+test('a completed course brings along all that the plan asks for it', () => {
+  const complete = { ...basis, isComplete: (id: string) => id === 'a' };
+  expect(planProgress(seeded, complete)).toMatchObject({ completed: 8, total: 24 });
+  expect(nextPlanTask(seeded, complete)?.courseId).toBe('b');
+});

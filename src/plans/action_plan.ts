@@ -72,6 +72,8 @@ export interface PlanBasis {
   courses: readonly Course[];
   result?: OptionalResult;
   profile?: PlanProfile;
+  /** The learner has completed the course, and with it whatever the plan asks for it. */
+  isComplete?: (courseId: string) => boolean;
 }
 
 const emptyWork = (): PlanCourseWork => ({ done: {}, notes: {}, opened: {} });
@@ -146,18 +148,18 @@ const wasRemoved = ({ feedback }: PlanArchiveEntry): boolean => feedback === 're
 
 const wasDeclined = ({ feedback }: PlanArchiveEntry): boolean => feedback !== 'replaced';
 
-const isFinished = (plan: ActionPlan, courseId: string): boolean =>
-  PLAN_STAGES.every(({ id }) => taskIdsOf(id).every((taskId) => isDone(plan, { courseId, taskId })));
+const isFinished = (plan: ActionPlan, courseId: string, basis: PlanBasis): boolean =>
+  PLAN_STAGES.every(({ id }) => taskIdsOf(id).every((taskId) => isDone(plan, { courseId, taskId }, basis)));
 
 /** A course that was in the plan before comes back with its marks and notes, and its recommendation if that holds. */
-export const selectPlanCourse = (plan: ActionPlan, courseId: string, { courses, profile }: PlanBasis): ActionPlan => {
-  const course = courses.find(({ id }) => id === courseId);
+export const selectPlanCourse = (plan: ActionPlan, courseId: string, basis: PlanBasis): ActionPlan => {
+  const course = basis.courses.find(({ id }) => id === courseId);
   if (!course) throw new Error('本期内容已不可用，请重新选课。');
   if (plan.courseIds.includes(courseId)) return { ...plan, activeCourse: courseId };
-  const unfinished = plan.courseIds.filter((id) => !isFinished(plan, id));
+  const unfinished = plan.courseIds.filter((id) => !isFinished(plan, id, basis));
   if (unfinished.length >= COURSE_LIMIT) throw new Error('这一轮先选最多 12 期，完成后再开始下一轮。');
   const { work = emptyWork(), assignment }: Partial<PlanArchiveEntry> = newestEntry(plan.archived, courseId) ?? {};
-  const holds = assignment && resolvePlanRecommendation(course, assignment, profile);
+  const holds = assignment && resolvePlanRecommendation(course, assignment, basis.profile);
   const added = { courseId, work, assignment: holds ? assignment : null };
   return { ...withCourses(plan, [...plannedCourses(plan), added]), activeCourse: courseId };
 };
@@ -251,8 +253,11 @@ export const replaceRecommendedCourse = (
   return { ...replaced, activeCourse: row.courseId, activeStage: 'prepare', uiPage: 'tasks' };
 };
 
-export const isDone = (plan: ActionPlan, { courseId, taskId }: Omit<PlanTaskRef, 'stage'>): boolean =>
-  workOn(plan, courseId).done[taskId] === true;
+export const isDone = (
+  plan: ActionPlan,
+  { courseId, taskId }: Omit<PlanTaskRef, 'stage'>,
+  { isComplete }: Pick<PlanBasis, 'isComplete'>,
+): boolean => workOn(plan, courseId).done[taskId] === true || isComplete?.(courseId) === true;
 
 /** A course is blocked when it has left the catalogue, or when its recommendation no longer holds. */
 export const isBlocked = (plan: ActionPlan, courseId: string, { courses, profile }: PlanBasis) => {
@@ -270,13 +275,13 @@ export const planTasks = (plan: ActionPlan, basis: PlanBasis): PlanTaskRef[] => 
 };
 
 export const nextPlanTask = (plan: ActionPlan, basis: PlanBasis): PlanTaskRef | null =>
-  planTasks(plan, basis).find((task) => !isDone(plan, task)) ?? null;
+  planTasks(plan, basis).find((task) => !isDone(plan, task, basis)) ?? null;
 
 export const planProgress = (plan: ActionPlan, basis: PlanBasis) => {
   const all = planTasks(plan, basis);
   const count = (tasks: PlanTaskRef[]) => ({
     total: tasks.length,
-    completed: tasks.filter((task) => isDone(plan, task)).length,
+    completed: tasks.filter((task) => isDone(plan, task, basis)).length,
   });
   const stages = PLAN_STAGES.map((stage) => ({ ...stage, ...count(all.filter((task) => task.stage === stage.id)) }));
   const open = stages.find(({ total, completed }) => total === 0 || completed < total);

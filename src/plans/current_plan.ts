@@ -1,5 +1,6 @@
 // The plan of whoever is learning now: what it depends on, how far it has come, and playing one of its tasks.
 
+import { isCompletedCourse } from '../accounts/progress/completion';
 import type { Course } from '../catalogue/course';
 import { ownerMark } from '../core/late_answers';
 import { catalogCourse } from '../core/learning/courses';
@@ -58,7 +59,7 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
     readActionPlan(deviceStorage(), owner, v3Profile?.latestResult, v3Profile?.latestCompletedAssessment) ??
     latestActionPlan(deviceStorage(), owner);
   if (!plan) return undefined;
-  const basis = { courses: planCourses(v3Catalog), profile: v3Profile?.profile };
+  const basis = { courses: planCourses(v3Catalog), profile: v3Profile?.profile, isComplete: isCompletedCourse };
   const { completed, total } = planProgress(plan, basis);
   if (total === 0) return undefined;
   const next = nextPlanTask(plan, basis);

@@ -46,6 +46,7 @@ export const plannedCourse = (plan: ActionPlan, id: string, basis: PlanBasis, st
     assignment,
     recommendation,
     blocked: isBlocked(plan, id, basis),
+    completed: basis.isComplete?.(id) === true,
     tasks: stageTasks(stage, course, result, profile, assignment),
   };
 };

@@ -40,6 +40,7 @@ export interface ActionPlanOptions extends PlanOwner {
   result?: OptionalResult;
   completedAssessment?: OptionalAssessment;
   courses?: readonly Course[];
+  isComplete?: PlanBasis['isComplete'];
   storage?: Storage;
   onOpenCourse: (courseId: string, mode: StudyMode, task: PlanTask) => void;
   onRoute: (route: string, id?: string) => void;
@@ -48,9 +49,9 @@ export interface ActionPlanOptions extends PlanOwner {
 const SAVED = '已保存到本机，回来可继续。';
 
 export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): Dispose => {
-  const { profile, result, completedAssessment, storage = deviceStorage() } = options;
+  const { profile, result, completedAssessment, isComplete, storage = deviceStorage() } = options;
   const lifetime = createLifetime();
-  const basis: PlanBasis = { courses: planCourses(options.courses), result, profile };
+  const basis: PlanBasis = { courses: planCourses(options.courses), result, profile, isComplete };
   const search = { text: '', limit: PICKER_STEP };
   const stored = () => readActionPlan(storage, options, result, completedAssessment);
   const opened = stored();

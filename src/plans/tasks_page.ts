@@ -77,16 +77,21 @@ const taskBody = (
   <button type="button" class="v3-primary" data-plan-open="${id}">${action} →</button>`;
 
 // The parser drops one line break after the opening tag, which would otherwise be the note's own.
-const ownRecord = ({ id, note, noteLabel, completionLabel }: PlanTask, work: PlanCourseWork, blocked: boolean) => html`
+const ownRecord = (
+  { id, note, noteLabel, completionLabel }: PlanTask,
+  { done, notes }: PlanCourseWork,
+  { blocked, completed }: PlannedCourse,
+) => html`
   <label class="v3-field v3-plan-note-label">
     <span>${noteLabel ?? '我的记录'}</span>
     <textarea data-plan-note="${id}" maxlength="${NOTE_LENGTH}" rows="3" placeholder="${note}"
-      ${blocked && 'readonly'}>${boxText(work.notes[id])}</textarea>
+      ${blocked && 'readonly'}>${boxText(notes[id])}</textarea>
   </label>
   <footer>
     <label class="v3-check v3-plan-complete">
-      <input type="checkbox" data-plan-done="${id}" ${work.done[id] && 'checked'} ${blocked && 'disabled'}>
-      <span>${completionLabel ?? '我已完成这一项'}</span>
+      <input type="checkbox" data-plan-done="${id}" ${(completed || done[id]) && 'checked'}
+        ${(completed || blocked) && 'disabled'}>
+      <span>${completed ? '本课已完成' : (completionLabel ?? '我已完成这一项')}</span>
     </label>
     ${!blocked && html`<button type="button" class="v3-plan-next" data-plan-next="${id}">下一项 →</button>`}
   </footer>`;
@@ -112,7 +117,7 @@ export const tasksPage = (plan: ActionPlan, basis: PlanBasis, focusTask: string)
         tabindex="-1">
         <span class="v3-plan-task-number" aria-hidden="true">${index + 1}</span>
         ${blocked ? html`<h2>原任务记录 · ${index + 1}</h2>` : taskBody(task, planned)}
-        ${ownRecord(task, workOn(plan, plan.activeCourse), blocked)}
+        ${ownRecord(task, workOn(plan, plan.activeCourse), planned)}
       </article>`,
   );
   return html`

@@ -14,6 +14,7 @@ import { reportWatchedSentences } from './media/watched_sentences';
 import type { PlayerParts } from './player_parts';
 import { createPlayer, playsExcerpt, type Player, type SourcePlayerOptions } from './player_record';
 import { createPreferences } from './preferences';
+import { mountCompletionNote } from './screen/completion_note';
 import { mountDifficultSentences } from './screen/difficult_sentences';
 import { mountDock } from './screen/dock';
 import { mountFullscreen } from './screen/fullscreen';
@@ -182,6 +183,7 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
     signals.changed.announce();
   };
 
+  mountCompletionNote(player);
   mountDifficultSentences(player, parts);
   mountShadowPanel(player, parts);
   mountReadAlong(player, parts);

@@ -7,6 +7,7 @@ import { html, type Markup, type MarkupValue } from '../core/markup';
 import { playableMode, type SourcePlayerTools } from './player_record';
 import { dockView } from './screen/dock';
 import { fullscreenBar } from './screen/fullscreen';
+import { completionNote } from './screen/completion_note';
 import { headingView, noticeView, type WayBack } from './screen/heading';
 import { miniBar } from './screen/mini_player';
 import { pictureView } from './screen/picture';
@@ -67,6 +68,7 @@ export const sourcePlayerView = (course: Course | undefined, options: ViewOption
         <div class="v3-player-stage" data-mini-player>${miniBar(course)}${pictureView(course)}${settingsView()}</div>
         ${playlist}
         <div class="v3-player-study-pane">
+          ${completionNote(course, '')}
           ${transcriptView(tools)}
           ${tools?.speaking && shadowPanelView(tools.speaking)}
           ${wordsPanelView(tools)}

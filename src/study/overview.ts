@@ -13,6 +13,7 @@ import type { OwnerMark } from '../core/late_answers';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { deviceStorage } from '../core/storage/storage';
 import { bedtimeActions } from '../source_player/bedtime/page_view';
+import { completionNote } from '../source_player/screen/completion_note';
 import { isSlowLesson, stepsFor, type StudyStep } from '../core/learning/study_steps';
 import { readStudyWork, studyStorageKey } from './model/study_work';
 import { mascot } from './study_pieces';
@@ -86,6 +87,7 @@ export const studyOverview = (course: Course | undefined, owner: OwnerMark): Mar
       <div class="v3-study-steps">
         <p>${introduction}</p>
         <nav aria-label="${name}">${steps.map((step) => entry(course, step, visited[step.id] === true))}</nav>
+        ${completionNote(course)}
         <p>六个环节自由选择，练习记录自动保留。</p>
         ${downloadButton(course)}
       </div>

@@ -1,5 +1,6 @@
 // What the main page needs for the plans.
 
+import { isCompletedCourse } from '../../accounts/progress/completion';
 import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
 import { storedPlan } from '../../learning_home/model/stored_plan';
@@ -23,6 +24,7 @@ const mountPlanScreen: Mount = ({ routeSurface }) => {
     result: v3Profile?.latestResult,
     completedAssessment: v3Profile?.latestCompletedAssessment,
     courses: v3Catalog,
+    isComplete: isCompletedCourse,
     onOpenCourse: openPlanCourse,
     onRoute: go,
   });

@@ -8,6 +8,7 @@ import { listenToPlaylist, playlistClickRules, playlistCommands } from '../../so
 import { listenToPlaylistDrags } from '../../source_player/queue/drag';
 import { playlistPage } from '../../source_player/queue/queue_view';
 import { refreshPlaylistUi } from '../../source_player/queue/refresh';
+import { completeCourseRule } from '../../source_player/screen/completion_note';
 import type { Wiring } from './wiring';
 
 export const sourcePlayerWiring = {
@@ -26,7 +27,7 @@ export const sourcePlayerWiring = {
     ({ routeSurface }) => syncPlaylistCoverButtons(routeSurface, state.playlistQueue),
     () => refreshBedtime(),
   ],
-  clickRules: [bedtimeSaveRule, ...playlistClickRules],
+  clickRules: [bedtimeSaveRule, completeCourseRule, ...playlistClickRules],
   commands: [playlistCommands],
   listen: ({ app }) => {
     installBedtime();

@@ -73,11 +73,12 @@ const invitation = (catalogError: string, hasCompleted: boolean): Markup => {
     </article>`;
 };
 
-/** A course is completed on the learn page alone, which knows only the courses of the legacy list. */
-const wayToCompletion = ({ courseId, ended }: LearningCourse): MarkupValue =>
+/** The learn page knows only the courses of the legacy list. The others are completed in the player. */
+const wayToCompletion = ({ courseId, ended, available }: LearningCourse): MarkupValue =>
   ended &&
-  courseById(courseId) &&
-  html`<button type="button" data-route="learn" data-course="${courseId}">去完成本课</button>`;
+  available &&
+  html`<button type="button" data-route="${courseById(courseId) ? 'learn' : 'watch'}"
+    data-course="${courseId}">去完成本课</button>`;
 
 const courseRow = (item: LearningCourse): Markup => {
   const { courseId, course, entry, active, available } = item;

@@ -1,15 +1,11 @@
 // Entering a step of the method, confirming it, and confirming the whole course.
 
-import { journalSet } from '../../accounts/journal/journal';
-import { journalKey } from '../../accounts/journal/journal_rules';
-import { pushProgressToServer } from '../../accounts/progress/progress_sync';
+import { changeMethod, completeCourse, confirmStep } from '../../accounts/progress/completion';
 import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import type { Course } from '../../catalogue/course';
 import type { ClickRule } from '../../core/clicks';
 import { findByAttribute, focusQuietly, partOf } from '../../core/elements';
-import { rememberOwner } from '../../core/late_answers';
-import { reduceLearningMethodState, type LearningMethodAction } from '../../core/learning/method_steps';
-import type { ProgressEntry } from '../../core/learning/progress_merge';
+import type { MethodStepId } from '../../core/learning/method_steps';
 import { elementFrom } from '../../core/markup';
 import { updateElement } from '../../core/markup_update';
 import { hasKey } from '../../core/values/outside';
@@ -21,19 +17,9 @@ import { recordCourseProgress } from '../../player/learn/media/progress_recorder
 import { onPage, shownPage, type LearnPage } from '../../player/learn/shown_page';
 import { lessonDialogIsOpen, openLessonDialog } from './dialog';
 import { stopLessonRange } from './excerpt';
-import { courseMasteryModel, entryWithSteps, masteredEntry, renderCourseMasteryPanel } from './mastery';
+import { renderCourseMasteryPanel } from './mastery';
 import { methodDetails, showLearningMethodDetail } from './method_details';
-import { courseMethod, learningMethodMarkup } from './method_navigator';
-
-const changeMethod = (course: Course, action: LearningMethodAction): void => {
-  state.learningMethods[course.id] = reduceLearningMethodState(courseMethod(course), action);
-};
-
-const storeProgress = (course: Course, entry: ProgressEntry): Promise<boolean> => {
-  state.progress = { ...state.progress, [course.id]: entry };
-  trySaveLocal();
-  return pushProgressToServer({ [course.id]: entry });
-};
+import { learningMethodMarkup } from './method_navigator';
 
 /** Only the navigator: a short experience above it goes on. */
 const redrawNavigator = (course: Course): HTMLElement => {
@@ -83,26 +69,16 @@ export const openPendingReview = (): void =>
     if (isDue && !lessonDialogIsOpen()) enterLearningMethodStep('sentence-listen', page);
   });
 
-const confirmStep = ({ course }: LearnPage, { dataset }: HTMLElement): void => {
-  const { learningComplete: stepId = '', learningReopen } = dataset;
-  const completed = learningReopen !== 'true';
-  changeMethod(course, { type: completed ? 'complete' : 'reopen', stepId, updatedAt: new Date().toISOString() });
-  journalSet(journalKey(course.id, 'step', stepId), completed);
-  void storeProgress(course, entryWithSteps(course));
+const confirmShownStep = ({ course }: LearnPage, { dataset }: HTMLElement): void => {
+  confirmStep(course, dataset.learningComplete as MethodStepId, dataset.learningReopen !== 'true');
   focusQuietly(partOf(redrawNavigator(course), '[data-learning-complete]'));
   showMethodProgress();
 };
 
-const completePlannedCourse = async ({ course }: LearnPage): Promise<void> => {
+const completeShownCourse = ({ course }: LearnPage): void => {
   recordCourseProgress({ force: true });
-  const { masteryReady, masteryCompleted } = courseMasteryModel(course);
-  if (!masteryReady && !masteryCompleted) return showToast('观看达到 80% 并完成至少 4 个学习步骤后，才可确认完成');
-  const sameOwner = rememberOwner();
-  await storeProgress(course, masteredEntry(course));
-  if (!sameOwner()) return;
-  showToast('本课已计入计划进度');
-  // Not the whole page: by now the learner may be in a task, or recording.
-  showMethodProgress();
+  // Not the whole page: the learner may be in a task, or recording.
+  if (completeCourse(course)) showMethodProgress();
 };
 
 export const methodRules: ClickRule[] = [
@@ -111,7 +87,7 @@ export const methodRules: ClickRule[] = [
     selector: '[data-lesson-mode]',
     act: onPage((page, { dataset }) => enterLearningMethodStep(dataset.lessonMode ?? '', page)),
   },
-  { name: 'course-mastery', selector: '[data-action="completePlannedCourse"]', act: onPage(completePlannedCourse) },
+  { name: 'course-mastery', selector: '[data-action="completePlannedCourse"]', act: onPage(completeShownCourse) },
   {
     name: 'method-extra',
     selector: '[data-learning-extra]',
@@ -126,5 +102,5 @@ export const methodRules: ClickRule[] = [
     selector: '[data-learning-step]',
     act: onPage((page, { dataset }) => enterLearningMethodStep(dataset.learningStep ?? '', page)),
   },
-  { name: 'method-complete', selector: '[data-learning-complete]', act: onPage(confirmStep) },
+  { name: 'method-complete', selector: '[data-learning-complete]', act: onPage(confirmShownStep) },
 ];

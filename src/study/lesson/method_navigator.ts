@@ -1,16 +1,10 @@
 // The row of the six steps above the picture, with the button that confirms the current one.
 
+import { courseMethod } from '../../accounts/progress/completion';
 import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import type { Course } from '../../catalogue/course';
-import {
-  createLearningMethodState,
-  METHOD_STEP_IDS,
-  type LearningMethodState,
-  type MethodStepId,
-} from '../../core/learning/method_steps';
+import { METHOD_STEP_IDS, type LearningMethodState, type MethodStepId } from '../../core/learning/method_steps';
 import { html, type Markup } from '../../core/markup';
-import { asRecord } from '../../core/values/outside';
-import { state } from '../../core/state';
 
 /** `action` is the tooltip of the step's button. */
 export const LEARNING_METHOD_STEPS: Record<MethodStepId, { label: string; hint: string; action: string }> = {
@@ -25,9 +19,6 @@ export const LEARNING_METHOD_STEPS: Record<MethodStepId, { label: string; hint: 
   'shadowing-score': { label: '跟读评分', hint: '使用现有跟读功能对比原声并改进发音。', action: '单句精练' },
   'review-consolidation': { label: '复习巩固', hint: '把易错句和词卡加入后续复习。', action: '复习本集内容' },
 };
-
-export const courseMethod = ({ id }: Pick<Course, 'id'>): LearningMethodState =>
-  createLearningMethodState({ ...asRecord(state.learningMethods[id]), courseId: id });
 
 const stepTab = (id: MethodStepId, method: LearningMethodState, continuous: boolean): Markup => {
   const { label, action } = LEARNING_METHOD_STEPS[id];

@@ -1,0 +1,34 @@
+// An episode is completed where it was watched and practised, and every figure follows.
+
+import { expect } from 'vitest';
+import { press } from '../support/accounts';
+import { test, visit, type Device } from '../support/harness';
+import { goTo, lighthouse, watch } from '../support/player';
+import { textOf } from '../support/screen';
+
+const completedThisWeek = async (device: Device): Promise<number> =>
+  Number(/本周完成\s*(\d+)/.exec(await device.innerText('main'))?.[1]);
+
+const enter = (device: Device, mode: string) => device.click(`.bcn-mode-strip [data-source-mode=${mode}]`);
+
+test('an episode that was watched and practised is completed in the player, and counts everywhere', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  const completedBefore = await completedThisWeek(phone);
+  await watch(phone);
+  await phone.fill('[data-source-seek]', '97');
+  const note = '[data-source-player] [data-course-completion]';
+  await textOf(phone, note).toBe('再学 3 个环节，就能完成本课');
+  for (const mode of ['understand', 'listen', 'think']) await enter(phone, mode);
+  await press(phone, '完成本课');
+  await textOf(phone, note).toContain('本课已完成');
+
+  await goTo(phone, 'home');
+  await expect.poll(() => completedThisWeek(phone)).toBe(completedBefore + 1);
+  await goTo(phone, `content/${lighthouse.id}`);
+  await textOf(phone, '[data-study-overview] [data-course-completion]').toContain('本课已完成');
+  await goTo(phone, `learn/${lighthouse.id}`);
+  await textOf(phone, '.lm-mastery').toMatch(/本课已完成[^]*4\/6/);
+});
