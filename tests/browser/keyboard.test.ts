@@ -100,7 +100,7 @@ test('on a phone a question that asks for writing is left in sight, one Tab key 
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'words');
   await phone.getByRole('button', { name: '开始复习' }).press('Enter');
-  await focusIsOn(phone, '[data-mode="spelling"]');
+  await focusIsOn(phone, '.ws-question');
   await phone.keyboard.press('Tab');
   await focusIsOn(phone, '#ws-answer');
 });
