@@ -6,7 +6,7 @@ import type { RefreshCatalog } from '../catalogue/discovery/input';
 import { PRODUCT_SCOPE, summitCatalog } from '../catalogue/edition_scope';
 import { loadTranscriptIndex } from '../catalogue/transcripts/transcript_index';
 import { v3Enabled } from '../core/shell/appearance';
-import { flushIdleRedraws, pageIsShown, renderWhenIdle } from '../core/shell/idle_redraw';
+import { pageIsShown, renderIfShown, renderWhenIdle } from '../core/shell/idle_redraw';
 import { deviceHeaders } from '../core/session/device';
 import { isCurrentOwner, ownerMark, rememberOwner, type OwnerMark } from '../core/late_answers';
 import { accountStateKey, browserLearnerId } from '../core/session/learner_scope';
@@ -84,5 +84,6 @@ export const catalogFreshness = createCatalogRefresh({
 
 export const refreshCatalog: RefreshCatalog = async (request) => {
   await catalogFreshness.refresh(request);
-  flushIdleRedraws();
+  // Whoever has asked for the list waits for it, whatever plays on over the library.
+  if (request?.force) renderIfShown('library', 'timeline');
 };

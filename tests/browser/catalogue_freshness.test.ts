@@ -6,6 +6,7 @@ import type { CatalogPayload } from '../../src/catalogue/course';
 import { press } from './support/accounts';
 import { test, visit, type Device } from './support/harness';
 import { cardIds, CATALOGUE, LIBRARY_SIZE, searchField } from './support/library';
+import { goTo, playsOn, watch } from './support/player';
 import { focusIsOn } from './support/screen';
 
 const FIRST_TITLE = '每层楼都有一片森林';
@@ -107,6 +108,23 @@ test('neither a weaker reply nor a failure takes a verified catalogue away', asy
   answer.release();
   await expect.poll(() => phone.locator('.library112-catalog').count()).toBe(0);
   await focusIsOn(phone, 'h1');
+});
+
+test('a list that the learner asks for is drawn at once, though a film plays on over it', async ({
+  openDevice,
+  server,
+}) => {
+  server.switches.change<object>(CATALOGUE, (reply) => ({ ...reply, sync: { status: 'snapshot' } }), Infinity);
+  const phone = await openDevice({ signedIn: true });
+  await watch(phone);
+  await goTo(phone, 'library');
+  await statusLine(phone).toContain('等待联网核对');
+  server.switches.reset();
+  renameFirstCourse(server);
+  await press(phone, '刷新节目');
+  await expect.poll(() => firstTitle(phone)).toBe(NEW_TITLE);
+  expect(await phone.locator('.library112-catalog').count()).toBe(0);
+  await playsOn(phone);
 });
 
 test.for(['重新加载', '刷新节目'])('without a catalogue "%s" gets one', async (way, { openDevice, server }) => {

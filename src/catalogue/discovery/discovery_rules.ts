@@ -29,7 +29,7 @@ export interface DiscoveryTimeline {
   calendarExpanded?: boolean;
   /** Only courses without any progress. */
   unlearned?: boolean;
-  /** Cards in the list and the grid; the timeline shows half as many days. */
+  /** Cards in the list, the grid and an opened day; the timeline shows half as many days. */
   limit?: number;
 }
 

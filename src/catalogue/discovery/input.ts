@@ -29,7 +29,7 @@ const MORE_CARDS = 24;
 const FILTER_PANEL = '.v3-browse-filters';
 const SEARCH_FIELD = '[data-v3-search-form] [name="query"]';
 
-/** Asks for the catalogue, and settles when a changed one has been drawn or put aside for a quiet moment. */
+/** Asks for the catalogue. One that is asked for with `force` has been drawn when this settles. */
 export type RefreshCatalog = (request?: { force?: boolean }) => Promise<void>;
 
 const redrawWith = (changes: DiscoveryTimeline): void => {

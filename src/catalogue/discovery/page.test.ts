@@ -24,6 +24,16 @@ test('a day counts all its episodes but shows two, and the calendar counts what 
   expect(page.querySelector('[data-v3-date="2026-03-09"]')?.getAttribute('aria-label')).toContain('3期上新');
 });
 
+test('an opened day comes in pages, like the list', () => {
+  const v3Catalog = Array.from({ length: 20 }, (_, number) => course(`${10 + number}`, '2026-03-09'));
+  const openedDay = (limit?: number) => {
+    const page = draw({ v3Catalog, v3Timeline: { date: '2026-03-09', limit } });
+    return [texts(page, 'h3').length, ...texts(page, '.library112-day > header span, [data-v3-more]')];
+  };
+  expect(openedDay()).toEqual([12, '20 期', '查看更多节目']);
+  expect(openedDay(36)).toEqual([20, '20 期']);
+});
+
 test('a day does not count drafts and withdrawn episodes, which opening it would not show', () => {
   const shown = course('a', '2026-03-09');
   const v3Catalog = [shown, { ...shown, id: 'b', status: 'draft' }, { ...shown, id: 'c', isPublished: false }];

@@ -127,11 +127,15 @@ const timeline = (days: string[], findings: Findings, state: AppState, titlePrev
     return html`
       <section class="library112-day">
         ${dayHeader(day, itemsByDay.get(day) ?? [], dates, Boolean(date))}
-        ${cards(date ? courses : courses.slice(0, CARDS_PER_DAY), findings, 'timeline', titlePreview)}
+        ${cards(courses.slice(0, date ? limit : CARDS_PER_DAY), findings, 'timeline', titlePreview)}
       </section>`;
   };
 
-  if (date) return html`<button type="button" data-v3-day-back>‹ 返回时间线</button>${daySection(date)}`;
+  if (date) {
+    const isLong = (foundByDay.get(date)?.length ?? 0) > limit;
+    return html`
+      <button type="button" data-v3-day-back>‹ 返回时间线</button>${daySection(date)}${isLong && moreButton()}`;
+  }
   const shownDays = Math.ceil(limit / CARDS_PER_DAY);
   return html`${days.sort().reverse().slice(0, shownDays).map(daySection)}${days.length > shownDays && moreButton()}`;
 };

@@ -35,7 +35,25 @@ test.for([
   expect(await messageFor('/a.pdf')).toContain(message);
 });
 
-test('of other origins only the media host is opened, and given up after 30 seconds', async () => {
+test('a file that keeps arriving is waited for, however long it takes', async () => {
+  vi.useFakeTimers();
+  let sent = 0;
+  const body = new ReadableStream({
+    async pull(stream) {
+      await new Promise((resolve) => setTimeout(resolve, 20_000));
+      stream.enqueue(new Uint8Array([(sent += 1)]));
+      if (sent === 3) stream.close();
+    },
+  });
+  vi.stubGlobal('fetch', async () => new Response(body));
+  const message = messageFor('/a.pdf');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(startOpening).toHaveBeenCalledWith('renderer', { data: new Uint8Array([1, 2, 3]).buffer });
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await message).toContain('PDF 暂时无法加载');
+});
+
+test('of other origins only the media host is opened, and given up after 30 silent seconds', async () => {
   vi.useFakeTimers();
   settings.mediaHost = 'media.example';
   expect(await messageFor('https://other.example/a.pdf')).toContain('PDF 暂时无法加载');
@@ -44,6 +62,9 @@ test('of other origins only the media host is opened, and given up after 30 seco
   const message = messageFor('https://media.example/a.pdf');
   await vi.advanceTimersByTimeAsync(29_999);
   expect(startOpening).toHaveBeenCalledWith('renderer', { url: 'https://media.example/a.pdf', withCredentials: true });
+  const [task] = startOpening.mock.results.map(({ value }) => value as { onProgress: () => void });
+  task!.onProgress();
+  await vi.advanceTimersByTimeAsync(29_999);
   expect(destroy).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(await message).toContain('PDF 暂时无法加载');

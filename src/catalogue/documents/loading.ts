@@ -1,14 +1,15 @@
-// From the address of a PDF to an open document, within one time limit, and what the learner reads when that fails.
+// From the address of a PDF to an open document, however long it takes to arrive, and what the learner reads when that
+// fails.
 
-import { createLifetime, listen } from '../../core/lifetime';
+import { createLifetime, createSlot, listen } from '../../core/lifetime';
 import { asRecord, asText } from '../../core/values/outside';
 import type { DeviceHeaders } from '../../core/session/device';
 import { cancellation, failureStatus } from '../../core/session/transport';
 import { isOnMediaHost } from '../media_address';
 import { loadRenderer, startOpening, type DocumentSource, type OpenDocument } from './renderer';
 
-/** For the renderer, the bytes and the opening together. Drawing the first page may take longer. */
-const LOAD_TIMEOUT = 30_000;
+/** Without a single byte, the line is taken for dead. A large file on a weak one may take minutes. */
+const LONGEST_SILENCE = 30_000;
 
 /** Nothing for an address of another origin, which must not be told the device or the learner. */
 export const documentRequestOptions = (
@@ -28,17 +29,32 @@ export const documentRequestOptions = (
   };
 };
 
-const fetchDocumentBytes = async (url: string, options: RequestInit): Promise<ArrayBuffer> => {
+const readBytes = async ({ body }: Response, onProgress: () => void): Promise<ArrayBuffer> => {
+  const reader = body!.getReader();
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    parts.push(part.value);
+    onProgress();
+  }
+  return new Blob(parts).arrayBuffer();
+};
+
+const fetchDocumentBytes = async (url: string, options: RequestInit, onProgress: () => void): Promise<ArrayBuffer> => {
   const reply = await fetch(url, options);
-  if (reply.ok) return reply.arrayBuffer();
+  if (reply.ok) return readBytes(reply, onProgress);
   const isJson = /json/i.test(reply.headers.get('content-type') ?? '');
   const { reason } = asRecord(isJson && (await reply.json().catch(() => undefined)));
   throw Object.assign(new Error('The document was refused.'), { status: reply.status, reason: asText(reason) });
 };
 
-const findSource = async (url: string, headers: DeviceHeaders, signal: AbortSignal): Promise<DocumentSource> => {
+const findSource = async (
+  url: string,
+  headers: DeviceHeaders,
+  signal: AbortSignal,
+  onProgress: () => void,
+): Promise<DocumentSource> => {
   const options = documentRequestOptions(url, location.href, headers, signal);
-  if (options) return { data: await fetchDocumentBytes(url, options) };
+  if (options) return { data: await fetchDocumentBytes(url, options, onProgress) };
   // The renderer would send the learner's cookies to whichever host a course record names.
   if (!isOnMediaHost(new URL(url, location.href))) throw new Error('The document lies on an unknown host.');
   return { url, withCredentials: true };
@@ -55,11 +71,15 @@ const waitForDocumentLoad = <Result>(pending: Promise<Result>, signal: AbortSign
 export const openDocument = async (url: string, headers: DeviceHeaders, signal: AbortSignal): Promise<OpenDocument> => {
   const attempt = createLifetime();
   attempt.listen(signal, 'abort', attempt.end);
-  attempt.after(LOAD_TIMEOUT, attempt.end);
+  const patience = createSlot();
+  const waitOn = () => patience.hold(attempt.after(LONGEST_SILENCE, attempt.end));
   let task: ReturnType<typeof startOpening> | undefined;
+  waitOn();
   try {
-    const parts = Promise.all([loadRenderer(), findSource(url, headers, attempt.signal)]);
+    const parts = Promise.all([loadRenderer(), findSource(url, headers, attempt.signal, waitOn)]);
     task = startOpening(...(await waitForDocumentLoad(parts, attempt.signal)));
+    task.onProgress = waitOn;
+    waitOn();
     return await waitForDocumentLoad(task.promise, attempt.signal);
   } catch (failure) {
     task?.destroy().catch(() => undefined);

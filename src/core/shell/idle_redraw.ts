@@ -34,7 +34,7 @@ const learnerIsBusy = (): boolean =>
 export const forgetIdleRedraws = (): void => waiting.clear();
 
 /** Draws what is waiting if this is a good moment. */
-export const flushIdleRedraws = (): void => {
+const flushIdleRedraws = (): void => {
   if ([...waiting].every((holdsBack) => holdsBack()) || !pageIsShown() || learnerIsBusy()) return;
   const { scrollY } = window;
   const { hash } = location;
