@@ -17,6 +17,7 @@ import {
   registeredClient,
   test,
   uploadProgress,
+  type Client,
 } from './test_client';
 
 const secret = 'only-for-the-victim';
@@ -244,29 +245,50 @@ test('the table has a row for every address of the API', ({ server }) => {
   expect(served.sort()).toEqual(Object.keys(accessTable).sort());
 });
 
-test.for(Object.entries(accessTable))('%s keeps accounts apart', async ([address, [access, bodyFor]], { server }) => {
-  const victim = await createVictim(server);
+const keepsAccountsApart = async (address: string, server: RunningServer, victim: Victim, intruder: Client) => {
+  const [access, bodyFor] = accessTable[address]!;
   const before = rowsOf(server, victim);
   const [method = '', pattern = ''] = address.split(' ');
   const path = pattern.replace(/:\w+/, victim.contentId);
   const { accountId, learnerId } = victim;
   const body = method === 'POST' ? { accountId, learnerId, userId: accountId, ...bodyFor?.(victim) } : undefined;
-  const intruder = await registeredClient(server, intruderAccount);
   const visitor = createClient(server.origin);
 
   for (const [query, headers] of disguises(victim)) {
     for (const client of [intruder, visitor]) {
       const answer = await client.send(method, `${path}?${new URLSearchParams(query).toString()}`, body, headers);
-      expect(answer.status).toBeLessThan(500);
-      expect(victim.secrets.filter((one) => JSON.stringify(answer.body).includes(one))).toEqual([]);
-      if (client === visitor) expect(outcome(answer) === '401 AUTH_REQUIRED').toBe(access === 'member');
+      expect(answer.status, address).toBeLessThan(500);
+      expect(
+        victim.secrets.filter((one) => JSON.stringify(answer.body).includes(one)),
+        address,
+      ).toEqual([]);
+      if (client === visitor) expect(outcome(answer) === '401 AUTH_REQUIRED', address).toBe(access === 'member');
       const namesOther = client === intruder && query.account && access === 'member';
-      if (namesOther && !goesByCookieAlone.includes(address)) expect(outcome(answer)).toBe('403 ACCOUNT_MISMATCH');
+      if (namesOther && !goesByCookieAlone.includes(address))
+        expect(outcome(answer), address).toBe('403 ACCOUNT_MISMATCH');
     }
   }
-  expect(visitor.cookie).not.toMatch(/=./);
-  expect(rowsOf(server, victim)).toEqual(before);
+  expect(visitor.cookie, address).not.toMatch(/=./);
+  expect(rowsOf(server, victim), address).toEqual(before);
+};
+
+const isReading = (address: string) => address.startsWith('GET ');
+
+test('every address that reads keeps accounts apart', async ({ server }) => {
+  const victim = await createVictim(server);
+  const intruder = await registeredClient(server, intruderAccount);
+  for (const address of Object.keys(accessTable).filter(isReading)) {
+    await keepsAccountsApart(address, server, victim, intruder);
+  }
 });
+
+test.for(Object.keys(accessTable).filter((address) => !isReading(address)))(
+  '%s keeps accounts apart',
+  async (address, { server }) => {
+    const victim = await createVictim(server);
+    await keepsAccountsApart(address, server, victim, await registeredClient(server, intruderAccount));
+  },
+);
 
 test("another account's learner is refused, not taken for the owner", async ({ server }) => {
   const { learnerId } = await createVictim(server);

@@ -89,6 +89,18 @@ const writePages = (outFolder: string): void => {
   }
 };
 
+const servedPackages = ['idb', 'mp4box', 'pdfjs-dist', 'valibot'];
+
+/** The bundler leaves out the notices with which these may be passed on. */
+const writeLicences = (outFolder: string): void => {
+  const texts = servedPackages.map((name) => {
+    const folder = inProject(`node_modules/${name}`);
+    const file = readdirSync(folder).find((entry) => /^licen[cs]e/i.test(entry))!;
+    return `${name}\n\n${readFileSync(join(folder, file), 'utf8').trim()}\n`;
+  });
+  writeFileSync(join(outFolder, 'assets/licences.txt'), texts.join(`\n${'-'.repeat(80)}\n\n`));
+};
+
 export const build = async (outFolder: string): Promise<void> => {
   const [builtIn] = await Promise.all([
     gatherBuiltIn(),
@@ -102,6 +114,7 @@ export const build = async (outFolder: string): Promise<void> => {
   writePages(outFolder);
   const served = join(assetFolder, 'served');
   if (existsSync(served)) cpSync(served, join(outFolder, 'assets'), { recursive: true });
+  writeLicences(outFolder);
   writeFileSync(join(outFolder, WORD_TABLES_FILE), JSON.stringify(authoredWords));
   writeFileSync(join(outFolder, TOUR_STEPS_FILE), JSON.stringify(authoredTour));
   writeFileSync(join(outFolder, 'look.html'), lookPage(builtIn));

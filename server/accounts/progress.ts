@@ -20,8 +20,13 @@ export const progressRecords = recordsOfKind<ProgressEntry>('progress');
 
 export const progressOf = (store: Store, owner: Owner) => Object.fromEntries(progressRecords(store, owner).entries());
 
+/** Far more than any catalogue has courses. A larger upload would keep everybody else waiting. */
+const MOST_ENTRIES = 20_000;
+
 const uploadSchema = v.object({
   progress: v.pipe(
+    v.looseObject({}),
+    v.check((entries) => Object.keys(entries).length <= MOST_ENTRIES),
     v.record(identifier, openRecord(8000)),
     v.transform((entries) => readProgressMap(entries)),
   ),

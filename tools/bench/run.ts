@@ -1,4 +1,4 @@
-// What `npm run bench` runs: every measurement, into one table. It is no test. Words after `--` choose measurements.
+// What `npm run bench` runs: every measurement, each with its table as soon as it ends. It is no test. Words after `--` choose measurements.
 // To add one, write a `Measurement` in a file of its own and put it on a line of the list below.
 
 import { withPreview } from '../preview';
@@ -60,19 +60,27 @@ const cellsOf = ({ what, unit, ours, against, wantedRatio, slowed }: Row): strin
   against && wantedRatio && ours > against.value * wantedRatio ? 'MISSED' : '',
 ];
 
+const header = ['', 'ours', 'against', 'ratio', 'wanted', ''];
+/** Every measurement prints a table of its own, and their columns should stand below each other. */
+const leastWidths = [76, 9, 28, 5, 6, 6];
+
 const tableOf = (rows: readonly Row[]): string => {
-  const lines = [['', 'ours', 'against', 'ratio', 'wanted', ''], ...rows.map(cellsOf)];
-  const widthOf = (column: number) => Math.max(...lines.map((cells) => cells[column]!.length));
+  const lines = [header, ...rows.map(cellsOf)];
+  const widthOf = (column: number) => Math.max(leastWidths[column]!, ...lines.map((cells) => cells[column]!.length));
   return lines.map((cells) => cells.map((cell, column) => cell.padEnd(widthOf(column))).join('   ')).join('\n');
 };
 
 await runAsCommand(import.meta.url, () =>
   withPreview(async (preview) => {
     const chosen = process.argv.slice(2);
-    const rows: Row[] = [];
     for (const [name, measure] of Object.entries(measurements)) {
-      if (chosen.length === 0 || chosen.includes(name)) rows.push(...(await measure(preview)));
+      if (chosen.length > 0 && !chosen.includes(name)) continue;
+      try {
+        console.log(`▸ ${name}\n${tableOf(await measure(preview))}`);
+      } catch (error) {
+        console.error(`✗ ${name} could not be measured:`, error);
+        process.exitCode = 1;
+      }
     }
-    console.log(tableOf(rows));
   }),
 );

@@ -10,10 +10,9 @@ export interface RedrawTimes {
   bare: number;
 }
 
-// The watch view is missing because its player outlives redraws.
+// The watch view is missing because its player outlives redraws, and the greetings because nobody who is signed in
+// gets to see them.
 const routes = [
-  'welcome',
-  'introduction',
   'login',
   'register',
   'forgot',
