@@ -2,17 +2,10 @@
 // an authorisation obtains it, heartbeats keep it, and every pause gives it back.
 
 import type { StillCounts } from '../../core/late_answers';
+import { heartbeatRetry, isFresh, refreshedLease, type LeaseHealth } from '../../player/lease_health';
 import { createRequestChain } from '../../player/request_chain';
 import { mayPlayNow, type Player } from '../player_record';
-import {
-  countListened,
-  heartbeatDue,
-  heartbeatRetry,
-  isFresh,
-  refreshedLease,
-  type LeaseHealth,
-  type ListeningSample,
-} from './listening_meter';
+import { countListened, heartbeatDue, type ListeningSample } from './listening_meter';
 import { readAuthorization, type SourceAuthorization, type SourceRequest } from './source_requests';
 
 export const createLease = (player: Player, request: SourceRequest) => {

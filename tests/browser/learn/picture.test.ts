@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { pointerOn, screenSizes } from '../../../tools/devices';
-import { test, visit, type Device } from '../support/harness';
+import { browserNames, test, visit, type Device } from '../support/harness';
 import { jumpInMedia, openLearnPage, playLearnPage, pressTool } from '../support/learn';
 import { comesToRest, lighthouse } from '../support/player';
 import { textOf, viewOf } from '../support/screen';
@@ -20,6 +20,37 @@ const platformGrants = `
   };
   Element.prototype.requestFullscreen = function () { return show(this); };
   document.exitFullscreen = () => show(null);`;
+
+test.for(browserNames)(
+  'the first tap on a playing film only shows the tools, in %s',
+  async (browser, { openDevice }) => {
+    const phone = await openDevice({ browser, signedIn: true, initScript: platformGrants });
+    await openLearnPage(phone);
+    await phone.click('[data-action=dismissPlayerGuide]');
+    await playLearnPage(phone);
+    const finger = await pointerOn(phone, 'finger');
+    for (const [action, mark] of [
+      ['toggleSubtitleSettings', 'settings-open'],
+      ['fullscreen', 'is-fullscreen'],
+    ] as const) {
+      const place = (await phone.locator(`.player-tool-row [data-action=${action}]`).boundingBox())!;
+      const middle = { x: place.x + place.width / 2, y: place.y + place.height / 2 };
+      await expect.poll(playerHas(phone, 'chrome-visible')).toBe(0);
+      const clicks = await phone.evaluateHandle(() => {
+        const clicks: Event[] = [];
+        addEventListener('click', (event) => clicks.push(event), true);
+        return clicks;
+      });
+      await finger.press(middle);
+      await finger.release();
+      await expect.poll(() => clicks.evaluate(({ length }) => length)).toBe(1);
+      expect([await playerHas(phone, 'chrome-visible')(), await playerHas(phone, mark)()]).toEqual([1, 0]);
+      await phone.mouse.click(middle.x, middle.y);
+      await expect.poll(playerHas(phone, mark)).toBe(1);
+      if (mark === 'settings-open') await pressTool(phone, action);
+    }
+  },
+);
 
 test('a playing film floats over a long text, and goes back to its place', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });

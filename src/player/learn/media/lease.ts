@@ -1,7 +1,7 @@
 // The page's one playback lease: its requests, its heartbeat, and what happens when it is refused or lost.
 
 import { lazy } from '../../../core/values/lazy';
-import { createSlot, every } from '../../../core/lifetime';
+import { after, createSlot } from '../../../core/lifetime';
 import { deviceHeaders } from '../../../core/session/device';
 import {
   apiJson,
@@ -11,6 +11,7 @@ import {
   uncachedRequest,
 } from '../../../core/session/transport';
 import { state } from '../../../core/state';
+import { heartbeatRetry, refreshedLease, type LeaseHealth } from '../../lease_health';
 import { shownPage, type LearnPage } from '../shown_page';
 import { createPlaybackLease } from './lease_machine';
 import { pauseEpisode } from './pausing';
@@ -21,17 +22,33 @@ const HEARTBEAT_INTERVAL = 20_000;
 
 const heartbeat = createSlot();
 
-const beat = async (): Promise<void> => {
+/** The lease is refused or lost. After a redraw this concerns the film of the new page. */
+const pauseFor = (failure: unknown, refusal: string): void => {
+  const shown = shownPage();
+  if (!shown) return;
+  setVideoBuffering(shown, false);
+  void stopPlaybackLease();
+  pauseEpisode();
+  updatePlaybackError(failureMessage(failure, failureStatus(failure) ? refusal : OFFLINE));
+};
+
+const beat = async (health: LeaseHealth): Promise<void> => {
   const { generation, courseId } = playbackLease().snapshot();
+  const isHeld = () => playbackLease().snapshot().generation === generation && state.videoCourseId === courseId;
   try {
-    await apiJson('/api/playback/heartbeat', { courseId });
+    await apiJson('/api/playback/heartbeat', { courseId }, TIME_LIMIT);
+    if (isHeld()) beatAfter(HEARTBEAT_INTERVAL);
   } catch (failure) {
-    if (playbackLease().snapshot().generation !== generation || state.videoCourseId !== courseId) return;
-    void stopPlaybackLease();
-    pauseEpisode();
-    updatePlaybackError(failureMessage(failure, '播放授权已失效，请稍后重试'));
+    if (!isHeld()) return;
+    const now = performance.now();
+    const retry = heartbeatRetry(failure, health, now);
+    if (retry) beatAfter(retry.retryAt - now, retry);
+    else pauseFor(failure, '播放授权已失效，请稍后重试');
   }
 };
+
+const beatAfter = (delay: number, health = refreshedLease(performance.now())): void =>
+  heartbeat.hold(after(delay, () => void beat(health)));
 
 const playbackLease = lazy(() =>
   createPlaybackLease({
@@ -43,7 +60,8 @@ const playbackLease = lazy(() =>
     onChange: ({ active, pending }) => {
       state.playbackLeaseActive = active;
       state.playbackLeasePending = pending;
-      heartbeat.hold(active ? every(HEARTBEAT_INTERVAL, () => void beat()) : undefined);
+      if (active) beatAfter(HEARTBEAT_INTERVAL);
+      else heartbeat.clear();
     },
   }),
 );
@@ -57,9 +75,6 @@ export const stopPlaybackLease = (options?: { keepalive?: boolean }): Promise<vo
 /** With a request that outlives the page. */
 export const abandonPlaybackLease = (): void => void stopPlaybackLease({ keepalive: true });
 
-const refusalText = (failure: unknown): string =>
-  failureMessage(failure, failureStatus(failure) ? '当前账号同时播放设备已达 2 台，请先停止其他设备播放' : OFFLINE);
-
 /** The media is playing already, so that the sound begins within the tap; a refusal pauses it again. */
 export const leasePlayback = async (page: LearnPage): Promise<void> => {
   try {
@@ -68,12 +83,6 @@ export const leasePlayback = async (page: LearnPage): Promise<void> => {
     if (!page.media.error && state.playbackErrorKind === 'error') updatePlaybackError();
     setVideoBuffering(page, false);
   } catch (failure) {
-    // After a redraw, the film of the new page waits for this answer too.
-    const shown = shownPage();
-    if (!shown) return;
-    setVideoBuffering(shown, false);
-    void stopPlaybackLease();
-    pauseEpisode();
-    updatePlaybackError(refusalText(failure));
+    pauseFor(failure, '当前账号同时播放设备已达 2 台，请先停止其他设备播放');
   }
 };

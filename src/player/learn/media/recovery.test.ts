@@ -251,7 +251,23 @@ describe('the lease', () => {
     expect([page.facts.paused, page.line()]).toEqual([true, '已有 2 台设备正在播放']);
   });
 
-  test('is lost by one failed heartbeat, unless the learner has paused and played since', async () => {
+  test('outlives a gap in the network, and is lost when that lasts', async () => {
+    const page = await openPage();
+    await page.playAt(5);
+    replies.set('heartbeat', () => Promise.reject(new TypeError('Failed to fetch')));
+    await settle(21_000);
+    replies.delete('heartbeat');
+    await settle(30_000);
+    expect([page.facts.paused, page.line()]).toEqual([false, '']);
+
+    replies.set('heartbeat', () => Promise.reject(new TypeError('Failed to fetch')));
+    page.happen('waiting', { readyState: 1 });
+    await settle(30_000);
+    expect([page.facts.paused, page.line()]).toEqual([true, '网络已断开，连接恢复后请点击播放。']);
+    expect(document.querySelector('.is-buffering')).toBeNull();
+  });
+
+  test('is lost by one refused heartbeat, unless the learner has paused and played since', async () => {
     const page = await openPage();
     await page.playAt(5);
     replies.set(

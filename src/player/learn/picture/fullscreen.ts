@@ -18,7 +18,7 @@ import { findCueIndexAtTime } from '../cues';
 import { shownTime } from '../media/progress_recorder';
 import type { LearnPage } from '../shown_page';
 import { clearMiniPlayer } from './mini_player';
-import { hidePlayerChrome, showPlayerChrome } from './player_chrome';
+import { hidePlayerChrome, onlyBringsTools, showPlayerChrome } from './player_chrome';
 
 /** The layout of a fullscreen settles in several steps, and no event says when it has. */
 const CENTERING_DELAYS = [100, 260, 520];
@@ -117,6 +117,7 @@ const eventHitsControl = ({ clientX: x, clientY: y }: PointerEvent, control: Ele
 const handleStudyPointerUp = (page: LearnPage, event: PointerEvent): void => {
   if (event.pointerType !== 'touch' || closestTo(event, 'button')) return;
   if (eventHitsControl(event, page.player.querySelector('.player-exit-fullscreen'))) exitMobilePlayerFullscreen(page);
+  else if (onlyBringsTools()) return;
   else if (eventHitsControl(event, page.player.querySelector('.player-fullscreen'))) void togglePlayerFullscreen(page);
 };
 

@@ -1,12 +1,22 @@
 // The tools on the picture, which show for a moment after any activity on it.
 
-import { closestTo } from '../../../core/elements';
+import { closestTo, partOf } from '../../../core/elements';
 import { createSlot } from '../../../core/lifetime';
 import type { LearnPage } from '../shown_page';
 
 const SHOWN_TIME = 2500;
 
 const hiding = createSlot();
+
+/** The press under way found the tools away. */
+let bringsTools = false;
+
+/** Such a press only shows the tools, whichever of them comes to lie under the finger. */
+export const onlyBringsTools = (): boolean => bringsTools;
+
+/** The style sheet decides by more than one mark, such as a mouse over the picture. */
+const areToolsAway = ({ player }: LearnPage): boolean =>
+  getComputedStyle(partOf(player, '.player-tool-row')).pointerEvents === 'none';
 
 const holdsKeyboardFocus = (player: HTMLElement): boolean =>
   player.contains(document.activeElement) && !document.documentElement.hasAttribute('data-pointer-focus');
@@ -44,6 +54,12 @@ const eventHitsPlayer = (event: Event): boolean => {
 export const mountPlayerChrome = (page: LearnPage): void => {
   const { player, lifetime } = page;
   const show = () => showPlayerChrome(page);
+  lifetime.listen(document, 'pointerdown', () => (bringsTools = areToolsAway(page)), { capture: true });
+  const keepFromTools = (event: MouseEvent) => {
+    // A key presses a button without any pointer.
+    if (bringsTools && event.detail > 0 && closestTo(event, '.player-tool-row')) event.stopPropagation();
+  };
+  lifetime.listen(player, 'click', keepFromTools, { capture: true });
   lifetime.listen(document, 'pointerdown pointermove touchstart', (event) => eventHitsPlayer(event) && show(), {
     passive: true,
   });
