@@ -42,7 +42,8 @@ interface RouteState {
   transcriptReturnAnchor?: OwnerMark & { courseId: string; index: number };
   v3PlanPlayback?: Excerpt;
   v3TranscriptPlayback?: Excerpt & { assessment?: boolean };
-  v3WordReturn?: Excerpt & { sentence: string; returnView?: View };
+  /** The sentence of a saved word, or a difficult one, and where the learner practises it. */
+  v3WordReturn?: Excerpt & { sentence: string; practice: string; returnView?: View; returnId?: string };
   v3ProfileReturn?: View;
   routePlayback?: OwnerMark & { kind: string; id: string; ids: string[] };
   reviewArchiveTarget?: string;

@@ -47,7 +47,8 @@ export const clickOrder = [
   'continuous-series',
   'continuous-prepare',
 
-  'word-review-result',
+  'review-result',
+  'journal-replay',
   'journal-open',
   'journal-play',
   'journal-sync',

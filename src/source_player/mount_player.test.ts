@@ -215,7 +215,9 @@ test('a loop that is switched on at the end repeats the last sentence', async ()
   expect(facts).toMatchObject({ currentTime: 5, paused: false });
 });
 
-const wordPractice = (sentence: string) => ({ wordPracticeContext: { start: 5, end: 7, sentence, onReturn: vi.fn() } });
+const wordPractice = (sentence: string) => ({
+  wordPracticeContext: { start: 5, end: 7, sentence, practice: '单词练习', onReturn: vi.fn() },
+});
 
 test('word practice stays inside its sentence, and neither saves nor floats', async () => {
   const practice = await openPlayer(wordPractice('They talk.'), [[5, 7, 'They talk.']]);

@@ -45,9 +45,11 @@ interface WatchedCue {
   translation: string;
 }
 
-/** The sentence in which a saved word was met, and the way back to the word practice. */
+/** The sentence in which a saved word was met, or a difficult one, and the way back to its practice. */
 export interface WordPracticeContext extends Stretch {
   sentence: string;
+  /** Its name, as in "返回单词练习". */
+  practice: string;
   onReturn: () => unknown;
 }
 

@@ -21,10 +21,11 @@ export const wordPracticeOptions = (visit: AppState['v3WordReturn']): PracticeOp
     void closeRetainedPlayer();
     if (!sameOwner()) return;
     if (visit?.returnView !== 'review') vocabularyFeature().restoreFromSource();
-    go(visit?.returnView ?? 'learning');
+    go(visit?.returnView ?? 'learning', visit?.returnId);
   };
+  const { start = 0, end = 0, sentence = '', practice = '' } = visit ?? {};
   return {
-    wordPracticeContext: visit && { start: visit.start ?? 0, end: visit.end ?? 0, sentence: visit.sentence, onReturn },
+    wordPracticeContext: visit && { start, end, sentence, practice, onReturn },
     onWatchedCue: async (cue) => {
       await loadWordTables();
       if (!sameOwner() || !isWordPackCue(getVideoWordPack(cue.courseId), cue)) return;

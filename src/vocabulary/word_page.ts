@@ -19,6 +19,7 @@ import { openLearnPage } from '../core/learning/learn_start';
 import type { Dispose } from '../core/lifetime';
 import { html, type Markup } from '../core/markup';
 import { go } from '../core/routing/router';
+import { readHash } from '../core/routing/routes';
 import { accountStateKey } from '../core/session/learner_scope';
 import { v3Frame } from '../core/shell/frame';
 import { showToast } from '../core/shell/toast';
@@ -52,11 +53,17 @@ const getData = (): VocabularyData => ({
   },
 });
 
-export const openWordSource = ({ courseId = '', start = 0, end = 0, sentence = '' }: WordCard = {}): void => {
+/** `practice` is the name of what the player leads back to. */
+export const openWordSource = (
+  { courseId = '', start = 0, end = 0, sentence = '' }: WordCard = {},
+  practice = '单词练习',
+): void => {
   if (catalogCourse(courseId)) {
     void closeRetainedPlayer();
+    const stretch = { courseId, start, end: end > start ? end : undefined };
     const returnView = state.view === 'words' || state.view === 'review' ? state.view : 'learning';
-    state.v3WordReturn = { ...ownerMark(), courseId, start, end: end > start ? end : undefined, sentence, returnView };
+    const returnId = returnView === state.view ? readHash(location.hash).id : '';
+    state.v3WordReturn = { ...ownerMark(), ...stretch, sentence, practice, returnView, returnId };
     state.v3StudyMode = 'watch';
     go('watch', courseId);
   } else if (courseById(courseId)) {

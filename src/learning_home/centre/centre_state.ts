@@ -78,7 +78,7 @@ const shownFrame = (): HTMLElement | undefined => {
 };
 
 const disclosureKey = ({ id, dataset }: HTMLElement): string =>
-  dataset.learningDisclosure ?? dataset.wordReviewDetails ?? id;
+  dataset.learningDisclosure ?? dataset.reviewDetails ?? id;
 
 export const openDisclosures = (root: ParentNode): string[] => findAll(root, 'details[open]').map(disclosureKey);
 

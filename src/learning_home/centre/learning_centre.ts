@@ -68,7 +68,7 @@ export const renderLearningCentre = (): Markup => {
   return appShell([v3Enabled() && toolsRow(), frame], 'learning');
 };
 
-const homeReviewTargets = { words: '.journal-word-review', sentences: '[data-journal-open]' };
+const homeReviewTargets = { words: '.journal-word-review', sentences: '.lc-sentences .lt-task' };
 
 /** For a link that has asked for one section. It waits a frame, or the place noted on the last visit would undo it. */
 export const showRequestedSection = (surface: HTMLElement): void => {

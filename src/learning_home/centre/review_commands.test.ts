@@ -21,9 +21,9 @@ test('a clock that was set back is told when a word is graded', ({ onTestFinishe
   const schedule = { ...answered({ at: Date.now() + DAY }), dueAt: Date.now() };
   journalSet(key, schedule);
 
-  const grade = html`<button data-word-review-key="${key}" data-word-review-result="good"></button>`;
+  const grade = html`<button data-review-key="${key}" data-review-result="good"></button>`;
   setMarkup(document.body, html`<details open>${grade}</details>`);
-  const rule = reviewClickRules.find(({ name }) => name === 'word-review-result')!;
+  const rule = reviewClickRules.find(({ name }) => name === 'review-result')!;
   void rule.act(partOf(document, 'button'), new MouseEvent('click'));
   expect(document.querySelector('.toast')?.textContent).toContain('请核对时间');
   expect(journalFields()[key]?.value).toEqual(schedule);

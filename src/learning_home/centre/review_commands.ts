@@ -11,12 +11,14 @@ import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { closeLessonDialog } from '../../study/lesson/dialog';
 import { stopLessonRange } from '../../study/lesson/excerpt';
-import { CLOCK_IS_BEHIND, nextWordReview, type WordMemory } from '../../vocabulary/rules/word_memory';
+import { CLOCK_IS_BEHIND, nextWordReview } from '../../vocabulary/rules/word_memory';
+import { openWordSource } from '../../vocabulary/word_page';
 import { wordRows } from '../../vocabulary/rules/word_rows';
 import { learningCenterUI, returnToLearning } from './centre_state';
 import { refreshReviewData } from './review_refresh';
 
 const TASK = '.lt-task';
+const SENTENCE_RECORDED = '本次复习已记录，已安排下一次复习';
 
 const showRound = (practice: boolean, focusOn: string): HTMLElement | null => {
   learningCenterUI.practice = practice;
@@ -35,33 +37,47 @@ const recordReview = (key: string, value: unknown): boolean => {
   return true;
 };
 
-const gradeWord = (button: HTMLElement): void => {
-  const { wordReviewKey: key = '', wordReviewResult: result } = button.dataset;
+/** Undefined for what is not due, or no longer. */
+const nextReview = (key: string, result: 'again' | 'good') => {
   const fields = journalFields();
+  const sentence = dueJournalSentences(fields).find((due) => due.key === key);
+  // The journal lets no other value in under a sentence's key.
+  if (sentence) return nextSentenceReview(fields[key]!.value as DifficultSentence, result);
   const isDue = wordRows(state.wordCards, fields).some((row) => row.due && row.key === key);
-  if (!isDue || !button.closest('details')?.open) return;
+  return isDue ? nextWordReview(asRecord(fields[key]?.value), result) : undefined;
+};
+
+/** For the cards of a round, whose answer has to be open. */
+const gradeCard = (button: HTMLElement): void => {
+  const { reviewKey: key = '', reviewResult } = button.dataset;
+  if (!button.closest('details')?.open) return;
   const tasks = findAll(document, TASK);
   const place = tasks.findIndex((task) => task.contains(button));
   const height = tasks[place]?.getBoundingClientRect().top ?? 0;
-  let schedule: WordMemory;
+  let schedule: ReturnType<typeof nextReview>;
   try {
-    schedule = nextWordReview(asRecord(fields[key]?.value), resultOf(result));
+    schedule = nextReview(key, resultOf(reviewResult));
   } catch {
     return showToast(CLOCK_IS_BEHIND);
   }
-  if (!recordReview(key, schedule)) return;
+  if (!schedule || !recordReview(key, schedule)) return;
   render();
   // The next card takes this one's place, also on the screen and for the keyboard.
   const next = findAll(document, TASK)[place];
   if (next) scrollToHeight(next, height);
   focusQuietly(next ?? document.querySelector<HTMLElement>('[data-learning-review-list]'));
-  showToast('词卡复习已记录，已安排下次复习');
+  showToast('memory' in schedule ? '词卡复习已记录，已安排下次复习' : SENTENCE_RECORDED);
 };
 
 const openSentence = ({ dataset }: HTMLElement): void => {
   state.pendingJournalReview =
     dueJournalSentences(journalFields()).find(({ key }) => key === dataset.journalOpen) ?? null;
   state.lessonHideText = true;
+};
+
+const replaySentence = ({ dataset }: HTMLElement): void => {
+  const due = dueJournalSentences(journalFields()).find(({ key }) => key === dataset.journalReplay);
+  if (due) openWordSource({ courseId: due.courseId, start: due.start, sentence: due.text }, '难句复习');
 };
 
 const gradeSentence = ({ dataset }: HTMLElement): void => {
@@ -73,7 +89,7 @@ const gradeSentence = ({ dataset }: HTMLElement): void => {
   state.pendingJournalReview = null;
   closeLessonDialog();
   returnToLearning();
-  showToast('本次复习已记录，已安排下一次复习');
+  showToast(SENTENCE_RECORDED);
 };
 
 export const reviewClickRules: ClickRule[] = [
@@ -87,7 +103,8 @@ export const reviewClickRules: ClickRule[] = [
     selector: '[data-learning-review-list]',
     act: () => showRound(false, '[data-review-start]'),
   },
-  { name: 'word-review-result', selector: '[data-word-review-result]', act: gradeWord },
+  { name: 'review-result', selector: '[data-review-result]', act: gradeCard },
+  { name: 'journal-replay', selector: '[data-journal-replay]', act: replaySentence },
   // The same button names the route of the learn page.
   { name: 'journal-open', selector: '[data-journal-open]', passes: true, act: openSentence },
   { name: 'journal-sync', selector: '[data-journal-sync]', act: () => refreshReviewData(true) },

@@ -42,9 +42,21 @@ const wordPreview = ({ card }: DueWord): Markup => html`
   </article>`;
 
 const gradeButton = (key: string, result: 'again' | 'good', verdict: string, comeback: string): Markup => html`
-  <button type="button" data-word-review-result="${result}" data-word-review-key="${key}">
+  <button type="button" data-review-result="${result}" data-review-key="${key}">
     <b>${verdict}</b><i> · </i><small>${comeback}</small>
   </button>`;
+
+/** What the learner looks at only after having thought. */
+const answer = (key: string, name: string, content: Markup): Markup => html`
+  <details data-review-details="${key}">
+    <summary>${name}</summary>
+    <div>
+      ${content}
+      <div class="lc-grade">
+        ${gradeButton(key, 'again', '没记住', '10分钟后')}${gradeButton(key, 'good', '记住了', '至少明天再练')}
+      </div>
+    </div>
+  </details>`;
 
 const wordTask = ({ card, key }: DueWord): Markup => html`
   <article class="lc-word lt-task" data-word-card-id="${card.id}" tabindex="-1">
@@ -54,23 +66,33 @@ const wordTask = ({ card, key }: DueWord): Markup => html`
         data-word-card-id="${card.id}">${renderV4Icon('volume')}听发音</button>
     </header>
     <p class="lc-source">${reviewSource(card.courseId)}</p>
-    <details data-word-review-details="${key}">
-      <summary>揭晓释义与原句</summary>
-      <div>
+    ${answer(
+      key,
+      '揭晓释义与原句',
+      html`
         <p class="lc-meaning">${cardBasicMeaning(card) || '暂无释义'}</p>
         <p lang="en">${card.sentence}</p>
-        <p>${cardSentenceMeaning(card)}</p>
-        <div class="lc-grade">
-          ${gradeButton(key, 'again', '没记住', '10分钟后')}${gradeButton(key, 'good', '记住了', '至少明天再练')}
-        </div>
-      </div>
-    </details>
+        <p>${cardSentenceMeaning(card)}</p>`,
+    )}
   </article>`;
 
-/** A sentence is replayed on the learn page, which knows only the courses of the legacy list. */
-const sentenceTask = ({ courseId, start, key }: DueSentence): Markup => {
+/** The source player only replays the sentence, so the learner's verdict is given here. */
+const replayedSentence = (course: Course, { key, start, text }: DueSentence): Markup => html`
+  <article class="lc-word lt-task" tabindex="-1">
+    <header>
+      <h3>难句</h3>
+      <button type="button" data-journal-replay="${key}">${renderV4Icon('volume')}回听原句</button>
+    </header>
+    <p>来自 ${fullCourseTitle(course)} · ${timeLabel2(start)}</p>
+    ${answer(key, '揭晓原文', html`<p lang="en">${text}</p>`)}
+  </article>`;
+
+/** The learn page replays and grades a sentence, but knows only the courses of the legacy list. */
+const sentenceTask = (sentence: DueSentence): Markup => {
+  const { courseId, start, key } = sentence;
   const known = findReviewCourse(courseId);
   const playable = indexOf(state.courses).get(courseId);
+  if (!playable && known && isOffered(known)) return replayedSentence(known, sentence);
   const action =
     playable && isOffered(playable)
       ? html`

@@ -196,8 +196,9 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   /** Never fails, and a newer seek or a halt makes it stop at its next step. */
   const seekTo = async (time: number, { play: thenPlay = true, ...afterwards }: SeekOptions = {}): Promise<void> => {
     if (!state.authorization || state.lent || !Number.isFinite(time)) return;
-    if (options.wordPracticeContext && !state.wordRange)
-      return signals.complaint.announce('暂时无法定位这句原声，请返回单词练习。');
+    const { wordPracticeContext: practised } = options;
+    if (practised && !state.wordRange)
+      return signals.complaint.announce(`暂时无法定位这句原声，请返回${practised.practice}。`);
     const target = keptInWordRange(beforeEnd(time, LAST_TARGET_BEFORE_END), thenPlay);
     const seek: PendingSeek = { ...afterwards, time: target, play: thenPlay };
     const sameStart = turns.join();

@@ -74,7 +74,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     const now = video.currentTime;
     if (wordRange && now >= wordRange.end - WORD_RANGE_END_LEAD) {
       finishLine(wordRange.end);
-      signals.status.announce('原句播放完毕，返回继续单词练习。');
+      signals.status.announce(`原句播放完毕，返回继续${options.wordPracticeContext?.practice}。`);
     } else if (passageEnd !== undefined && now >= passageEnd - PASSAGE_END_LEAD) {
       passageEnd = undefined;
       engine.halt();

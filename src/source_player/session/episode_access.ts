@@ -62,7 +62,8 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   /** Word practice cannot play before the subtitles have said where its sentence ends. */
   const findWordRange = async () => {
     await subtitles.load();
-    if (!state.wordRange) throw new Error('这条原句暂缺准确时间，请返回单词练习；可稍后重试。');
+    if (state.wordRange) return;
+    throw new Error(`这条原句暂缺准确时间，请返回${options.wordPracticeContext?.practice}；可稍后重试。`);
   };
 
   const start = async (): Promise<void> => {

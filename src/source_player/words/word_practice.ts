@@ -14,8 +14,7 @@ const BACK = '.v3-player-heading > button:first-child';
 const HIDDEN_CONTROLS = `.bcn-study-navigation, .v3-player-home, [data-player-repeat], [data-source-prev], [data-source-next],
   [data-source-player] > .v3-card`;
 
-export const wordReturnButton = (): Markup =>
-  html`<button type="button" data-source-word-return hidden>返回单词练习</button>`;
+export const wordReturnButton = (): Markup => html`<button type="button" data-source-word-return hidden></button>`;
 
 export const mountWordPractice = ({ root, options, signals, lifetime }: Player, { engine }: PlayerParts): void => {
   const context = options.wordPracticeContext;
@@ -38,8 +37,12 @@ export const mountWordPractice = ({ root, options, signals, lifetime }: Player, 
   const backButton = partOf(root, BACK);
   delete backButton.dataset.route;
   delete backButton.dataset.course;
-  backButton.setAttribute('aria-label', '返回单词练习');
-  for (const button of findAll(root, RETURN)) button.hidden = false;
+  const label = `返回${context.practice}`;
+  backButton.setAttribute('aria-label', label);
+  for (const button of findAll(root, RETURN)) {
+    button.hidden = false;
+    showText(button, label);
+  }
   for (const control of findAll(root, HIDDEN_CONTROLS)) control.hidden = true;
   showText(partOf(root, '[data-source-progress]'), '回看原句不会改动整集播放进度。');
   answerClicks(root, lifetime, { [`${RETURN}, ${BACK}`]: returnToWords });

@@ -132,7 +132,7 @@ test('a pack that was written for other subtitles is not offered', async () => {
 test('in word practice the back button returns there, once, and again after a failure', async () => {
   const onReturn = vi.fn().mockRejectedValueOnce(new Error('no page'));
   const { root, click, text } = await openPlayer(
-    { wordPracticeContext: { start: 1, end: 3, sentence: 'Hi.', onReturn } },
+    { wordPracticeContext: { start: 1, end: 3, sentence: 'Hi.', practice: '单词练习', onReturn } },
     [[1, 3, 'Hi.']],
   );
   expect(findAll(root, '.v3-player-heading [data-route]:not([hidden])')).toEqual([]);

@@ -50,9 +50,8 @@ export const hardCues = (course: Pick<Course, 'id'>): ((cue: LearnCue) => boolea
 const scheduleMark = (courseId: string, key: string, mark: object): boolean =>
   journalSet(journalKey(courseId, 'difficult', key), { ...mark, dueAt: Date.now(), interval: 0 });
 
-/** For a sentence that was marked beside the player. The review replays it on the learn page, which has no slow lessons. */
-export const scheduleSentence = ({ id, sourceSystem }: Course, cue: CueLike, isDifficult: boolean): void => {
-  if (sourceSystem === 'kids') return;
+/** For a sentence that was marked beside the player. */
+export const scheduleSentence = ({ id }: Course, cue: CueLike, isDifficult: boolean): void => {
   const sentence = { start: asNumber(cue.start), en: englishOf(cue) };
   const status = isDifficult ? 'hard' : 'understood';
   scheduleMark(id, lessonCueKey(sentence), { status, text: sentence.en, start: sentence.start });

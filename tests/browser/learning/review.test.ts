@@ -7,7 +7,8 @@ import { journalStatusTexts } from '../../../src/accounts/journal/journal_client
 import { press } from '../support/accounts';
 import { accountIdOf } from '../support/device_storage';
 import { test, visit, type Device } from '../support/harness';
-import { lighthouse, mediaTime, pause, playsOn, row, watch } from '../support/player';
+import { comesToRest, lighthouse, mediaTime, pause, playsOn, row, watch } from '../support/player';
+import { textOf } from '../support/screen';
 
 const CARDS = '/api/word-cards';
 const JOURNAL = '/api/learning/journal';
@@ -24,7 +25,7 @@ const openReview = async (device: Device, due = '3'): Promise<Device> => {
 
 const gradeFirstWord = async (device: Device, result: 'again' | 'good'): Promise<void> => {
   await device.click('.lc-word summary');
-  await device.click(`details[open] [data-word-review-result=${result}]`);
+  await device.click(`details[open] [data-review-result=${result}]`);
 };
 
 test('the next word stands where the graded one was, also when the exchange has ended', async ({
@@ -61,7 +62,7 @@ test('a graded word leaves the round here and on another device, and the next ca
   expect(await badgeOf(phone)()).toBe('2+');
 
   await phone.click('.lc-word summary');
-  const answer = await phone.waitForSelector('details[open] [data-word-review-result]');
+  const answer = await phone.waitForSelector('details[open] [data-review-result]');
   exchange.release();
   await expect.poll(badgeOf(phone)).toBe('2');
   expect(await answer.isVisible()).toBe(true);
@@ -92,6 +93,30 @@ test('a sentence marked in the player waits in the review, until it is understoo
   await openReview(phone);
 });
 
+test('a sentence of a slow lesson comes up for review, is heard in the player, and graded where it was asked', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await watch(phone, 'kids-slow-a2-kite');
+  await pause(phone);
+  await phone.click('[data-v3-practice-select="1"]');
+  await phone.click('[data-v3-practice-hard="1"]');
+  const sentence = await row(phone, 1).locator('[lang=en]').first().innerText();
+  await openReview(phone, '4');
+  await phone.selectOption('[data-learning-review-scope]', 'kids-slow-a2-kite');
+  await press(phone, '开始本轮复习 →');
+  await press(phone, '回听原句');
+  await playsOn(phone);
+  await comesToRest(phone);
+  await phone.getByRole('button', { name: '返回难句复习' }).first().click();
+
+  await phone.waitForSelector('.is-practice');
+  await phone.getByText('揭晓原文').click();
+  expect(await phone.innerText('details[open] [lang=en]')).toBe(sentence);
+  await phone.click('[data-review-result=good]');
+  await textOf(phone, '.lc-summary').toMatch(/0 个难句[^]*本次已复习 1 项/);
+});
+
 test('records that could not be loaded never pass for "nothing is due"', async ({ openDevice, server }) => {
   server.switches.fail(CARDS);
   server.switches.fail(JOURNAL, { times: Infinity });
@@ -120,7 +145,7 @@ test.for([
   await gradeFirstWord(tablet, 'good');
   await expect.poll(badgeOf(tablet)).toBe('2');
   await press(phone, '练习词卡');
-  const key = await phone.getAttribute('[data-word-review-key]', 'data-word-review-key');
+  const key = await phone.getAttribute('[data-review-key]', 'data-review-key');
   const term = await phone.innerText('.lc-word h3');
   await gradeFirstWord(phone, 'again');
 
