@@ -108,7 +108,7 @@ test('the end offers a replay, and with a queue leads on to the next course', as
   await pressTool(phone, 'addToQueue');
   await phone.click('.pl-item.current [data-queue-play]');
   await playToEnd(phone);
-  await expect.poll(() => phone.innerText('.pl-item.current')).toContain('Whales');
+  await expect.poll(() => phone.innerText('.pl-item.current')).toContain('鲸为什么歌唱');
   await playsOn(phone);
 });
 
