@@ -58,7 +58,7 @@ const aptGet = (...words: string[]): void => {
 
 export const installBrowsers = (): void => {
   if (process.platform !== 'linux' || process.arch !== 'x64') {
-    throw new Error('Chromium 83 runs on x64 Linux only: run this in a Debian container with Node 20.');
+    throw new Error('Chromium 83 runs on x64 Linux only: run this in a Debian container.');
   }
   unpackOldChromium();
   const wanted = missingSystemPackages();
