@@ -44,9 +44,9 @@ export const downloadRequest = ({ headers, signal }: Asker, body?: object): Requ
   signal,
 });
 
-export const refusalOf = (status: number, body: unknown, fallback: string, maxLength = 240): ApiError => {
+export const refusalOf = (status: number, body: unknown, fallback: string): ApiError => {
   const { error, code } = asRecord(body);
-  return new ApiError((asText(error) || fallback).slice(0, maxLength), { status, code: asText(code) });
+  return new ApiError((asText(error) || fallback).slice(0, 240), { status, code: asText(code) });
 };
 
 const askService = async (address: string, request: RequestInit, notConnected: string): Promise<JsonRecord> => {

@@ -16,23 +16,20 @@ const fileTypes: Record<DownloadKind, RegExp> = {
 const mediaTypeOf = ({ headers }: Response): string =>
   (headers.get('content-type') ?? '').replace(/;.*/, '').trim().toLowerCase();
 
-export const holdsFile = (reply: Response, kind: DownloadKind): boolean => fileTypes[kind].test(mediaTypeOf(reply));
+/** A reader allows as much before the mark with which a PDF begins. */
+const PDF_BEGINS_WITHIN = 1024;
 
-export const requestFile = async (
-  url: string,
-  asker: Asker,
-  refused: string,
-  maxLength?: number,
-): Promise<Response> => {
-  const reply = await fetch(url, downloadRequest(asker));
-  if (!reply.ok) throw refusalOf(reply.status, await reply.json().catch(() => undefined), refused, maxLength);
-  return reply;
-};
-
-export const readFile = async (reply: Response, kind: DownloadKind, wrongFormat: string): Promise<Blob> => {
-  if (holdsFile(reply, kind)) return reply.blob();
-  await reply.body?.cancel();
-  throw new Error(wrongFormat);
+const readFile = async (reply: Response, kind: DownloadKind): Promise<Blob> => {
+  if (!fileTypes[kind].test(mediaTypeOf(reply))) {
+    await reply.body?.cancel();
+    throw new Error('收到的文件格式不正确，请重新申请。');
+  }
+  const file = await reply.blob();
+  if (file.size === 0) throw new Error('收到的文件为空，请重新申请。');
+  if (kind === 'document' && !(await file.slice(0, PDF_BEGINS_WITHIN).text()).includes('%PDF-')) {
+    throw new Error('收到的 PDF 不完整，请重新申请。');
+  }
+  return file;
 };
 
 const readMediaAddress = async (reply: Response): Promise<string> => {
@@ -50,11 +47,10 @@ export const redeemTicket = async (
   { headers, signal }: Asker,
 ): Promise<Blob | string> => {
   const asker = { headers: kind === 'media' ? { ...headers, Accept: browserDownloadType } : headers, signal };
-  const reply = await requestFile(url, asker, '下载未完成，请重新申请。');
-  if (kind === 'media' && mediaTypeOf(reply) === browserDownloadType) return readMediaAddress(reply);
-  const file = await readFile(reply, kind, '收到的文件格式不正确，请重新申请。');
-  if (file.size === 0) throw new Error('收到的文件为空，请重新申请。');
-  return file;
+  const reply = await fetch(url, downloadRequest(asker));
+  if (!reply.ok) throw refusalOf(reply.status, await reply.json().catch(() => undefined), '下载未完成，请重新申请。');
+  const isNamed = kind === 'media' && mediaTypeOf(reply) === browserDownloadType;
+  return isNamed ? readMediaAddress(reply) : readFile(reply, kind);
 };
 
 /** Points the link at a file or an address until the result is called. Only a file is saved without a press. */

@@ -7,7 +7,7 @@ import { rememberOwner } from '../../core/late_answers';
 import { catalogCourse, courseById } from '../../core/learning/courses';
 import { createSlot } from '../../core/lifetime';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
-import { asText, hasKey, type JsonRecord } from '../../core/values/outside';
+import { asRecord } from '../../core/values/outside';
 import { deviceHeaders } from '../../core/session/device';
 import { failureMessage } from '../../core/session/transport';
 import { openAppDialog } from '../../core/shell/dialogs';
@@ -19,22 +19,11 @@ import {
   requestDownloadResources,
   requestDownloadTicket,
   type Asker,
-  type DownloadPhase,
   type DownloadResource,
-  type DownloadTicket,
 } from './authorisation';
-import { offerThroughLink, redeemTicket } from './browser_save';
-import { hostSavesFiles, saveThroughHost } from './host_save';
+import { createFileSaver, saveStatusMarkup } from './save_file';
 
 const OWNER_CHECK_EVERY = 500;
-
-const hostEndings = { saved: '文件已保存至你选择的位置。', cancelled: '已取消保存。' };
-
-const hostFailures = {
-  destination: '系统未能提供保存位置，请重新选择。',
-  transfer: '学习资料下载未完成。请查看问题信息，稍后重新申请。',
-  save: '系统未能将学习资料写入所选位置。请重新申请并选择可写目录。',
-};
 
 const openDialog = createSlot();
 
@@ -45,8 +34,7 @@ const dialogMarkup = (): Markup => html`
       <p>文件仅限本人学习，请保留水印。</p>
       <div data-download-resources></div>
       <footer class="v3-sheet-foot">
-        <p data-download-status role="status"></p>
-        <div data-save-pdf-row hidden><a data-save-pdf>保存文件</a></div>
+        ${saveStatusMarkup()}
         <details class="v3-fold" hidden><summary>查看问题信息（可截图反馈）</summary><pre></pre></details>
         <button type="button" class="v3-secondary" data-download-close>关闭</button>
       </footer>
@@ -64,8 +52,6 @@ const resourceList = (resources: readonly DownloadResource[]): MarkupValue =>
 const buildTag = (): string =>
   window.__qlwPackagedFrontend ?? document.querySelector<HTMLMetaElement>('meta[name="qlw-ui-version"]')?.content ?? '';
 
-const newSaveId = (): string => `dl${Date.now()}${Math.random().toString(36).slice(2, 8)}`;
-
 const openResourceDownloads = (course: Course): void => {
   if (course.sourceSystem !== 'learn') return;
   openDialog.clear();
@@ -73,9 +59,8 @@ const openResourceDownloads = (course: Course): void => {
   const { dialog, lifetime } = openAppDialog(dialogMarkup());
   openDialog.hold(lifetime.end);
   const list = partOf(dialog, '[data-download-resources]');
-  const saveRow = partOf(dialog, '[data-save-pdf-row]');
   const diagnostics = partOf<HTMLDetailsElement>(dialog, 'details');
-  const offeredFile = createSlot();
+  const { say, forget, save } = createFileSaver(dialog, lifetime);
   let resources: DownloadResource[] = [];
 
   /** Closes the dialog when its owner has left, so that nothing more is shown or saved in it. */
@@ -84,15 +69,14 @@ const openResourceDownloads = (course: Course): void => {
     return !lifetime.ended;
   };
   const asker = (): Asker => ({ headers: deviceHeaders(), signal: lifetime.signal });
-  const say = (status: string) => (partOf(dialog, '[data-download-status]').textContent = status);
 
   const forgetOutcome = () => {
-    offeredFile.clear();
-    saveRow.hidden = diagnostics.hidden = true;
+    forget();
+    diagnostics.hidden = true;
     diagnostics.open = false;
   };
 
-  const showProblem = (status: string, failure: unknown, phase: string) => {
+  const showProblem = (status: string, failure: unknown, phase: unknown) => {
     say(status);
     diagnostics.hidden = false;
     partOf(diagnostics, 'pre').textContent = JSON.stringify(
@@ -102,43 +86,17 @@ const openResourceDownloads = (course: Course): void => {
     );
   };
 
-  const showHostReport = (report: JsonRecord) => {
-    const [status, phase] = [asText(report.status), asText(report.phase)];
-    if (hasKey(hostEndings, status)) return say(hostEndings[status]);
-    const message = hasKey(hostFailures, phase) ? hostFailures[phase] : '保存未完成。授权可能已使用，请重新申请。';
-    return showProblem(message, { code: report.code, status: report.httpStatus }, phase);
-  };
-
-  const saveInBrowser = async (ticket: DownloadTicket, by: Asker) => {
-    say(ticket.kind === 'document' ? '正在准备带水印的 PDF…' : '正在准备文件…');
-    const file = await redeemTicket(ticket, by);
-    if (!isOpen()) return;
-    saveRow.hidden = false;
-    offeredFile.hold(offerThroughLink(partOf(saveRow, 'a'), file, ticket.fileName));
-    say(
-      typeof file === 'string'
-        ? '已取得授权，请点击「保存文件」，链接有效期为 5 分钟。'
-        : '已交给浏览器保存。若未开始下载，可点击「保存文件」。',
-    );
-  };
-
   const download = async (resource: DownloadResource) => {
     forgetOutcome();
     const enable = disableControls(list);
     say('正在向服务端申请下载授权…');
-    let phase: DownloadPhase = 'ticket';
     try {
-      const by = asker();
-      const ticket = await requestDownloadTicket(course, resource, by);
+      const ticket = await requestDownloadTicket(course, resource, asker());
       if (!isOpen()) return;
-      if (hostSavesFiles()) {
-        say('请确认保存文件，下载期间保持 App 打开。');
-        showHostReport(await saveThroughHost({ ...ticket, id: newSaveId(), headers: by.headers }, lifetime));
-      } else {
-        phase = 'transfer';
-        await saveInBrowser(ticket, by);
-      }
+      const outcome = await save(ticket);
+      if (isOpen()) say(outcome);
     } catch (failure) {
+      const { phase = 'ticket' } = asRecord(failure);
       if (isOpen()) showProblem(failureMessage(failure, '下载未完成，请重试。'), failure, phase);
     }
     enable();
@@ -171,7 +129,6 @@ const openResourceDownloads = (course: Course): void => {
     '[data-download-close]': lifetime.end,
   });
   lifetime.every(OWNER_CHECK_EVERY, isOpen);
-  lifetime.add(offeredFile.clear);
   void listResources();
 };
 

@@ -3,28 +3,16 @@
 import { answerClicks } from '../../core/clicks';
 import { disableControls } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
-import { createLooseId } from '../../core/values/ids';
-import { after, createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
+import { createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { claimForeground } from '../../core/media/audio_runtime';
 import { releaseMediaElement } from '../../core/media/media_elements';
-import { deviceHeaders } from '../../core/session/device';
 import { brokenReply, failureMessage, failureStatus, isCancelled, type JsonApi } from '../../core/session/transport';
 import { isIssueId } from '../discovery/discovery_rules';
-import {
-  downloadRequest,
-  FORBIDDEN_IN_NAMES,
-  TICKET_ADDRESS,
-  validateDownloadTicket,
-  type DownloadTicket,
-} from '../downloads/authorisation';
-import { holdsFile, offerThroughLink } from '../downloads/browser_save';
-import { hostSavesFiles, saveThroughHost } from '../downloads/host_save';
+import { FORBIDDEN_IN_NAMES, TICKET_ADDRESS, validateDownloadTicket } from '../downloads/authorisation';
+import { createFileSaver } from '../downloads/save_file';
 import { issueMarkup, issueNotice } from './issue_view';
 import { issuePath, readIssue, type MagazineIssue } from './issues';
-
-/** Time for the browser to begin its save. */
-const LINK_LASTS = 30_000;
 
 export interface IssuePageOptions {
   id: string;
@@ -58,40 +46,26 @@ const mountReadings = (page: HTMLElement, id: string, lifetime: Lifetime): void 
   lifetime.add(() => releaseMediaElement(audio));
 };
 
-const saveInHost = async (ticket: DownloadTicket, lifetime: Lifetime): Promise<string> => {
-  const save = { ...ticket, id: `magazine-${createLooseId()}`, headers: deviceHeaders() };
-  const { status } = await saveThroughHost(save, lifetime);
-  if (status === 'saved') return 'PDF 已保存。';
-  return status === 'cancelled' ? '已取消保存。' : 'PDF 保存未完成，请重新申请。';
-};
-
-const saveInBrowser = async ({ url, fileName }: DownloadTicket, lifetime: Lifetime): Promise<string> => {
-  const reply = await fetch(url, downloadRequest({ headers: deviceHeaders(), signal: lifetime.signal }));
-  if (!reply.ok || !holdsFile(reply, 'document')) throw new Error('授权 PDF 暂时不可用，请重新申请。');
-  after(LINK_LASTS, offerThroughLink(document.createElement('a'), await reply.blob(), fileName));
-  return '已交给浏览器保存 PDF。';
-};
-
 const fileNameOf = ({ title }: MagazineIssue): string =>
   `${title.replace(FORBIDDEN_IN_NAMES, ' ').slice(0, 80) || '今日外刊'}.pdf`;
 
 const mountHandout = (page: HTMLElement, issue: MagazineIssue, request: JsonApi, lifetime: Lifetime): void => {
-  const say = (status: string) => (partOf(page, '[data-download-status]').textContent = status);
+  const section = page.querySelector<HTMLElement>('.bcn-issue-pdf');
+  if (!section) return;
+  const { say, forget, save } = createFileSaver(section, lifetime);
 
   const download = async (): Promise<string> => {
+    forget();
     say('正在申请下载授权…');
     const reply = await request(TICKET_ADDRESS, issue.download);
     if (lifetime.ended) return '';
     const named = { ...reply, kind: 'document', fileName: reply.fileName || fileNameOf(issue) };
-    const ticket = validateDownloadTicket(named, location.origin);
-    if (!hostSavesFiles()) return saveInBrowser(ticket, lifetime);
-    say('请在系统面板选择保存位置。');
-    return saveInHost(ticket, lifetime);
+    return save(validateDownloadTicket(named, location.origin));
   };
 
-  answerClicks(page, lifetime, {
+  answerClicks(section, lifetime, {
     '[data-issue-download]': async () => {
-      const enable = disableControls(partOf(page, '.bcn-issue-pdf'));
+      const enable = disableControls(section);
       const outcome = await download().catch((failure: unknown) =>
         failureMessage(failure, 'PDF 暂时不可用，请稍后重试。'),
       );

@@ -1,0 +1,79 @@
+// Saving one file to the device, from the press to the learner's answer: through the host, which asks for a place, or
+// through the browser, which gets the file by a link.
+
+import { partOf } from '../../core/elements';
+import { rememberOwner } from '../../core/late_answers';
+import { createSlot, type Lifetime } from '../../core/lifetime';
+import { html, type Markup } from '../../core/markup';
+import { deviceHeaders } from '../../core/session/device';
+import { ApiError, cancellation } from '../../core/session/transport';
+import { createLooseId } from '../../core/values/ids';
+import { asNumber, asText, hasKey } from '../../core/values/outside';
+import type { DownloadTicket } from './authorisation';
+import { offerThroughLink, redeemTicket } from './browser_save';
+import { hostSavesFiles, saveThroughHost } from './host_save';
+
+const hostEndings = { saved: '文件已保存至你选择的位置。', cancelled: '已取消保存。' };
+
+const hostFailures = {
+  destination: '系统未能提供保存位置，请重新选择。',
+  transfer: '学习资料下载未完成，请稍后重新申请。',
+  save: '系统未能将学习资料写入所选位置。请重新申请并选择可写目录。',
+};
+
+/** Tells how a save goes. The link is for a browser that has not begun by itself. */
+export const saveStatusMarkup = (): Markup => html`
+  <p data-download-status role="status"></p>
+  <a data-save-file hidden>保存文件</a>`;
+
+/** For `downloadProblemInfo`. */
+const failedAt = (phase: string, failure: unknown): Error => Object.assign(failure as Error, { phase });
+
+const newSaveId = (): string => `dl${createLooseId().replace(/-/g, '').slice(0, 24)}`;
+
+/** `place` holds the `saveStatusMarkup`. Whatever is under way or offered ends with the lifetime. */
+export const createFileSaver = (place: HTMLElement, lifetime: Lifetime) => {
+  const link = partOf<HTMLAnchorElement>(place, '[data-save-file]');
+  const offeredFile = createSlot();
+  lifetime.add(offeredFile.clear);
+
+  const say = (status: string): void => {
+    partOf(place, '[data-download-status]').textContent = status;
+  };
+
+  const saveInHost = async (ticket: DownloadTicket): Promise<string> => {
+    say('请确认保存文件，下载期间保持 App 打开。');
+    const report = await saveThroughHost({ ...ticket, id: newSaveId(), headers: deviceHeaders() }, lifetime);
+    const [status, phase] = [asText(report.status), asText(report.phase)];
+    if (hasKey(hostEndings, status)) return hostEndings[status];
+    const message = hasKey(hostFailures, phase) ? hostFailures[phase] : '保存未完成。授权可能已使用，请重新申请。';
+    throw failedAt(phase, new ApiError(message, { code: asText(report.code), status: asNumber(report.httpStatus) }));
+  };
+
+  const saveInBrowser = async (ticket: DownloadTicket): Promise<string> => {
+    const sameOwner = rememberOwner();
+    say(ticket.kind === 'document' ? '正在准备带水印的 PDF…' : '正在准备文件…');
+    const asker = { headers: deviceHeaders(), signal: lifetime.signal };
+    const file = await redeemTicket(ticket, asker).catch((failure: unknown) => {
+      throw failedAt('transfer', failure);
+    });
+    if (lifetime.ended || !sameOwner()) throw cancellation();
+    link.hidden = false;
+    offeredFile.hold(offerThroughLink(link, file, ticket.fileName));
+    return typeof file === 'string'
+      ? '已取得授权，请点击「保存文件」，链接有效期为 5 分钟。'
+      : '已交给浏览器保存。若未开始下载，可点击「保存文件」。';
+  };
+
+  return {
+    say,
+    /** Takes back the file that the link still offers. */
+    forget: (): void => {
+      offeredFile.clear();
+      link.hidden = true;
+    },
+    /** Resolves with what to tell the learner at the end. */
+    save: (ticket: DownloadTicket): Promise<string> =>
+      hostSavesFiles() ? saveInHost(ticket) : saveInBrowser(ticket),
+  };
+};
