@@ -36,7 +36,8 @@ const cover = (course: Course): Markup => {
 const withoutSeparators = (text: string): string => text.toLowerCase().replace(/[\s\-–—:：·|]/g, '');
 
 const heading = (course: Course): Markup => {
-  const title = courseCardTitle(course);
+  // The page has room for all of it.
+  const title = courseCardTitle(course, Infinity);
   const fullTitle = bothCourseTitles(course) || title;
   const channel = course.channel?.trim() ?? '';
   const facts = joinMeta([

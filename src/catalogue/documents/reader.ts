@@ -138,19 +138,17 @@ const createReader = (section: HTMLElement, options: ReaderOptions) => {
     canvas: () => !simple && !presentation.isExpanded() && presentation.setExpanded(true),
   });
 
-  const field = section.querySelector<HTMLInputElement>('[data-pdf-page]');
+  const field = partOf<HTMLInputElement>(section, '[data-pdf-page]');
   const onKey = (target: HTMLElement, name: string, act: () => void) =>
     lifetime.listen(target, 'keydown', (event: KeyboardEvent) => {
       if (event.key !== name) return;
       event.preventDefault();
       act();
     });
-  if (field) {
-    // After Enter the browser reports the same change once more as the field is left.
-    const goToTyped = () => field.value !== String(position.page) && changePage(Number(field.value));
-    lifetime.listen(field, 'change', goToTyped);
-    onKey(field, 'Enter', goToTyped);
-  }
+  // After Enter the browser reports the same change once more as the field is left.
+  const goToTyped = () => field.value !== String(position.page) && changePage(Number(field.value));
+  lifetime.listen(field, 'change', goToTyped);
+  onKey(field, 'Enter', goToTyped);
   onKey(viewport, 'PageDown', () => changePage(position.page + 1));
   onKey(viewport, 'PageUp', () => changePage(position.page - 1));
   const zoomable = { zoom: () => position.zoom, anchorAt: sheet.anchorAt, zoomTo };

@@ -11,19 +11,20 @@ export const RELOAD = '重新加载';
 const control = (action: string, text: string, label?: string): Markup => html`
   <button type="button" data-pdf-action="${action}" ${label && html`aria-label="${label}"`} disabled>${text}</button>`;
 
+const pageControls = (): Markup => html`
+  ${control('previous', '‹ 上一页')}
+  <span>
+    第<input type="number" data-pdf-page min="1" value="1" inputmode="numeric" aria-label="跳转页码" disabled>
+    /<span data-pdf-total>—</span>页
+  </span>
+  ${control('next', '下一页 ›')}`;
+
 const fullControls = (title: string): Markup => html`
   <header class="document-reader-head">
     <b>${title}</b><button type="button" data-pdf-action="expand" aria-label="关闭独立阅读">关闭</button>
   </header>
   <div class="document-reader-controls" role="group" aria-label="文档翻页与缩放">
-    <div class="document-reader-pages">
-      ${control('previous', '‹ 上一页', '上一页')}
-      <span>
-        第<input type="number" data-pdf-page min="1" value="1" inputmode="numeric" aria-label="跳转页码" disabled>
-        /<span data-pdf-total>—</span>页
-      </span>
-      ${control('next', '下一页 ›', '下一页')}
-    </div>
+    <div class="document-reader-pages">${pageControls()}</div>
     <div class="document-reader-zoom">
       ${control('zoom-out', '−', '缩小文档')}
       <output data-pdf-zoom aria-label="缩放比例">100%</output>
@@ -37,9 +38,7 @@ const simpleControls = (): Markup => html`
   <header class="document-reader-head">
     <button type="button" data-action="closeTranscriptPdf" aria-label="返回 PDF 原稿">‹ 返回</button>
   </header>
-  <nav class="document-reader-pages" aria-label="PDF 翻页">
-    ${control('previous', '‹ 上一页')}<span data-pdf-total hidden></span>${control('next', '下一页 ›')}
-  </nav>`;
+  <nav class="document-reader-pages" aria-label="PDF 翻页">${pageControls()}</nav>`;
 
 /** A placeholder, which any view may hold. `mountDocumentReader` brings it to life after each redraw. */
 export const documentReaderMarkup = (url: string, title: string, { simple = false } = {}): Markup => html`
@@ -76,8 +75,8 @@ export const showControls = (section: HTMLElement, { page, zoom }: ReaderPositio
   }
   partOf(section, '[data-pdf-total]').textContent = String(pages || '—');
 
-  const field = section.querySelector<HTMLInputElement>('[data-pdf-page]');
-  if (!field) return;
+  const field = partOf<HTMLInputElement>(section, '[data-pdf-page]');
   Object.assign(field, { disabled: pages === 0, value: String(page), max: String(pages || 1) });
-  partOf(section, '[data-pdf-zoom]').textContent = zoomLabel(zoom);
+  const shownZoom = section.querySelector('[data-pdf-zoom]');
+  if (shownZoom) shownZoom.textContent = zoomLabel(zoom);
 };

@@ -16,7 +16,6 @@ const KINDS = ['document', 'media'] as const;
 const PHASES = ['resources', 'ticket', 'destination', 'transfer', 'save'] as const;
 
 export type DownloadKind = (typeof KINDS)[number];
-export type DownloadPhase = (typeof PHASES)[number];
 
 export interface DownloadResource {
   path: string;

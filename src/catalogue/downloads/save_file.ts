@@ -73,7 +73,6 @@ export const createFileSaver = (place: HTMLElement, lifetime: Lifetime) => {
       link.hidden = true;
     },
     /** Resolves with what to tell the learner at the end. */
-    save: (ticket: DownloadTicket): Promise<string> =>
-      hostSavesFiles() ? saveInHost(ticket) : saveInBrowser(ticket),
+    save: (ticket: DownloadTicket): Promise<string> => (hostSavesFiles() ? saveInHost(ticket) : saveInBrowser(ticket)),
   };
 };

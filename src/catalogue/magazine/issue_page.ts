@@ -11,7 +11,7 @@ import { brokenReply, failureMessage, failureStatus, isCancelled, type JsonApi }
 import { isIssueId } from '../discovery/discovery_rules';
 import { FORBIDDEN_IN_NAMES, TICKET_ADDRESS, validateDownloadTicket } from '../downloads/authorisation';
 import { createFileSaver } from '../downloads/save_file';
-import { issueMarkup, issueNotice } from './issue_view';
+import { issueMarkup, missingIssue } from './issue_view';
 import { issuePath, readIssue, type MagazineIssue } from './issues';
 
 export interface IssuePageOptions {
@@ -93,7 +93,7 @@ export const mountMagazineDetail = (root: ParentNode, options: IssuePageOptions)
 
   const showFailure = (failure: unknown) => {
     const text = failureStatus(failure) === 404 ? '本期外刊尚未发布。' : '外刊暂时无法加载，请返回首页后重试。';
-    if (!lifetime.ended) setMarkup(page, issueNotice(text));
+    if (!lifetime.ended) setMarkup(page, missingIssue(text));
   };
 
   if (onLogin) {
@@ -105,6 +105,6 @@ export const mountMagazineDetail = (root: ParentNode, options: IssuePageOptions)
     });
   }
   if (isIssueId(id)) load().catch(showFailure);
-  else setMarkup(page, issueNotice('本期外刊不存在。'));
+  else setMarkup(page, missingIssue('本期外刊不存在。'));
   return lifetime.end;
 };

@@ -6,12 +6,18 @@ import { issueContents, issueNumber, issuePath, type MagazineIssue } from './iss
 
 const narratorLabels = { mix: '播放整期 · 男女合播', male: '男一号', female: '女一号' };
 
-export const issueNotice = (text: string): Markup => html`
-  <p class="bcn-issue-notice" role="status"><span role="heading" aria-level="1">${text}</span></p>`;
+/** Stands in place of an issue that cannot be shown, and leads to the others. */
+export const missingIssue = (text: string): Markup => html`
+  <article class="v3-card v3-empty" role="status">
+    <h1>${text}</h1>
+    <button type="button" class="v3-secondary" data-route="magazines">查看往期外刊</button>
+  </article>`;
 
 /** The issue page or the magazine player fills it. */
 export const magazineView = (): Markup =>
-  html`<section data-magazine-detail class="bcn-issue">${issueNotice('正在读取本期外刊…')}</section>`;
+  html`<section data-magazine-detail class="bcn-issue">
+      <p class="bcn-issue-notice" role="status"><span role="heading" aria-level="1">正在读取本期外刊…</span></p>
+    </section>`;
 
 const narratorControls = ({ narrators }: MagazineIssue): Markup => {
   const offered = narrators.includes('mix') ? (['mix'] as const) : narrators;

@@ -2,8 +2,9 @@
 
 import { findAll } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
-import { asRecord, isOneOf } from '../../core/values/outside';
+import { asRecord, isOneOf, type JsonRecord } from '../../core/values/outside';
 import { anyRecord } from '../../core/values/readers';
+import { v3Theme } from '../../core/shell/appearance';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
 
 const PREFERENCES_KEY = 'bcn.transcript.reading.v1';
@@ -52,20 +53,21 @@ type ReadingPreferences = { [Name in Field]: (typeof settings)[Name]['preset'] }
 
 const fields = Object.keys(settings) as Field[];
 
+/** At night a page that nobody has chosen a paper for is as dark as the app around it. */
+const presetOf = (field: Field): Value => (field === 'palette' && v3Theme() === 'D' ? 'dark' : settings[field].preset);
+
 const choicesOf = (field: Field): Value[] => [...settings[field].labels.keys()];
 
 /** Values are compared exactly: the text "22" is not the size 22. */
 export const normalizeReadingPreferences = (value: unknown): ReadingPreferences => {
   const told = asRecord(value);
-  const kept = fields.map((field) => [
-    field,
-    isOneOf(choicesOf(field), told[field]) ? told[field] : settings[field].preset,
-  ]);
+  const kept = fields.map((field) => [field, isOneOf(choicesOf(field), told[field]) ? told[field] : presetOf(field)]);
   return Object.fromEntries(kept) as ReadingPreferences;
 };
 
-const readingPreferences = (): ReadingPreferences =>
-  normalizeReadingPreferences(readStored(deviceStorage(), PREFERENCES_KEY, anyRecord));
+const storedChoices = (): JsonRecord => asRecord(readStored(deviceStorage(), PREFERENCES_KEY, anyRecord));
+
+const readingPreferences = (): ReadingPreferences => normalizeReadingPreferences(storedChoices());
 
 export const readingStyle = ({ size, spacing } = readingPreferences()): string =>
   `--reading-size:${size}px;--reading-zh-size:${size - 2}px;--reading-line:${spacing}`;
@@ -104,11 +106,11 @@ export const syncReadingSurface = (surface: 'text' | 'pdf' | undefined): void =>
 export const updateReadingPreferences = (button: HTMLElement): void => {
   const choiceOf = (element: Element, field: Field) =>
     choicesOf(field).find((choice) => String(choice) === element.getAttribute(`data-reading-${field}`));
-  const stored = readingPreferences();
-  const preferences = normalizeReadingPreferences(
-    Object.fromEntries(fields.map((field) => [field, choiceOf(button, field) ?? stored[field]])),
-  );
-  tryStore(deviceStorage(), PREFERENCES_KEY, JSON.stringify(preferences));
+  const choices = storedChoices();
+  for (const field of fields) choices[field] = choiceOf(button, field) ?? choices[field];
+  const preferences = normalizeReadingPreferences(choices);
+  // What was not chosen stays open, so that the paper goes on following the theme.
+  tryStore(deviceStorage(), PREFERENCES_KEY, JSON.stringify(choices));
 
   const page = button.closest('.transcript-reader-document');
   if (!page) return;

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
 import { setMarkup } from '../../core/markup';
 import { readAccountSession } from '../../core/session/account_session';
+import { applyV3Theme } from '../../core/shell/appearance';
 import { startAppState, state } from '../../core/state';
 import { renderTranscriptModeSwitch } from '../mode_switch';
 import { keptText, loadTranscriptDocument, readPassage } from './bilingual_text';
@@ -105,6 +106,13 @@ test('a text that comes after its owner has left is dropped, and the next owner 
   expect(keptText('c0')).toBeUndefined();
   await loadTranscriptDocument('c0');
   expect(keptText('c0')).toEqual({ segments: [{ index: 0, en: 'Hello.', zh: '' }] });
+});
+
+test('the paper follows the theme until the learner chooses one', () => {
+  applyV3Theme('D');
+  onTestFinished(() => applyV3Theme('C'));
+  expect(normalizeReadingPreferences({ size: 22 }).palette).toBe('dark');
+  expect(normalizeReadingPreferences({ palette: 'light' }).palette).toBe('light');
 });
 
 test('a stored reading preference counts only as exactly one of its choices', () => {

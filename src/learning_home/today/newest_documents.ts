@@ -37,7 +37,8 @@ const documentRows = ({ transcriptIndex, v3Catalog = [] }: AppState): Markup[] =
     .map((entry) => documentRow(entry, courses.get(entry.courseId)!, v3Catalog));
 };
 
-const whyNoDocuments = ({ transcriptIndexLoading, transcriptError }: AppState): string => {
+const whyNoDocuments = ({ authed, transcriptIndexLoading, transcriptError }: AppState): string => {
+  if (!authed) return '登录后，会在这里显示最新两篇。';
   if (transcriptIndexLoading) return '正在加载文稿目录…';
   return transcriptError ? '文稿暂未加载，点“查看全部”重试。' : '文稿目录加载后，会在这里显示最新两篇。';
 };

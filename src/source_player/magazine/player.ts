@@ -3,7 +3,7 @@
 
 import type { Course } from '../../catalogue/course';
 import { mountMagazineDetail, type IssuePageOptions } from '../../catalogue/magazine/issue_page';
-import { issueNotice, magazineView } from '../../catalogue/magazine/issue_view';
+import { magazineView, missingIssue } from '../../catalogue/magazine/issue_view';
 import { issuePath, readIssueFacts, webPlayer, type IssueFacts } from '../../catalogue/magazine/issues';
 import { partOf } from '../../core/elements';
 import { createLifetime, type Dispose, type Lifetime } from '../../core/lifetime';
@@ -80,7 +80,7 @@ export const mountMagazinePlayer = (root: ParentNode, options: MagazinePlayerOpt
   load().catch(() => {
     if (lifetime.ended) return;
     lifetime.end();
-    setMarkup(host, issueNotice('外刊暂时无法加载，请返回后重试。'));
+    setMarkup(host, missingIssue('外刊暂时无法加载，请返回后重试。'));
   });
   return lifetime.end;
 };

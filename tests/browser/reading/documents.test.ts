@@ -30,6 +30,11 @@ test.for(browserNames)(
     expect(await inkOnPage(phone)).toBeGreaterThan(2000);
     await press(phone, '下一页 ›');
     await status(phone).toBe('第 2 / 4 页 · 100%');
+    for (const page of ['4', '2']) {
+      await phone.getByLabel('跳转页码').fill(page);
+      await phone.keyboard.press('Enter');
+      await status(phone).toBe(`第 ${page} / 4 页 · 100%`);
+    }
     await phone.dblclick('canvas', { position: { x: 300, y: 100 } });
     await status(phone).toBe('第 2 / 4 页 · 200%');
     expect(await phone.$eval('.document-reader-viewport', ({ scrollLeft }) => scrollLeft)).toBeCloseTo(300, -2);

@@ -33,8 +33,10 @@ test('a visitor finds an earlier issue in the archive, and may read but not hear
     ['issue-05', '本期外刊不存在。'],
   ]) {
     await goTo(phone, `magazine/${id}`);
-    await textOf(phone, '.bcn-issue').toBe(notice);
+    await textOf(phone, '.bcn-issue h1').toBe(notice);
   }
+  await press(phone, '查看往期外刊');
+  await phone.getByRole('link', { name: '第 005 期' }).waitFor();
 });
 
 test.for(browserNames)(
