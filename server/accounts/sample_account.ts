@@ -1,4 +1,5 @@
-// The account that exists from the first start, so that a newcomer can look around at once.
+// The account that exists from the first start, so that a newcomer can look around at once. It has no scores for
+// speaking: those are earned.
 
 import { journalKey } from '../../src/accounts/journal/journal_rules';
 import { lessonCueKey } from '../../src/study/lesson/anchors';
@@ -12,7 +13,6 @@ import type { Services } from '../core/services';
 import type { Store } from '../core/store';
 import { addSampleCheckinsAndMail } from '../onboarding/sample_history';
 import { addSamplePlaylist } from '../source_player/playlist';
-import { addSamplePractice, type SamplePractice } from '../speaking/sample_scores';
 import { missed, right } from '../words/sample_answers';
 import { addSampleWord, type SampleWord } from '../words/sample_words';
 import { createAccount, findAccount } from './accounts';
@@ -41,7 +41,6 @@ interface SamplePerson {
   basics: Basics;
   avatarId: string;
   history: Viewing[];
-  spoken?: SamplePractice[];
   words?: SampleWord[];
   /** Course ids, to be played one after another. */
   queue?: string[];
@@ -59,12 +58,6 @@ const holder: SamplePerson = {
     { episodeId: 'daily-at-the-bakery', percent: 45, hoursAgo: 20, note: 'loaf 是一整条面包，复数是 loaves。' },
     { episodeId: 'science-saturn-rings', percent: 70, hoursAgo: 46, hardCue: 2 },
     { episodeId: 'topic-short-nap', percent: 100, hoursAgo: 95, completed: true },
-  ],
-  spoken: [
-    { episodeId: 'daily-at-the-bakery', cueIndex: 0, scores: [68, 79, 86], hoursAgo: 20.2 },
-    { episodeId: 'daily-at-the-bakery', cueIndex: 1, scores: [81, 74], hoursAgo: 20.1 },
-    { episodeId: 'daily-at-the-bakery', cueIndex: 1, scores: [62, 88], hoursAgo: 20, word: true },
-    { episodeId: 'science-saturn-rings', cueIndex: 2, scores: [91], hoursAgo: 46 },
   ],
   words: [
     {
@@ -98,7 +91,6 @@ const children: SamplePerson[] = [
     assessedAt: 1,
     queue: ['kids-slow-a1-quiet-lake', 'kids-slow-a1-garden'],
     history: [{ episodeId: 'slow-a2-kite', percent: 60, hoursAgo: 26 }],
-    spoken: [{ episodeId: 'slow-a2-kite', cueIndex: 0, scores: [64, 77], hoursAgo: 26 }],
     words: [
       { episodeId: 'slow-a2-kite', term: 'kite', hoursAgo: 26, answers: [right('meaning', 25)] },
       { episodeId: 'slow-a2-kite', term: 'paper', hoursAgo: 26 },
@@ -144,7 +136,6 @@ const addAssessments = ({ store, now }: Services, owner: Owner, person: SamplePe
 
 const addHistory = (services: Services, owner: Owner, person: SamplePerson) => {
   for (const viewing of person.history) addViewing(services, owner, viewing);
-  for (const practice of person.spoken ?? []) addSamplePractice(services, owner, practice);
   for (const word of person.words ?? []) addSampleWord(services, owner, word);
   if (person.queue) addSamplePlaylist(services.store, owner, person.queue);
   addAssessments(services, owner, person);

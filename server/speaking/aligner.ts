@@ -11,6 +11,9 @@ import { sampleRate } from './recording';
 /** Nobody reads more sounds in 30 s, and the memory of a decoding grows with them. */
 const mostPhones = 450;
 
+/** Seconds. A reading has to end between two words, and a take that was cut off ends inside one. */
+const addedSilence = 0.3;
+
 export interface AlignmentJob {
   samples: Float32Array;
   tokens: string[];
@@ -96,6 +99,12 @@ const isPause = ({ t }: Segment) => /^[<[(]/.test(t);
 /** "was(2)" is the second way to say "was". */
 const nameOf = ({ t }: Segment) => t.replace(/\(\d+\)$/, '');
 
+const withSilence = (samples: Float32Array): Float32Array => {
+  const longer = new Float32Array(samples.length + addedSilence * sampleRate);
+  longer.set(samples);
+  return longer;
+};
+
 /** Null for a text that holds nothing to pronounce, or more than fits into a recording. */
 const align = async ({ samples, tokens, mayOmit }: AlignmentJob): Promise<Alignment | null> => {
   const { reader, free } = await decoders;
@@ -105,14 +114,18 @@ const align = async ({ samples, tokens, mayOmit }: AlignmentJob): Promise<Alignm
   // With a much smaller weight for leaving a word out, half a sentence often finds no path at all.
   const rules = entries.map(({ name }) => (mayOmit ? `(/1/ ${name} | /0.001/ <NULL>)` : name));
   reader.set_grammar(grammar(rules.join(' ')));
-  const segments = decode(reader, samples);
+  const take = withSilence(samples);
+  const segments = decode(reader, take);
   const heard = segments.filter((segment) => !isPause(segment));
+  const seconds = samples.length / sampleRate;
+  // What the end of the take cut off from the last word of a sentence was neither said well nor badly.
+  const wasTaken = ({ start, duration }: Sound) => !mayOmit || start + duration <= seconds;
   return {
-    freeSounds: heard.length > 0 ? decode(free, samples).flatMap(soundsOf) : [],
+    freeSounds: heard.length > 0 ? decode(free, take).flatMap(soundsOf) : [],
     pauses: segments.filter(isPause).flatMap(soundsOf),
     words: entries.map(({ text, name }) => ({
       text,
-      sounds: heard[0] && nameOf(heard[0]) === name ? soundsOf(heard.shift()!) : [],
+      sounds: heard[0] && nameOf(heard[0]) === name ? soundsOf(heard.shift()!).filter(wasTaken) : [],
     })),
   };
 };

@@ -46,11 +46,11 @@ export const practiceHistory = (store: Store, owner: Owner) => {
     .entries()
     .map(([, record]) => record)
     .sort((one, other) => other.lastPracticedAt.localeCompare(one.lastPracticedAt));
-  const total = (field: 'attempts' | 'bestScore') => sum(records.map((record) => record[field]));
+  const sentences = records.filter(({ kind }) => kind === 'sentence');
   const summary: PronunciationSummary = {
-    practicedSentences: records.filter(({ kind }) => kind === 'sentence').length,
-    totalAttempts: total('attempts'),
-    averageBestScore: Math.round(total('bestScore') / (records.length || 1)),
+    practicedSentences: sentences.length,
+    totalAttempts: sum(records.map(({ attempts }) => attempts)),
+    averageBestScore: Math.round(sum(sentences.map(({ bestScore }) => bestScore)) / (sentences.length || 1)),
     latestPracticedAt: records[0]?.lastPracticedAt ?? '',
   };
   return { records, summary };

@@ -37,7 +37,7 @@ test('attempts add up for each sentence and word, and outlast a restart', { time
     latestScore: latest,
   });
   expect([good.kind, word.kind]).toEqual([undefined, 'word']);
-  expect(word.summary).toMatchObject({ practicedSentences: 1, totalAttempts: 3 });
+  expect(word.summary).toMatchObject({ practicedSentences: 1, totalAttempts: 3, averageBestScore: best });
 
   const second = await startServer({ testing: true, dataFolder });
   client.origin = second.origin;
@@ -76,8 +76,9 @@ test('a refused take counts as no attempt', async ({ server }) => {
 
 test("clearing takes one learner's records and no other's", async ({ server }) => {
   const client = await sampleClient(server.origin);
+  await client.post(SENTENCE, await take('We keep bees.'));
   const before = (await client.get(HISTORY)).body;
-  expect(before.records.length).toBeGreaterThan(0);
+  expect(before.records).toHaveLength(1);
   await client.post(`${HISTORY}/clear`, {}, { 'x-bcn-learner': await addChild(client) });
   expect((await client.get(HISTORY)).body).toEqual(before);
 

@@ -31,12 +31,12 @@ export const pronunciationRoutes: RouteFamily = (app, services) => {
   app.addHook('onClose', scorer.close);
 
   const assess = async (request: FastifyRequest, source: ContentSource, kind: PracticeKind) => {
-    requireLearner(services, request);
+    const { accountId } = requireLearner(services, request);
     const { courseId, referenceText: sentence, audioBase64, ...place } = readBody(request, takeSchema);
     const episode = playableEpisodes(source).find(({ id }) => id === courseId);
     // Not 404, which for a word would tell the app that this server scores no words at all.
     if (!episode) throw new Refusal(422, 'CONTENT_UNAVAILABLE', '这期节目已无法测评，录音仍可回放。');
-    const result = await scorer.score(Buffer.from(audioBase64, 'base64'), sentence, kind);
+    const result = await scorer.score(accountId, Buffer.from(audioBase64, 'base64'), sentence, kind);
     // The account may have been deleted while the take was waiting.
     const owner = requireLearner(services, request);
     const score = result.scores.overall;

@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { assessmentServiceFailure } from '../../src/speaking/scoring/assessment_failures';
 import type { Refusal } from '../core/failures';
+import { samplesOfWav, speakText } from '../words/voice';
 import { createScorer, tokensOf, type Aligner } from './scorer';
 import { silence, spokenWav, wavOf } from './test_speech';
 
@@ -9,7 +10,7 @@ const scorer = createScorer(() => {});
 afterAll(scorer.close);
 
 const scoreOf = async (said: string, reference = said, kind: 'sentence' | 'word' = 'sentence') =>
-  scorer.score(await spokenWav(said), reference, kind);
+  scorer.score('a', await spokenWav(said), reference, kind);
 
 /** The same on every run. */
 const noise = (seconds: number, loudness: (time: number) => number) => {
@@ -38,6 +39,17 @@ describe('the score of real speech', { timeout: 120_000 }, () => {
     expect(words.at(-1)).not.toHaveProperty('accuracy');
     expect(scores.completeness).toBeLessThan(90);
     expect(scores.overall).toBeLessThanOrEqual(scores.completeness!);
+  });
+
+  test('grows with the part that was read, wherever the take was cut off', async () => {
+    const text = 'My brother plays the violin every morning before breakfast.';
+    const speech = Array.from(samplesOfWav(speakText(text)), (sample) => sample / 32_768);
+    for (const share of [0.45, 0.65, 0.75, 0.85]) {
+      const take = await wavOf([...silence(0.5), ...speech.slice(0, speech.length * share)]);
+      const { scores } = await scorer.score('a', take, text, 'sentence');
+      expect(scores.overall).toBeGreaterThan(100 * share - 10);
+      expect(scores.overall).toBeLessThan(100 * share + 20);
+    }
   });
 
   test('misses no laugh and no aside of a subtitle', async () => {
@@ -70,7 +82,7 @@ describe('the score of real speech', { timeout: 120_000 }, () => {
 
   test('is not given to noise that passes for speech by its loudness', async () => {
     const pulses = await wavOf(noise(2, (time) => (time % 0.5 < 0.25 ? 0.3 : 0.001)));
-    const overall = await scorer.score(pulses, 'a', 'word').then(
+    const overall = await scorer.score('a', pulses, 'a', 'word').then(
       ({ scores }) => scores.overall,
       ({ code }: Refusal) => (code === 'NO_SPEECH' ? 0 : 100),
     );
@@ -94,17 +106,28 @@ test.for<[string, () => Promise<Buffer>, string, string?]>([
   ['more words than fit into a take', speech, 'TEXT_UNFIT', 'a '.repeat(200)],
   ['more sounds than fit into a take', speech, 'TEXT_UNFIT', '777777777 '.repeat(12)],
 ])('%s is refused, without switching scoring off in the app', async ([, wav, code, text = 'a']) => {
-  const refusal: unknown = await scorer.score(await wav(), text, 'word').catch((failure: unknown) => failure);
+  const refusal: unknown = await scorer.score('a', await wav(), text, 'word').catch((failure: unknown) => failure);
   expect(refusal).toMatchObject({ status: 422, code });
   expect(assessmentServiceFailure(refusal, 'word')).toBeNull();
 });
 
 test.for<[string, Partial<Aligner>, object]>([
-  ['a full queue', { waiting: 4 }, { status: 429, details: { retryAfter: 6 } }],
+  ['a full queue', { waiting: 12 }, { status: 429, details: { retryAfter: 6 } }],
   ['a worker that fails', { run: () => Promise.reject(new Error('crashed')) }, { status: 503, code: 'SCORER_FAILED' }],
 ])('%s has a line of its own', async ([, behaviour, refusal]) => {
   const troubled = createScorer(() => {}, { waiting: 0, run: vi.fn(), close: vi.fn(), ...behaviour });
-  await expect(troubled.score(await speech(), 'We keep bees.', 'sentence')).rejects.toMatchObject(refusal);
+  await expect(troubled.score('a', await speech(), 'We keep bees.', 'sentence')).rejects.toMatchObject(refusal);
+});
+
+test('an account has one place in the queue, and leaves the others to the rest', async () => {
+  const run = vi.fn(() => new Promise<never>(() => {}));
+  const crowded = createScorer(() => {}, { waiting: 0, run, close: vi.fn() });
+  const take = await speech();
+  const send = (accountId: string) => crowded.score(accountId, take, 'We keep bees.', 'sentence');
+  void send('a');
+  await expect(send('a')).rejects.toMatchObject({ status: 429, details: { retryAfter: 6 } });
+  void send('b');
+  expect(run).toHaveBeenCalledTimes(2);
 });
 
 test('a text is cut into the words that are spoken', () => {

@@ -9,7 +9,8 @@ import { scoreAlignment } from './scores';
 
 /** The app's read-along gives a take 45 s. */
 const timeLimit = 30_000;
-const mostWaiting = 4;
+/** So many can wait their turn within that time. */
+const mostWaiting = 12;
 /** Every word may be left out, so memory grows steeply with their number: 80 in 30 s take 330 MB, 114 over 400. */
 const mostTokens = 80;
 
@@ -26,31 +27,51 @@ export const tokensOf = (text: string): string[] =>
 /** Subtitles set sounds such as "(laughs)" in parentheses, and asides that are spoken too. Nobody has to read either. */
 const optionalTokens = (text: string): string[] => tokensOf(text.match(/\([^)]*\)/g)?.join(' ') ?? '');
 
+const busy = (line: string) =>
+  new Refusal(429, 'SCORER_BUSY', `${line}，录音仍可回放，请稍后重试。`, { retryAfter: 6 });
+
 const unfitText = () => new Refusal(422, 'TEXT_UNFIT', '这段文字过长或没有可读的英文，无法评分。请换一句练习。');
 
 export const createScorer = (
   print: (line: string) => void,
   aligner: Aligner = createWorker(new URL('aligner.ts', import.meta.url), { timeLimit }),
-) => ({
+) => {
+  /** Each account has one place in the queue, so none can fill it. */
+  const accountsWaiting = new Set<string>();
+
+  const alignInTurn = async (accountId: string, job: AlignmentJob): Promise<Alignment | null> => {
+    if (accountsWaiting.has(accountId)) throw busy('上一条录音还在评分');
+    if (aligner.waiting >= mostWaiting) throw busy('等待评分的录音较多');
+    accountsWaiting.add(accountId);
+    try {
+      return await aligner.run(job);
+    } catch (error) {
+      print(`A recording could not be scored: ${String(error)}`);
+      throw new Refusal(503, 'SCORER_FAILED', '这次评分没有完成，录音仍可回放，请重试。');
+    } finally {
+      accountsWaiting.delete(accountId);
+    }
+  };
+
   /** Every failure is a refusal with a line for the learner. */
-  score: async (wav: Buffer, text: string, kind: PracticeKind): Promise<PronunciationResult> => {
+  const score = async (
+    accountId: string,
+    wav: Buffer,
+    text: string,
+    kind: PracticeKind,
+  ): Promise<PronunciationResult> => {
     const samples = readRecording(wav);
     const tokens = tokensOf(text);
     if (tokens.length === 0 || tokens.length > mostTokens) throw unfitText();
     if (!holdsSpeech(samples)) throw noSpeech();
-    if (aligner.waiting >= mostWaiting) {
-      throw new Refusal(429, 'SCORER_BUSY', '等待评分的录音较多，录音仍可回放，请稍后重试。', { retryAfter: 6 });
-    }
-    const alignment = await aligner.run({ samples, tokens, mayOmit: kind === 'sentence' }).catch((error: unknown) => {
-      print(`A recording could not be scored: ${String(error)}`);
-      throw new Refusal(503, 'SCORER_FAILED', '这次评分没有完成，录音仍可回放，请重试。');
-    });
+    const alignment = await alignInTurn(accountId, { samples, tokens, mayOmit: kind === 'sentence' });
     if (!alignment) throw unfitText();
     const optional = optionalTokens(text);
     const words = alignment.words.filter((word) => word.sounds.length > 0 || !optional.includes(word.text));
     const result = scoreAlignment({ ...alignment, words }, kind);
     if (!result) throw noSpeech();
     return result;
-  },
-  close: aligner.close,
-});
+  };
+
+  return { score, close: aligner.close };
+};
