@@ -2,11 +2,7 @@
 
 import { html, type MarkupValue } from '../../core/markup';
 import { withWordButtons } from '../../words/word_buttons';
-
-const WORD = /([A-Za-z]+(?:['’-][A-Za-z]+)*)/;
-
-/** The words of a sentence, in order. */
-export const wordsOf = (text: string): string[] => text.split(WORD).filter((_piece, place) => place % 2 === 1);
+import { WORD } from '../../words/word_pattern';
 
 /** `index` is the sentence's place among the rows. */
 export const wordTokens = (text: string, index: number): MarkupValue => {

@@ -17,7 +17,7 @@ import type { PlayerParts } from '../player_parts';
 import type { Player, SourcePlayerTools } from '../player_record';
 import { panelOf } from '../screen/study_modes';
 import { ROW } from '../screen/transcript_list';
-import { wordsOf } from '../screen/word_tokens';
+import { wordsOf } from '../../words/word_pattern';
 
 export const wordCardView = ({ speaking }: SourcePlayerTools = {}): Markup => html`
   <section class="v3-source-word" data-source-word role="dialog" tabindex="-1" aria-label="单词释义与跟读" hidden>

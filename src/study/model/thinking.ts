@@ -1,7 +1,7 @@
 // The five open questions of the step "think", and the check that the device can make of an answer by itself.
 
 import { hasChinese } from '../../core/values/outside';
-import { wordsOf } from '../../source_player/screen/word_tokens';
+import { wordsOf } from '../../words/word_pattern';
 import { wordKey } from './english_words';
 import { wordKeysOf, type StudyRow } from './passages';
 
