@@ -29,11 +29,15 @@ export interface StudyFeedbackModel {
 
 const dictated = (sentence: Passage) => ({ reference: sentence.en, translation: sentence.zh, passages: [sentence] });
 
+/** For each blank of the sentence, whether it holds its word. */
+export const rightBlanks = (sentence: Passage, values: readonly string[]): boolean[] =>
+  keywordExercise(sentence).answers.map((answer, blank) => compareDictation(answer, values[blank] ?? '').correct);
+
 /** Nothing while a blank is empty. */
 export const keywordReview = (sentence: Passage, values: readonly string[] = []): StudyFeedbackModel | undefined => {
   const { answers } = keywordExercise(sentence);
   if (answers.length === 0 || answers.some((_answer, blank) => !values[blank]?.trim())) return undefined;
-  const correct = answers.filter((answer, blank) => compareDictation(answer, values[blank]!).correct).length;
+  const correct = rightBlanks(sentence, values).filter(Boolean).length;
   const areSingleWords = values.every((value) => normalizedWords(value).length === 1);
   return {
     label: '关键词听写',

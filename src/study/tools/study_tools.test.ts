@@ -3,7 +3,7 @@
 
 import { expect, test, vi } from 'vitest';
 import { readAiStatus } from '../../accounts/account_syncs';
-import { partOf } from '../../core/elements';
+import { findAll, partOf } from '../../core/elements';
 import { state } from '../../core/state';
 import { storedKeys } from '../../core/storage/storage';
 import { settle } from '../../core/test_clock';
@@ -119,6 +119,18 @@ test.for([
   expect(text(notice)).toContain('正在载入');
   await settle(10);
   expect(text(notice)).toContain('已有作答不会丢失');
+});
+
+test('after a dictation one sees which blank is wrong, until it is written anew', async () => {
+  const { root, click, text } = await study([DANCE], { mode: 'write' });
+  const blanks = findAll<HTMLInputElement>(root, '[data-study-keyword]');
+  ['dance', 'walk'].forEach((word, place) => (blanks[place]!.value = word));
+  click('[data-study-dictation-submit]');
+  const wrong = () => findAll<HTMLInputElement>(root, '[data-study-keyword][aria-invalid]');
+  expect(wrong().map(({ value }) => value)).toEqual(['walk']);
+  expect(text('[data-study-dictation-result] [lang]')).toBe('Bees dance to walk talk.');
+  wrong()[0]!.dispatchEvent(new Event('input', { bubbles: true }));
+  expect(wrong()).toEqual([]);
 });
 
 test('a reading mode shrinks the playing film, and closing that pauses it', async () => {

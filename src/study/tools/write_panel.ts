@@ -10,7 +10,7 @@ import {
   type DictationItem,
   type WordDifference,
 } from '../model/dictation';
-import { dictationReview, keywordReview } from '../model/feedback_models';
+import { dictationReview, keywordReview, rightBlanks } from '../model/feedback_models';
 import type { StudyWork } from '../model/study_work';
 import { exercisePage } from '../study_pieces';
 import { materialNotice, panelHeading, redrawPanel, type StudyDesk } from './study_desk';
@@ -47,15 +47,19 @@ const itemsNote = (item: DictationItem, count: number): MarkupValue =>
 const clozeForm = ({ cloze }: StudyWork, item: DictationItem) => {
   const { values = [], submitted } = cloze[item.id] ?? {};
   const { texts, answers } = keywordExercise(item);
+  const review = submitted && keywordReview(item, values);
+  const right = review && rightBlanks(item, values);
   // A blank grows with its word in coarse steps: a long one has room, and its length is not given away.
   const blank = (answer: string, place: number) => html`<input data-study-keyword="${place}"
-    ${answer.length > 7 && html`class="is-long"`} aria-label="第 ${place + 1} 个空" maxlength="40" ${PLAIN_TYPING}
+    ${answer.length > 7 && html`class="is-long"`} ${right && !right[place] && html`aria-invalid="true"`} aria-label="第 ${place + 1} 个空" maxlength="40" ${PLAIN_TYPING}
     value="${values[place]}">`;
   const sentence = texts.map((text, place) => [text, place < answers.length && blank(answers[place]!, place)]);
-  const review = submitted && keywordReview(item, values);
+  const corrected = (answer: string, place: number) =>
+    right && !right[place] ? html`<ins>${values[place]}</ins> <del>${answer}</del>` : answer;
+  const solution = texts.map((text, place) => [text, place < answers.length && corrected(answers[place]!, place)]);
   return {
     input: html`先听原声，补上空缺单词<p lang="en">${sentence}</p>`,
-    result: review && html`<section><h3>${review.message}</h3><p lang="en">${item.en}</p><p>${item.zh}</p></section>`,
+    result: review && html`<section><h3>${review.message}</h3><p lang="en">${solution}</p><p>${item.zh}</p></section>`,
   };
 };
 
@@ -168,6 +172,7 @@ export const mountWritePanel = (desk: StudyDesk): (() => void) => {
   });
   lifetime.listen(host, 'input', () => {
     keepAnswer(false);
+    for (const blank of blanks()) blank.removeAttribute('aria-invalid');
     setMarkup(partOf(host, '[data-study-dictation-result]'), '');
     const progress = host.querySelector('[data-study-dictation-progress]');
     if (progress) progress.textContent = progressLine(desk, currentItem());
