@@ -17,8 +17,8 @@ export const fullCourseTitle = ({ titleZh, title = '' }: Partial<Course>): strin
  * For records that hold an episode's original title alone, such as the legacy list and the word cards: the catalogue of
  * the current interface names the same episodes in Chinese.
  */
-export const knownCourseTitle = ({ id = '', title = '' }: Partial<Course>): string =>
-  fullCourseTitle(catalogCourse(id) ?? {}) || title;
+export const knownCourseTitle = ({ id = '', title = '', titleZh }: Partial<Course>): string =>
+  titleZh?.trim() || fullCourseTitle(catalogCourse(id) ?? {}) || title;
 
 export const bothCourseTitles = ({ titleZh, title }: Course): string =>
   [...new Set([titleZh, title])].filter(Boolean).join(' / ');

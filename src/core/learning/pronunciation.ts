@@ -48,6 +48,13 @@ export interface PronunciationRecord {
   lastPracticedAt: string;
 }
 
+/** A sentence has one record, and so has each of its words. */
+export const isSamePractice = (one: PronunciationRecord, other: PronunciationRecord): boolean =>
+  one.courseId === other.courseId &&
+  one.cueIndex === other.cueIndex &&
+  one.kind === other.kind &&
+  (one.kind === 'sentence' || one.sentence === other.sentence);
+
 export interface PronunciationSummary {
   practicedSentences: number;
   totalAttempts: number;

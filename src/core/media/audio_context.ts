@@ -1,8 +1,8 @@
 // Opening and closing an audio context, which neither a recording nor a melody may leave behind.
 
 /** Call it inside a tap, or the context stays suspended. Whoever needs it running waits for `resume` once more. */
-export const openAudioContext = (Context = window.AudioContext): AudioContext => {
-  const context = new Context();
+export const openAudioContext = (): AudioContext => {
+  const context = new AudioContext();
   context.resume().catch(() => {});
   return context;
 };

@@ -175,7 +175,9 @@ export const mountReadAlong = (player: Player, parts: PlayerParts): void => {
     },
     onSinglePractice: (row) => {
       modes.setMode('read');
+      void sentences.goToRow(row, false);
       sentences.selectRow(row);
+      partOf(panel, '[data-cue-shadow-practice]').scrollIntoView({ block: 'start' });
       focusQuietly(partOf(panel, '[data-voice-record]'));
     },
     notify: (message) => {

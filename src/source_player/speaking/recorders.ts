@@ -3,10 +3,8 @@
 import { partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { setMarkup } from '../../core/markup';
-import { clamp } from '../../core/values/numbers';
 import { isCancelled } from '../../core/session/transport';
 import { translationOf } from '../../player/cue_lists';
-import type { Cue } from '../../player/vtt';
 import type { Recorder, RecorderOptions } from '../../speaking/recording/recorder';
 import type { RecordingReference } from '../../speaking/scoring/reference';
 import type { PlayerParts } from '../player_parts';
@@ -20,10 +18,6 @@ const signInHints: Record<PracticeKind, string> = {
   sentence: '登录并取得本期播放权限后，可测评当前句。',
   word: '登录并取得本期播放权限后，可测评单词。',
 };
-
-/** A learner reads more slowly than the original, and needs a moment to begin. */
-const recordingSeconds = (cue: Cue | undefined): number =>
-  clamp(Math.ceil((cue ? cue.end - cue.start : 10) * 1.25 + 1), 3, 20);
 
 const asCue = ({ start, end, referenceText }: RecordingReference) => ({ start, end, en: referenceText });
 
@@ -109,6 +103,17 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
   };
 
   const mount = (kind: PracticeKind, host: HTMLElement, resultArea: HTMLElement, own: RecorderOptions): Recorder => {
+    /** A take may be sent again, and has earned one score. */
+    let scoredTake: string | undefined;
+    const noteScore = (reference: RecordingReference, score: number) => {
+      const takeId = recorder.take()?.takeId;
+      if (takeId === scoredTake) return;
+      scoredTake = takeId;
+      const { cueIndex, referenceText: term } = reference;
+      if (kind === 'sentence') signals.practised.announce('score', asCue(reference), { score });
+      else signals.practised.announce('word-score', state.subtitles.rows[cueIndex] ?? {}, { score, term });
+    };
+
     const recorder: Recorder = tools.mountRecorder(partOf(host, '[data-voice-practice]'), {
       ...own,
       kind,
@@ -122,10 +127,8 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
       beforeReplay: () => silenceAllBut(recorder),
       onAssessment: ({ result, record }, reference) => {
         const { cueIndex, referenceText } = reference;
-        const score = result.scores.overall;
         setMarkup(resultArea, tools.pronunciationResult(result, record ?? { kind, cueIndex }, referenceText));
-        if (kind === 'word') signals.practised.announce('word-score', asCue(reference), { score, term: referenceText });
-        else signals.practised.announce('score', asCue(reference), { score });
+        noteScore(reference, result.scores.overall);
         rememberScore(record);
       },
       onAssessmentState: ({ status }) => status !== 'success' && setMarkup(resultArea, ''),
@@ -140,7 +143,6 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
   const practiceCue = () => state.subtitles.rows[sentences.practiceIndex()];
 
   const sentenceRecorder = mount('sentence', practice, partOf(practice, '[data-study-score-result]'), {
-    maxSeconds: () => recordingSeconds(practiceCue()),
     getReference: () => {
       const cue = practiceCue();
       if (!cue) return undefined;

@@ -4,6 +4,7 @@ import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import {
   asPracticeKind,
+  isSamePractice,
   readPronunciationRecords,
   type PracticeKind,
   type PronunciationRecord,
@@ -12,13 +13,6 @@ import { setMarkup } from '../../core/markup';
 import type { PlayerParts } from '../player_parts';
 import type { Player } from '../player_record';
 import type { SpeakingTools } from './speaking_tools';
-
-/** A sentence has one record, and so has each of its words. */
-const isSamePractice = (one: PronunciationRecord, other: PronunciationRecord): boolean =>
-  one.courseId === other.courseId &&
-  one.cueIndex === other.cueIndex &&
-  one.kind === other.kind &&
-  (one.kind === 'sentence' || one.sentence === other.sentence);
 
 /** Returns the way to add a record that the service has just sent. */
 export const mountScoreHistory = (player: Player, { engine }: PlayerParts, tools: SpeakingTools) => {

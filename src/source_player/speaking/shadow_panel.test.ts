@@ -4,8 +4,10 @@ import { playerTools } from '../../app/player_tools';
 import { findAll, partOf } from '../../core/elements';
 import { wait } from '../../core/lifetime';
 import { settle } from '../../core/test_clock';
+import { difficultCueKey } from '../../player/cue_keys';
 import { fakeMicrophone } from '../../speaking/recording/test_microphone';
 import type { Assess } from '../../speaking/scoring/source_assessment';
+import { readStudyWork, studyStorageKey } from '../../study/model/study_work';
 import type { SourcePlayerOptions } from '../player_record';
 import { openPlayer } from '../test_player';
 import type { MountReadAlongEntry } from './read_along';
@@ -26,24 +28,11 @@ const openPanel = async (options: Partial<SourcePlayerOptions> = {}) => {
   };
   const record = async (index: number) => {
     await begin(index);
-    await settle(21_000);
+    await settle(30_000);
   };
   const isDisabled = (selector: string) => partOf<HTMLButtonElement>(player.root, selector).disabled;
   return { ...player, microphone, begin, record, isDisabled };
 };
-
-test.for([
-  [0, 6],
-  [1, 3],
-  [2, 20],
-] as const)('sentence %i may be recorded for %i s, while the film rests', async ([index, seconds]) => {
-  const { begin, text, facts } = await openPanel();
-  await begin(index);
-  expect([text('[data-cue-shadow-practice] [data-voice-status]'), facts.paused]).toEqual([
-    `正在录音 · 最长 ${seconds} 秒`,
-    true,
-  ]);
-});
 
 test('whatever else the player is asked to play closes the microphone, and the take is kept', async () => {
   const { begin, click, microphone, isDisabled, text } = await openPanel();
@@ -100,6 +89,31 @@ test.for([0, 30_000])(
     expect(text('[data-study-score-result]')).toBe('');
   },
 );
+
+test('each take earns one score, and that of a word stands under its sentence', async () => {
+  const assessApi = vi.fn<Assess>(async ({ kind }) => ({ kind, result: { scores: { overall: 70 } } }));
+  const { record, click, microphone } = await openPanel({ assessApi, tools: playerTools });
+  const assess = async (recorder: string) => {
+    click(`${recorder} [data-voice-assess]`);
+    await settle();
+  };
+  const scores = () =>
+    readStudyWork(localStorage, studyStorageKey({ owner: 'key', learner: '' }, 'bees'))
+      .practiceEvents?.filter(({ score }) => score === 70)
+      .map(({ kind, cueKey }) => [kind, cueKey]);
+  const sentence = difficultCueKey({ start: 1, end: 5, text: 'We keep bees.' });
+  await record(0);
+  await assess('[data-cue-shadow-practice]');
+  await assess('[data-cue-shadow-practice]');
+  expect(scores()).toEqual([['score', sentence]]);
+
+  click('[data-source-shadow-line] [data-source-word-token="bees"]');
+  click('[data-word-recorder] [data-voice-record]');
+  await microphone.grant();
+  await settle(8100);
+  await assess('[data-word-recorder]');
+  expect(scores()).toContainEqual(['word-score', sentence]);
+});
 
 test('a word is scored as a word, and its recorder takes the microphone from that of the sentence', async () => {
   const assessApi = vi.fn<Assess>(async () => ({ kind: 'word', result: { scores: { overall: 70 } } }));

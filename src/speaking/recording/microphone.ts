@@ -1,6 +1,8 @@
 // What every way of recording needs of the platform: the request for the microphone, a format, a level meter.
 
+import { clamp } from '../../core/values/numbers';
 import { asRecord, asText } from '../../core/values/outside';
+import type { ExcerptRange } from '../../player/excerpt';
 
 /** The scoring service takes no shorter and no longer recording. */
 export const SHORTEST_TAKE = 350;
@@ -9,24 +11,53 @@ export const LONGEST_TAKE = 30_000;
 /** The learner may take that long to answer the system's question. */
 export const GRANT_LIMIT = 45_000;
 
-const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm'];
+/** The platform records in the first of these that it supports, else in a type of its own choice. */
+const RECORDING_TYPES = [
+  'audio/webm;codecs=opus',
+  'audio/mp4;codecs=mp4a.40.2',
+  'audio/mp4',
+  'audio/webm',
+  'audio/ogg;codecs=opus',
+];
 
-export const VOICE_REQUEST: MediaStreamConstraints = {
+const VOICE_REQUEST: MediaStreamConstraints = {
   audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
   video: false,
 };
+
+const NO_MICROPHONE = '当前设备暂不支持录音，可先听原声跟读。';
+
+const refusals: Record<string, string> = {
+  NotAllowedError: '麦克风权限未开启，请在系统权限设置中允许后重试。',
+  NotFoundError: NO_MICROPHONE,
+};
+
+/** Milliseconds for reading a sentence aloud. A beginner takes up to three times as long as the original. */
+export const readingLimit = ({ start, end }: ExcerptRange): number =>
+  clamp((end - start) * 3000 + 5000, 12_000, LONGEST_TAKE - 1000);
 
 export const failureName = (failure: unknown): string => asText(asRecord(failure).name) || 'UnknownError';
 
 export const isPermissionRefused = (failure: unknown): boolean => failureName(failure) === 'NotAllowedError';
 
+/** A refusal says what the learner can do. Only the compatibility mode does without a recorder of the platform. */
+export const requestMicrophone = async ({ needsRecorder = true } = {}): Promise<MediaStream> => {
+  const canRecord = window.AudioContext && (window.MediaRecorder || !needsRecorder);
+  if (!navigator.mediaDevices?.getUserMedia || !canRecord) throw new Error(NO_MICROPHONE);
+  try {
+    return await navigator.mediaDevices.getUserMedia(VOICE_REQUEST);
+  } catch (failure) {
+    const name = failureName(failure);
+    throw name in refusals ? Object.assign(new Error(refusals[name]), { name }) : failure;
+  }
+};
+
 export const isLive = (stream: MediaStream): boolean =>
   stream.getAudioTracks().some((track) => track.readyState === 'live');
 
-/** Records in the first of `types` that the platform supports, else in a type of its own choice. */
-export const openRecorder = (stream: MediaStream, types = RECORDING_TYPES, Recorder = window.MediaRecorder) => {
-  const mimeType = types.find((type) => Recorder.isTypeSupported?.(type));
-  const recorder = new Recorder(stream, mimeType ? { mimeType } : {});
+export const openRecorder = (stream: MediaStream) => {
+  const mimeType = RECORDING_TYPES.find((type) => MediaRecorder.isTypeSupported?.(type));
+  const recorder = new MediaRecorder(stream, mimeType ? { mimeType } : {});
   return { recorder, mimeType };
 };
 

@@ -25,8 +25,8 @@ const whileRecording =
     microphone.grant().then(() => mishap(microphone, recording));
 
 test.for<[string, Mishap, string]>([
-  ['a refused permission', ({ refuse }) => refuse(), '系统未允许录音'],
-  ['a missing microphone', ({ refuse }) => refuse('NotFoundError'), '暂时无法启用麦克风'],
+  ['a refused permission', ({ refuse }) => refuse(), '麦克风权限未开启'],
+  ['a missing microphone', ({ refuse }) => refuse('NotFoundError'), '当前设备暂不支持录音'],
   ['a grant after 45 s', ({ grant }) => settle(45_000).then(grant), '录音准备超时'],
   ['a grant after a stop', ({ grant }, { stop }) => Promise.resolve(stop()).then(grant), '录音准备已中断'],
   ['an interruption', whileRecording((_, { stop }) => stop('interrupted')), '录音已被设备或系统中断'],

@@ -10,15 +10,14 @@ import {
   failureName,
   GRANT_LIMIT,
   isLive,
-  isPermissionRefused,
   LONGEST_TAKE,
   openLevelMeter,
   openRecorder,
   peakOf,
+  requestMicrophone,
   rootMeanSquare,
   SHORTEST_TAKE,
   tryStop,
-  VOICE_REQUEST,
 } from './microphone';
 
 const STEP_LIMIT = 10_000;
@@ -27,14 +26,6 @@ const METER_WINDOW = 1024;
 const METER_GAIN = 8;
 const QUIETEST_PEAK = 0.006;
 const QUIETEST_MEAN = 0.0008;
-
-const RECORDING_TYPES = [
-  'audio/webm;codecs=opus',
-  'audio/mp4;codecs=mp4a.40.2',
-  'audio/mp4',
-  'audio/webm',
-  'audio/ogg;codecs=opus',
-];
 
 export type RecordingOutcome =
   | { status: 'valid'; blob: Blob; durationMs: number }
@@ -47,9 +38,6 @@ interface RecordingOptions {
   onLevel?: (level: number) => void;
   onTime?: (elapsed: number) => void;
   limitMs?: number;
-  mediaDevices?: Pick<MediaDevices, 'getUserMedia'>;
-  Recorder?: typeof MediaRecorder;
-  AudioContextClass?: typeof AudioContext;
 }
 
 export interface PracticeRecording {
@@ -75,19 +63,11 @@ export const recordingQuality = (audio: DecodedAudio | undefined): Quality => {
     : { valid: false, error: '没有检测到足够清晰的声音，请靠近麦克风后重录。' };
 };
 
-const setUpFailure = (failure: unknown): string =>
-  isPermissionRefused(failure)
-    ? '系统未允许录音。请检查“设置 → 青梧学堂 → 麦克风”，允许后再试。'
-    : failureMessage(failure, '暂时无法启用麦克风，请重试。');
-
 export const createPracticeRecording = ({
   onState,
   onLevel,
   onTime,
   limitMs = LONGEST_TAKE,
-  mediaDevices = navigator.mediaDevices,
-  Recorder = window.MediaRecorder,
-  AudioContextClass = window.AudioContext,
 }: RecordingOptions = {}): PracticeRecording => {
   const lifetime = createLifetime();
   /** Every stage has one time limit, which replaces that of the stage before. */
@@ -157,7 +137,7 @@ export const createPracticeRecording = ({
   const record = (context: AudioContext, stream: MediaStream, releaseStream: () => void): MediaRecorder => {
     const level = openLevelMeter(context, stream, METER_WINDOW);
     lifetime.add(level.close);
-    const { recorder: made, mimeType } = openRecorder(stream, RECORDING_TYPES, Recorder);
+    const { recorder: made, mimeType } = openRecorder(stream);
     tracePractice('record-recorder-ready', { mimeType: made.mimeType });
     const chunks: Blob[] = [];
     const finish = () => {
@@ -176,13 +156,10 @@ export const createPracticeRecording = ({
   };
 
   const setUp = async () => {
-    if (!mediaDevices?.getUserMedia || !Recorder || !AudioContextClass) {
-      throw new Error('当前设备无法使用录音，请更新 App 后重试。');
-    }
-    const context = openAudioContext(AudioContextClass);
+    const context = openAudioContext();
     lifetime.add(() => closeAudioContext(context));
     failAfter(GRANT_LIMIT, '录音准备超时。请确认系统授权后，再点击开始录音。');
-    const stream = await mediaDevices.getUserMedia(VOICE_REQUEST);
+    const stream = await requestMicrophone();
     // A grant that comes after the end is released by this very line.
     const releaseStream = lifetime.add(() => releaseMediaStream(stream));
     if (lifetime.ended) return;
@@ -197,7 +174,7 @@ export const createPracticeRecording = ({
   tracePractice('record-request');
   setUp().catch((failure: unknown) => {
     if (!lifetime.ended) tracePractice('record-error', { name: failureName(failure) });
-    fail(setUpFailure(failure));
+    fail(failureMessage(failure, '暂时无法启用麦克风，请重试。'));
   });
   return { done, stop, cancel: () => end({ status: 'cancelled' }) };
 };

@@ -64,6 +64,8 @@ describe('recording', () => {
     moveTo(4);
     expect([leading(), text('replay'), part('assess').disabled]).toEqual(['● 开始录音', '回听上次录音', true]);
     expect(text('status')).toBe('上次录音已保留；测评当前内容需重新录音。');
+    moveTo(3);
+    expect([leading(), text('status')]).toEqual(['测评当前句', '录音已就绪。可以立即回放，再对照原声。']);
   });
 
   test('a double tap neither records unasked nor ends at once what it has begun', async () => {
@@ -88,17 +90,22 @@ describe('recording', () => {
     expect(text('status')).toBe('录音已就绪。可以立即回放，再对照原声。');
   });
 
-  test.for<[RecorderOptions['maxSeconds'], number]>([
-    [45, 30],
-    [0.5, 1],
-    [() => undefined, 20],
-    [() => 8, 8],
-  ])('the limit %s stops after %i s', async ([maxSeconds, seconds]) => {
-    const { begin, recorder } = openRecorder({ maxSeconds });
-    await begin();
-    await settle(40_000);
-    expect(recorder.take()?.durationMs).toBe(seconds * 1000);
-  });
+  test.for<[string, object, number]>([
+    ['a short sentence', { end: 4.5 }, 12],
+    ['a sentence of 4 s', { end: 8 }, 17],
+    ['a long one, as scoring takes no more,', { end: 40 }, 29],
+    ['a film without subtitles', { courseId: '' }, 20],
+  ])(
+    '%s may be read for the time that a beginner needs, and the line tells when it is up',
+    async ([, change, limit]) => {
+      const reference = { courseId: 'bees', cueIndex: 3, referenceText: 'We keep bees.', start: 4, ...change };
+      const { begin, recorder, text } = openRecorder({ getReference: () => reference });
+      await begin();
+      await settle(40_000);
+      expect(recorder.take()?.durationMs).toBe(limit * 1000);
+      expect(text('status')).toBe('时间到，录音已就绪。可以立即回放，再对照原声。');
+    },
+  );
 
   test.for<[string, (widget: ReturnType<typeof openRecorder>) => unknown]>([
     ['a stop', ({ recorder }) => recorder.stop()],
@@ -221,11 +228,12 @@ describe('scoring', () => {
     await record();
     await tap('assess');
     moveTo(4);
+    expect(text('assessment-status')).toBe('当前句已改变，请为当前句重新录音后测评。');
     moveTo(3);
     late.send(scored);
     await settle();
     expect(assess.mock.calls[0]![1].signal.aborted).toBe(true);
-    expect(text('assessment-status')).toBe('当前句已改变，请为当前句重新录音后测评。');
+    expect(text('assessment-status')).toBe('');
     expect(onAssessment).not.toHaveBeenCalled();
   });
 

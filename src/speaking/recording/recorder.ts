@@ -18,8 +18,8 @@ import { createTakeCapture, isCapturing, TAKE_READY, type RecorderTake } from '.
 
 export interface RecorderOptions {
   kind?: PracticeKind;
-  /** Kept within 1 to 30; a function is asked at each start. */
-  maxSeconds?: number | (() => number | undefined);
+  /** Without it a sentence has as long as a beginner needs for it. */
+  maxSeconds?: number;
   /** The sentence or word that is current in the host. */
   getReference?: () => Partial<RecordingReference> | undefined;
   assess?: Assess;
@@ -49,6 +49,8 @@ export interface Recorder extends Dispose {
   syncReference: () => boolean;
   referenceMatches: () => boolean;
 }
+
+const OUTDATED = '上次录音已保留；测评当前内容需重新录音。';
 
 const createTakePlayer = (root: HTMLElement, audio: HTMLAudioElement, showStatus: (text: string) => void) => {
   const source = createSlot();
@@ -120,7 +122,8 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
 
   const syncReference = () => {
     const matches = assessment.syncReference();
-    if (isOutdated()) showStatus('上次录音已保留；测评当前内容需重新录音。');
+    if (isOutdated()) showStatus(OUTDATED);
+    else if (statusLine.textContent === OUTDATED) showStatus(TAKE_READY);
     refresh();
     return matches;
   };

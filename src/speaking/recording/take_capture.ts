@@ -3,18 +3,16 @@
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { releaseMediaStream } from '../../core/media/media_elements';
-import { clamp } from '../../core/values/numbers';
 import { failureMessage } from '../../core/session/transport';
 import { sameRecordingReference, type RecordingReference } from '../scoring/reference';
 import { createCompatibleRecorder, type TakeRecorder } from './compatible_recorder';
-import { failureName, isPermissionRefused, LONGEST_TAKE, openRecorder } from './microphone';
+import { openRecorder, readingLimit, requestMicrophone } from './microphone';
 
-const MICROPHONE_REQUEST = { audio: { echoCancellation: true, noiseSuppression: true }, video: false };
 const TICK = 250;
 const DEFAULT_SECONDS = 20;
-const NO_MICROPHONE = '当前设备暂不支持录音，可先听原声跟读。';
 
 export const TAKE_READY = '录音已就绪。可以立即回放，再对照原声。';
+const TIME_IS_UP = `时间到，${TAKE_READY}`;
 export const INVITATION = '先听，再录音。录完可立即回听。';
 export const OPENING_MICROPHONE = '正在开启麦克风…';
 
@@ -29,8 +27,8 @@ export interface RecorderTake {
 }
 
 interface CaptureOptions {
-  /** A function is asked at each start. */
-  maxSeconds?: number | (() => number | undefined);
+  /** Without it a sentence has as long as a beginner needs for it. */
+  maxSeconds?: number;
   currentReference: () => RecordingReference | null;
   beforeRecord: () => void;
   showStatus: (text: string) => void;
@@ -44,9 +42,11 @@ interface CaptureOptions {
 /** The phases in which the microphone is, or is about to be, in use. */
 export const isCapturing = (phase: RecorderPhase): boolean => phase !== 'idle' && phase !== 'ready';
 
-const limitOf = (maxSeconds: CaptureOptions['maxSeconds']): number => {
-  const seconds = Number(typeof maxSeconds === 'function' ? maxSeconds() : maxSeconds);
-  return Number.isFinite(seconds) ? clamp(seconds, 1, LONGEST_TAKE / 1000) : DEFAULT_SECONDS;
+/** In seconds. */
+const limitFor = (reference: RecordingReference | null): number => {
+  if (!reference || reference.end === null) return DEFAULT_SECONDS;
+  const { start, end } = reference;
+  return Math.ceil(readingLimit({ start, end }) / 1000);
 };
 
 const openCompatibleContext = (attempt: Lifetime): AudioContext => {
@@ -58,12 +58,6 @@ const openCompatibleContext = (attempt: Lifetime): AudioContext => {
   return context;
 };
 
-const startFailure = (failure: unknown): string => {
-  if (isPermissionRefused(failure)) return '麦克风权限未开启，请在系统权限设置中允许后重试。';
-  if (failureName(failure) === 'NotFoundError') return NO_MICROPHONE;
-  return failureMessage(failure, '录音未能开始，可尝试「兼容模式录音」。');
-};
-
 export const createTakeCapture = (options: CaptureOptions) => {
   const { currentReference, showStatus, onPhase, onFinished } = options;
   let phase: RecorderPhase = 'idle';
@@ -72,7 +66,7 @@ export const createTakeCapture = (options: CaptureOptions) => {
   /** Holds the stream, the timer and the audio context of one try. What arrives after its end is released at once. */
   let attempt: Lifetime | undefined;
   /** The events of any other recorder are ignored. */
-  let current: { recorder: TakeRecorder; stoppedAt?: number } | undefined;
+  let current: { recorder: TakeRecorder; stoppedAt?: number; ranOut?: boolean } | undefined;
 
   const enter = (next: RecorderPhase) => {
     phase = next;
@@ -113,30 +107,32 @@ export const createTakeCapture = (options: CaptureOptions) => {
       const blob = new Blob(chunks, { type: recorder.mimeType || chosenType || 'audio/webm' });
       const durationMs = Math.round((running.stoppedAt ?? performance.now()) - startedAt);
       if (blob.size > 0) take = Object.freeze({ blob, durationMs, reference, takeId: `take-${(takes += 1)}` });
-      rest(take ? TAKE_READY : '未收到录音，请检查麦克风后重试。');
+      const ready = running.ranOut ? TIME_IS_UP : TAKE_READY;
+      rest(take ? ready : '未收到录音，请检查麦克风后重试。');
       onFinished(take);
     };
     recorder.start(TICK);
     current = running;
     take = null;
 
-    const limit = limitOf(options.maxSeconds);
+    const limit = options.maxSeconds ?? limitFor(reference);
     enter('recording');
     showStatus(`正在录音 · 最长 ${limit} 秒`);
     attempt?.every(TICK, () => {
       const elapsed = (performance.now() - startedAt) / 1000;
       showStatus(`正在录音 · ${Math.floor(elapsed)} / ${limit} 秒`);
-      if (elapsed >= limit) stop();
+      if (elapsed < limit) return;
+      running.ranOut = true;
+      stop();
     });
   };
 
   const open = async (mine: Lifetime, compatible: boolean) => {
     options.beforeRecord();
     const reference = currentReference();
-    if (!navigator.mediaDevices?.getUserMedia) throw new Error(NO_MICROPHONE);
     // The context has to be made inside the tap, which is over once the platform has asked for permission.
     const context = compatible || !window.MediaRecorder ? openCompatibleContext(mine) : undefined;
-    const stream = await navigator.mediaDevices.getUserMedia(MICROPHONE_REQUEST);
+    const stream = await requestMicrophone({ needsRecorder: !context });
     mine.add(() => releaseMediaStream(stream));
     if (context && !mine.ended) await context.resume();
     if (mine.ended) return;
@@ -157,7 +153,7 @@ export const createTakeCapture = (options: CaptureOptions) => {
       showStatus(OPENING_MICROPHONE);
       open(mine, compatible).catch((failure: unknown) => {
         if (mine.ended) return;
-        rest(startFailure(failure));
+        rest(failureMessage(failure, '录音未能开始，可尝试「兼容模式录音」。'));
         options.onRefused();
       });
     },

@@ -5,7 +5,7 @@ import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
 import { measuredDimensions, validScore, type PronunciationReply } from '../../core/learning/pronunciation';
 import { after, createLifetime, createSlot } from '../../core/lifetime';
-import { html, type Markup } from '../../core/markup';
+import { classes, html, type Markup } from '../../core/markup';
 import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
 import { trapModalFocus } from '../../core/shell/focus';
 import { renderV4Icon } from '../../core/shell/icons';
@@ -22,7 +22,8 @@ const WEAK_BELOW = 80;
 const tiers = [
   { from: 90, title: '你好棒，送你一束花！', message: '这次读得很出色，继续享受用英语表达。' },
   { from: 75, title: '读得真不错，为你鼓掌！', message: '认真练习值得被看见，再挑战一次吧。' },
-  { from: 0, title: '勇敢开口的你，真棒！', message: '每一次开口都是练习，不用和别人比较。' },
+  { from: 0.5, title: '勇敢开口的你，真棒！', message: '每一次开口都是练习，不用和别人比较。' },
+  { from: 0, title: '这次没有对上原句', message: '先听一遍原声，再慢慢读一次。' },
 ];
 
 type Praised = Partial<Pick<RecordingReference, 'kind' | 'referenceText'>>;
@@ -41,6 +42,8 @@ export const celebrationModel = (reply: PronunciationReply, { kind, referenceTex
     reference: referenceText,
     title: tier.title,
     message: tier.message,
+    /** A reading that matched nothing gets no flowers and no fanfare. */
+    festive: Math.round(score) > 0,
     suggestion: kind === 'word' ? '再听一次这个词，留意发音和重音。' : sentenceHint,
     note: '真实测评分数 · 仅供练习参考，不代表正式能力等级。',
   };
@@ -65,8 +68,8 @@ const celebrationView = (model: CelebrationModel): Markup => {
         <span>${model.kind} · 测评完成</span>
         <button type="button" data-celebration-close aria-label="关闭测评结果">${renderV4Icon('close')}</button>
       </header>
-      <div class="v3-celebration-art" aria-hidden="true">
-        <span>✿</span><img src="./assets/v3/${avatar.file}" class="v3-cat-ground" data-avatar-id="${avatar.id}" alt=""><span>✦</span>
+      <div class="${classes('v3-celebration-art', model.festive && 'has-garland')}" aria-hidden="true">
+        <img src="./assets/v3/${avatar.file}" class="v3-cat-ground" data-avatar-id="${avatar.id}" alt="">
       </div>
       <h2 id="v3-celebration-title" tabindex="-1">${model.title}</h2>
       <p id="v3-celebration-message">${model.message}</p>
@@ -81,7 +84,7 @@ const celebrationView = (model: CelebrationModel): Markup => {
       <div class="v3-celebration-actions">
         <button type="button" class="v3-secondary" data-celebration-replay>回听录音</button>
         <button type="button" class="v3-secondary" data-celebration-retry>再练一次</button>
-        <button type="button" class="v3-primary" data-celebration-close>开心收下，继续学习</button>
+        <button type="button" class="v3-primary" data-celebration-close>${model.festive ? '开心收下，继续学习' : '继续学习'}</button>
       </div>
       <button type="button" data-celebration-sound aria-pressed="${String(soundIsOn())}">${soundLabel(soundIsOn())}</button>
     </dialog>`;
@@ -174,7 +177,8 @@ export const createAssessmentCelebration = ({ host, opener, onReplay, onRetry }:
     });
     open.listen(dialog, 'keydown', (event: KeyboardEvent) => trapModalFocus(event, '.v3-celebration'));
     focusQuietly(partOf(dialog, 'h2'));
-    sound.play();
+    if (model.festive) sound.play();
+    else sound.stop();
   };
 
   lifetime.listen(window, 'pagehide hashchange qlw:media-interrupted bcn:foreground-audio', dismiss);

@@ -56,18 +56,18 @@ export const renderPronunciationScores = ({ scores, words }: PronunciationResult
     </section>`;
 };
 
-/** The learn page knows only the courses of the legacy list, which lacks the slow lessons. They open in the player. */
-const sentenceButtons = ({ courseId, cueIndex, start }: PronunciationRecord): Markup => {
+/** A word is practised on its card, which the sentence leads to. The learn page knows only the courses of the legacy list, which lacks the slow lessons. They open in the player. */
+const sentenceButtons = ({ courseId, cueIndex, start, kind }: PronunciationRecord): Markup => {
   const place = html`type="button" data-course="${courseId}" data-start-at="${start}"`;
   const onLearnPage = html`${place} data-route="learn" data-cue-index="${cueIndex}"`;
   const inPlayer = html`${place} data-action="openScoredSentence"`;
   return courseById(courseId)
     ? html`
       <button ${onLearnPage}>回到原句</button>
-      <button ${onLearnPage} data-open-pronunciation="true">再次跟读</button>`
+      ${kind === 'sentence' && html`<button ${onLearnPage} data-open-pronunciation="true">再次跟读</button>`}`
     : html`
       <button ${inPlayer} data-mode="watch">回到原句</button>
-      <button ${inPlayer} data-mode="read">再次跟读</button>`;
+      ${kind === 'sentence' && html`<button ${inPlayer} data-mode="read">再次跟读</button>`}`;
 };
 
 const recordRow = (record: PronunciationRecord): Markup => {
@@ -85,13 +85,14 @@ const recordRow = (record: PronunciationRecord): Markup => {
     </article>`;
 };
 
-const totalsView = (recordCount: number, unknown: boolean): Markup => {
+const totalsView = (records: readonly PronunciationRecord[], unknown: boolean): Markup => {
   const { practicedSentences, totalAttempts, averageBestScore } = state.pronunciationSummary;
+  const sentences = practicedSentences || records.filter(({ kind }) => kind === 'sentence').length;
   return html`
     <dl>
-      <div><dt>已练句子</dt><dd>${unknown ? '—' : `${practicedSentences || recordCount} 句`}</dd></div>
+      <div><dt>已练句子</dt><dd>${unknown ? '—' : `${sentences} 句`}</dd></div>
       <div><dt>练习次数</dt><dd>${unknown ? '—' : `${totalAttempts} 次`}</dd></div>
-      <div><dt>平均最佳</dt><dd>${recordCount > 0 ? `${Math.round(averageBestScore)} 分` : '-'}</dd></div>
+      <div><dt>平均最佳</dt><dd>${sentences > 0 ? `${Math.round(averageBestScore)} 分` : '-'}</dd></div>
     </dl>`;
 };
 
@@ -119,7 +120,7 @@ export const renderPronunciationHistory = (): Markup => {
         ${!empty && html`<button type="button" data-action="clearPronunciationHistory">清除记录</button>`}
       </header>
       ${unavailable && unavailableNotice()}
-      ${totalsView(records.length, unavailable && empty)}
+      ${totalsView(records, unavailable && empty)}
       ${empty ? emptyView(unavailable) : records.slice(0, SHOWN_RECORDS).map(recordRow)}
       <p>只保存评分和练习记录，原始录音不会长期保存。</p>
     </section>`;

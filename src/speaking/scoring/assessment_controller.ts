@@ -137,6 +137,7 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
       const take = getTake();
       const jobIsStale = job && (!matches(take) || take.takeId !== job.takeId);
       if (jobIsStale || (state.reference && !isCurrent(state.reference))) invalidate(SENTENCE_CHANGED);
+      else if (state.message === SENTENCE_CHANGED && matches(take)) invalidate();
       return matches(take);
     },
     invalidate,

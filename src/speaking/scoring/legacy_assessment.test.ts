@@ -5,7 +5,11 @@ import { readPronunciationRecords } from '../../core/learning/pronunciation';
 import { startAppState, state } from '../../core/state';
 import { assessLegacyTake } from './legacy_assessment';
 
-const earlier = readPronunciationRecords([3, 4].map((cueIndex) => ({ courseId: 'bees', cueIndex, attempts: 1 })));
+const earlier = readPronunciationRecords([
+  { courseId: 'bees', cueIndex: 3 },
+  { courseId: 'bees', cueIndex: 4 },
+  { courseId: 'bees', cueIndex: 4, kind: 'word', sentence: 'Hi' },
+]);
 const scored = {
   result: { scores: { overall: 80, fluency: null } },
   record: { courseId: 'bees', cueIndex: '4', attempts: 2 },
@@ -22,9 +26,9 @@ beforeEach(() => {
   Object.assign(state, { authed: true, account: { userId: 'a' }, pronunciationRecords: earlier });
 });
 
-test('the record of a score goes to the head, in place of the earlier one of its sentence', async () => {
+test('the record of a score goes to the head, in place of the earlier one of its sentence alone', async () => {
   await send({ ...scored, summary: { totalAttempts: 3 } }).outcome;
-  expect(state.pronunciationRecords).toMatchObject([{ cueIndex: 4, attempts: 2 }, { cueIndex: 3 }]);
+  expect(state.pronunciationRecords).toMatchObject([{ cueIndex: 4, attempts: 2 }, { cueIndex: 3 }, { kind: 'word' }]);
   expect(state.pronunciationSummary.totalAttempts).toBe(3);
 });
 

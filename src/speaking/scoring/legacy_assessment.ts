@@ -1,7 +1,7 @@
 // Scoring a sentence of a legacy course, and keeping the learner's records in the state up to date with it.
 
 import { rememberOwner } from '../../core/late_answers';
-import { readPronunciationReply, type PronunciationReply } from '../../core/learning/pronunciation';
+import { isSamePractice, readPronunciationReply, type PronunciationReply } from '../../core/learning/pronunciation';
 import { asRecord } from '../../core/values/outside';
 import { ApiError, apiJson, cancellation, UNEXPLAINED_FAILURE } from '../../core/session/transport';
 import { state } from '../../core/state';
@@ -20,9 +20,7 @@ interface LegacyTake {
 const mergePronunciationReply = ({ record, summary }: PronunciationReply): void => {
   if (summary) state.pronunciationSummary = summary;
   if (!record) return;
-  const others = state.pronunciationRecords.filter(
-    ({ courseId, cueIndex }) => courseId !== record.courseId || cueIndex !== record.cueIndex,
-  );
+  const others = state.pronunciationRecords.filter((other) => !isSamePractice(other, record));
   state.pronunciationRecords = [record, ...others];
 };
 

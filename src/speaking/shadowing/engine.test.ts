@@ -135,14 +135,14 @@ test.each<[string, (bound: Bound) => unknown]>([
   ],
   ['原声加载失败，请检查网络后继续。', ({ video }) => (video.play = () => Promise.reject({ name: 'AbortError' }))],
   [
-    '请允许麦克风权限，再点击继续跟读。',
+    '麦克风权限未开启，请在系统权限设置中允许后重试。',
     ({ microphone }) => (microphone.permission = () => Promise.reject({ name: 'NotAllowedError' })),
   ],
   [
     '暂时无法录音，请检查麦克风后继续。',
     ({ microphone }) => (microphone.permission = () => Promise.reject(new Error('No device'))),
   ],
-  ['此浏览器无法录音，请使用支持麦克风的浏览器并在 HTTPS 或 localhost 打开。', () => vi.stubGlobal('navigator', {})],
+  ['当前设备暂不支持录音，可先听原声跟读。', () => vi.stubGlobal('navigator', {})],
 ])('a failure pauses the session: %s', async (notice, spoil) => {
   const bound = bindEngine();
   spoil(bound);

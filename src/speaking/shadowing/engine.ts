@@ -1,7 +1,7 @@
 // The engine of continuous shadowing, as a host sees it. The host binds its media element and course; while a session
 // runs, the element is the engine's. `run.ts` drives the session, `actions.ts` answers the learner, the views show it.
 
-import { fullCourseTitle } from '../../catalogue/cards/course_title';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import { createLifetime, createSlot, listen, type Lifetime } from '../../core/lifetime';
 import { listenFirst } from '../../core/media/first_listener';
@@ -221,7 +221,7 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
         startOrTell(true);
       };
       binding.video.pause();
-      shown.hold(askToBegin(fullCourseTitle(binding.course), { begin, cancel: shown.clear }));
+      shown.hold(askToBegin(knownCourseTitle(binding.course), { begin, cancel: shown.clear }));
     },
   };
 };

@@ -1,6 +1,6 @@
 // The practice view: the sentence, what is happening now, and the controls that fit the stage.
 
-import { fullCourseTitle } from '../../catalogue/cards/course_title';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { html, type Markup } from '../../core/markup';
 import type { ContinuousReadingSession, ContinuousReadingStage } from './session';
 import { wordingFor } from './wording';
@@ -75,7 +75,7 @@ export const practiceView = (session: ContinuousReadingSession, inPlayer: boolea
         ${inPlayer && html`<button type="button" data-v3-cr-exit data-cr="exit">‹ 返回播放器</button>`}
         <span class="cr-eyebrow">连续跟读</span><span>${index + 1} / ${cues.length} 句</span>
       </header>
-      <p class="cr-course">${fullCourseTitle(course)}</p>
+      <p class="cr-course">${knownCourseTitle(course)}</p>
       <progress max="${cues.length}" value="${index}" aria-label="跟读进度"></progress>
       ${stepsView(session, wording.replayStep)}
       <p class="cr-stage" role="status" aria-live="polite">${session.label ?? stageLabels[stage]}</p>

@@ -1,6 +1,6 @@
 // The report of a round. It is drawn again as the scores come in.
 
-import { fullCourseTitle } from '../../catalogue/cards/course_title';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { dimensions } from '../../core/learning/pronunciation';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { hasKey } from '../../core/values/outside';
@@ -94,7 +94,7 @@ export const reportView = (session: ContinuousReadingSession, inPlayer: boolean)
     <div class="cr-report">
       <p class="cr-eyebrow">${wording.reportTitle}</p>
       <h2>${session.index >= total ? '本轮练习完成' : '本次练习已结束'}</h2>
-      <p class="cr-course">${fullCourseTitle(course)}</p>
+      <p class="cr-course">${knownCourseTitle(course)}</p>
       ${!inPlayer && scoreView(summary)}
       <p>已处理 ${completed} / ${total} 句 · 有效评分 ${scored} 句 · ${minutes} 分钟</p>
       ${!inPlayer && metricsView(summary)}

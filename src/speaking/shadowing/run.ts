@@ -6,7 +6,6 @@ import { tracePractice } from '../../core/diagnostics';
 import { createLifetime, createSlot, every, type Lifetime } from '../../core/lifetime';
 import { releaseMediaElement, suspendMediaTransfer } from '../../core/media/media_elements';
 import { cancellation, failureMessage, isCancelled } from '../../core/session/transport';
-import { isPermissionRefused } from '../recording/microphone';
 import { createAssessmentQueue } from './assessment_queue';
 import { scoredAttempts, type PracticeAttempt } from './attempts';
 import { sleep, waitWithin } from '../phase_waits';
@@ -39,11 +38,6 @@ interface RunOptions {
   draw: () => void;
   showLevel: (level: number) => void;
 }
-
-const failureNotice = (failure: unknown): string =>
-  isPermissionRefused(failure)
-    ? '请允许麦克风权限，再点击继续跟读。'
-    : failureMessage(failure, '暂时无法录音，请检查麦克风后继续。');
 
 export const createRun = (session: ContinuousReadingSession, options: RunOptions) => {
   const { adapter, video, permitted, draw, showLevel } = options;
@@ -221,7 +215,8 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
       }
       finish();
     } catch (failure) {
-      if (!ownPhase.ended && !isCancelled(failure)) pause(failureNotice(failure));
+      if (!ownPhase.ended && !isCancelled(failure))
+        pause(failureMessage(failure, '暂时无法录音，请检查麦克风后继续。'));
     }
   };
 

@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { leaseLog } from '../../../server/source_player/leases';
 import { test, visit, type Device } from '../support/harness';
 import { chooseRate, goTo, lighthouse, media, playsOn, setHidden, skipTime } from '../support/player';
-import { focusIsOn } from '../support/screen';
+import { focusIsOn, isInSight } from '../support/screen';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
 const begin = async (phone: Device, mode: 'manual' | 'auto', lines: string[] = []) => {
@@ -44,10 +44,16 @@ test('the player lends its film for a round, and gets it back at the sentence re
 test('a row of the report opens its sentence in the recorder, and the film plays again', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await begin(phone, 'manual');
+  await pressDuring(phone, 'original', 'skip');
+  await phone.waitForSelector('.cr-en:text("Every evening")');
   await pressDuring(phone, 'original', 'skip', 'finish');
-  await phone.click('[data-v3-cr-assess="0"]');
-  expect(await phone.innerText('[data-source-shadow-line]')).toContain('For thirty years');
+  await phone.click('[data-v3-cr-assess="1"]');
+  expect(await phone.innerText('[data-source-shadow-line]')).toContain('Every evening');
   expect(await phone.evaluate(() => document.activeElement?.matches('[data-voice-record]'))).toBe(true);
+  await expect.poll(async () => (await media(phone)).time).toBeCloseTo(lighthouse.second.start, 1);
+  for (const part of ['[data-source-shadow-line]', '[data-voice-record]']) {
+    expect(await phone.locator(part).first().evaluate(isInSight)).toBe(true);
+  }
   await phone.click('[data-source-play]');
   await playsOn(phone);
 });

@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { visit, type Device } from '../support/harness';
 import { lighthouse, media, mediaTime, pause, row, watch } from '../support/player';
+import { isInSight } from '../support/screen';
 import { record, test } from '../support/speaking';
 
 const openThirdSentence = async (device: Device) => {
@@ -63,10 +64,6 @@ test('on a small screen a refusal is in sight, and one tap opens a weak word', a
   await phone.route('**/pronunciation*', (route) => route.abort(), { times: 1 });
   await assess();
   const refusal = phone.getByText('测评未完成');
-  const isInSight = (line: Element) => {
-    const { left, top, height } = line.getBoundingClientRect();
-    return document.elementFromPoint(left + 5, top + height / 2) === line;
-  };
   await expect.poll(() => refusal.evaluate(isInSight)).toBe(true);
 
   await assess();

@@ -16,3 +16,9 @@ export const viewOf = (device: Device) => expect.poll(() => device.getAttribute(
 export const hashOf = (device: Device) => expect.poll(() => new URL(device.url()).hash);
 
 export const waitForText = (device: Device, text: string): Promise<void> => device.getByText(text).first().waitFor();
+
+/** To be evaluated in the page: nothing covers the element's beginning. */
+export const isInSight = (element: Element): boolean => {
+  const { left, top, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(left + 5, top + height / 2));
+};

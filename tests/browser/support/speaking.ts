@@ -27,18 +27,15 @@ export const test = base.extend<Fixtures>({
     use(async (text) => writeFileSync(microphoneFile, await (text ? spokenWav(text) : wavOf(silence(1))))),
 });
 
-/** Records until the recorder's limit, or for about so many seconds. `within` selects one of several recorders. */
+/** Records for about so many seconds. `within` selects one of several recorders. */
 export const record = async (
   device: Device,
-  { seconds = 0, button = '[data-voice-record]', within = '[data-cue-shadow-practice]' } = {},
+  { seconds = 5, button = '[data-voice-record]', within = '[data-cue-shadow-practice]' } = {},
 ): Promise<void> => {
   const recorder = device.locator(`${within} [data-voice-practice]`);
   await recorder.locator(button).click();
   await recorder.locator('[data-voice-stop]').waitFor();
-  if (seconds > 0) {
-    await recorder.getByText(new RegExp(`正在录音 · [${seconds}-9] /`)).waitFor();
-    // The limit may be quicker than a slow machine's click.
-    await recorder.locator('[data-voice-stop]').dispatchEvent('click');
-  }
+  await recorder.getByText(new RegExp(`正在录音 · [${seconds}-9] /`)).waitFor();
+  await recorder.locator('[data-voice-stop]').click();
   await recorder.getByText('录音已就绪').waitFor();
 };

@@ -6,7 +6,7 @@ import { createSlot, listen } from '../../../core/lifetime';
 import { closeAudioContext, openAudioContext } from '../../../core/media/audio_context';
 import { releaseMediaStream } from '../../../core/media/media_elements';
 import { cancellation } from '../../../core/session/transport';
-import { GRANT_LIMIT, isLive, VOICE_REQUEST } from '../../recording/microphone';
+import { GRANT_LIMIT, isLive, requestMicrophone } from '../../recording/microphone';
 import { waitForPhase } from '../../phase_waits';
 
 const RESUME_LIMIT = 8000;
@@ -24,11 +24,8 @@ export const setMuted = (stream: MediaStream | undefined, muted: boolean): void 
 
 /** A grant that comes when nobody waits for it any more is released as it arrives. */
 const requestStream = async (signal: AbortSignal): Promise<MediaStream> => {
-  if (!navigator.mediaDevices?.getUserMedia || !window.MediaRecorder || !window.AudioContext) {
-    throw new Error('此浏览器无法录音，请使用支持麦克风的浏览器并在 HTTPS 或 localhost 打开。');
-  }
   tracePractice('continuous-capture-request');
-  const grant = navigator.mediaDevices.getUserMedia(VOICE_REQUEST);
+  const grant = requestMicrophone();
   try {
     return await waitForPhase(grant, signal, GRANT_LIMIT, '麦克风准备超时，请回应系统授权后重试。');
   } catch (failure) {

@@ -1,9 +1,8 @@
 // Recording the learner's echo of one sentence, until the voice rule, the time limit or the learner ends it.
 
 import { createSlot } from '../../../core/lifetime';
-import { clamp } from '../../../core/values/numbers';
 import type { ExcerptRange } from '../../../player/excerpt';
-import { openLevelMeter, openRecorder, tryStop } from '../../recording/microphone';
+import { openLevelMeter, openRecorder, readingLimit, tryStop } from '../../recording/microphone';
 import { setMuted, type Capture } from './microphone';
 import { waitWithin } from '../../phase_waits';
 import type { ShadowingTake } from '../session';
@@ -26,8 +25,6 @@ export interface TakeOptions extends Capture {
   onSaving: () => void;
 }
 
-const takeLimit = ({ start, end }: ExcerptRange): number => clamp((end - start) * 3000 + 5000, 12_000, 29_000);
-
 /** A take whose phase ends is discarded. */
 export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: TakeOptions): Promise<ShadowingTake> =>
   waitWithin(signal, (wait) => {
@@ -35,7 +32,7 @@ export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: Take
     const { recorder } = openRecorder(stream);
     const input = openLevelMeter(context, stream, LEVEL_WINDOW);
     const chunks: Blob[] = [];
-    const limit = takeLimit(cue);
+    const limit = readingLimit(cue);
     const startedAt = performance.now();
     const meter = createSlot();
     let voice: Partial<VoiceActivity> = {};
