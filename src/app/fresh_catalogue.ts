@@ -37,6 +37,9 @@ const playerIsOpen = (): boolean => document.querySelector('[data-source-player]
 
 const drawWhenIdle = (): void => renderWhenIdle(listViews, playerIsOpen);
 
+/** There is neither a plan nor an episode without a catalogue. */
+const drawAwaitingViews = (): void => renderWhenIdle(['my-plan', 'content']);
+
 const refreshTranscripts = async (): Promise<void> => {
   const sameOwner = rememberOwner();
   await loadTranscriptIndex();
@@ -57,13 +60,16 @@ const applyCatalog = (payload: CatalogPayload): void => {
   state.v3Error = false;
   restoreScopedPlaybackRecords();
   drawWhenIdle();
-  // There is no plan without a catalogue. A newer one can wait, since a redraw would forget the learner's search.
-  if (held.courses.length === 0) renderWhenIdle(['my-plan']);
+  // A newer catalogue can wait, since a redraw would forget the learner's search.
+  if (held.courses.length === 0) drawAwaitingViews();
   if (state.authed && next.sync?.status === 'current') void refreshTranscripts();
 };
 
 const noteFailure = (): void => {
-  if (!state.v3Catalog?.length) state.v3Error = true;
+  if (!state.v3Catalog?.length) {
+    state.v3Error = true;
+    drawAwaitingViews();
+  }
   state.v3CatalogSync = { ...state.v3CatalogSync, status: 'unavailable' };
   drawWhenIdle();
 };

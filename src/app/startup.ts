@@ -2,12 +2,12 @@
 
 import { finishLostDeletion } from '../accounts/deletion/deletion_cleanup';
 import { loadCatalog } from '../accounts/legacy_catalogue';
-import { syncV3Profile } from '../accounts/profile/profile_sync';
+import { syncSourceAccounts, syncV3Profile } from '../accounts/profile/profile_sync';
 import { mergeProgress } from '../accounts/progress/progress_sync';
 import { startAccountSyncs } from '../accounts/session_start';
 import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
 import { readAccountSession } from '../core/session/account_session';
-import { afterPaint } from '../core/lifetime';
+import { afterPaint, wait } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
 import { browserLearnerId, learnerUrl, SESSION_ADDRESS } from '../core/session/learner_scope';
@@ -39,6 +39,19 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
   return check.is === 'verified';
 };
 
+/** Without a catalogue these would say that a course is gone. */
+const viewsOfCourses = ['watch', 'content', 'levels', 'level-route'];
+
+const PATIENCE = 3000;
+let timeIsUp: Promise<void> | undefined;
+
+/**
+ * For what the first view can do without, and draws when it comes. All such requests share one time limit, which begins
+ * once the server has answered at all.
+ */
+const soon = (work: Promise<unknown> | undefined): Promise<unknown> =>
+  Promise.race([work, (timeIsUp ??= wait(PATIENCE))]);
+
 const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Promise<void> => {
   window.BcnLaunch?.stage('courses');
   state.authed = true;
@@ -46,7 +59,8 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   if (state.account && reply.learningLearner) state.account.learnerName = asText(asRecord(reply.learningLearner).name);
   mergeProgress(reply.progress);
   loadOwnCatalog();
-  await Promise.all([syncV3Profile(), loadCatalog()]);
+  await Promise.all([syncV3Profile(), soon(syncSourceAccounts()), soon(loadCatalog())]);
+  state.catalogLoaded = true;
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
   void refreshReviewData();
 };
@@ -102,9 +116,10 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   const mayHaveSession = v3Enabled() || state.authed || browserLearnerId();
   if (mayHaveSession && !(await restoreSession(loadOwnCatalog))) return;
 
-  await loadOwnCatalog();
+  if (viewsOfCourses.includes(readHash(location.hash).view)) await firstCatalog;
+  await soon(loadOwnCatalog());
   if (v3Enabled() && !state.startupError) nameFirstView();
-  await supportLoaded;
+  await soon(supportLoaded);
   if (v3Enabled()) offerSignInOnce();
 
   state.v3Booting = false;

@@ -78,7 +78,7 @@ export const v3Plan = (state: AppState, stored: StoredPlan, withResult: ResultSu
   const { authed, v3Profile, v3Catalog } = state;
   const frame = (title: string, body: MarkupValue) => v3Frame(title, body, 'learning');
   // Without the catalogue, the plan would call every one of its courses gone.
-  if (!v3Catalog?.length) return v3Frame('我的计划', missingCatalogue(), 'learning', { titleIsHeading: true });
+  if (!v3Catalog?.length) return v3Frame('我的计划', missingCatalogue(state), 'learning', { titleIsHeading: true });
   const result = v3Profile?.latestResult;
   const journey = actionPlanView(result, v3Profile?.profile);
   if (result) return authed ? frame('学习计划', journey) : frame('我的计划', withResult(result, journey));

@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { test, type Device } from './support/harness';
 import { installIosShell } from './support/ios_shell';
+import { viewOf } from './support/screen';
 
 /** The page's own section lies on top for as long as it exists. */
 const splashLine = (device: Device, line: 'message' | 'detail') =>
@@ -40,6 +41,24 @@ test('a slow start says so before it offers anything', async ({ openDevice, serv
   expect(await splashLine(phone, 'detail')).toBe('连接比平时慢一些，请稍候');
   expect(await retryButton(phone).count()).toBe(0);
 });
+
+test.for(['support/config', 'courses', 'v3/cloud/scopes', 'v3/catalog'])(
+  'three seconds after the account is known the page opens without /api/%s',
+  async (name, { openDevice, server }) => {
+    const slow = server.switches.hold(`/api/${name}`);
+    const phone = await openDevice({ signedIn: true });
+    await phone.clock.install({ time: 0 });
+    await phone.clock.pauseAt(60_000);
+    await phone.goto('/#home');
+    await slow.arrived;
+    await expect.poll(() => server.switches.requests('/api/v3/learner-profile').length).toBe(1);
+    await phone.clock.runFor(3000);
+    await viewOf(phone).toBe('home');
+    slow.release();
+    await phone.clock.resume();
+    await phone.getByRole('button', { name: '继续学习' }).waitFor();
+  },
+);
 
 test('a failed start stays on the splash, and reconnecting opens the page', async ({ openDevice, server }) => {
   server.switches.fail('/api/auth/me');

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
 import { startAppState, state } from '../../core/state';
-import { syncV3Profile } from './profile_sync';
+import { syncSourceAccounts, syncV3Profile } from './profile_sync';
 import { answerWith, lateReply, refusal } from '../test_replies';
 
 const PROFILE = '/api/v3/learner-profile';
@@ -18,14 +18,16 @@ test.for([
   [{}, 'summit'],
   [null, undefined],
 ] as const)('the profile %o leads to the experience %s', async ([profile, experience]) => {
-  answerWith({ [PROFILE]: { profile }, [SCOPES]: scopes });
+  answerWith({ [PROFILE]: { profile } });
   await syncV3Profile();
-  expect([state.v3Experience, state.v3SourceAccounts]).toEqual([experience, scopes.sourceAccounts]);
+  expect(state.v3Experience).toBe(experience);
 });
 
 test('the source identities may fail, the profile may not', async () => {
-  answerWith({ [PROFILE]: [{ complete: true }, refusal(500)], [SCOPES]: [refusal(500), scopes] });
-  await syncV3Profile();
+  answerWith({ [PROFILE]: [{ complete: true }, refusal(500)], [SCOPES]: [scopes, refusal(500)] });
+  await Promise.all([syncV3Profile(), syncSourceAccounts()]);
+  expect(state.v3SourceAccounts).toEqual(scopes.sourceAccounts);
+  await syncSourceAccounts();
   await expect(syncV3Profile()).rejects.toMatchObject({ status: 500 });
   expect([state.v3Profile?.complete, state.v3SourceAccounts]).toEqual([true, {}]);
 });
@@ -33,7 +35,7 @@ test('the source identities may fail, the profile may not', async () => {
 test('a profile that arrives for a former account is dropped', async () => {
   const profile = lateReply();
   answerWith({ [PROFILE]: profile.reply, [SCOPES]: scopes });
-  const sync = syncV3Profile();
+  const sync = Promise.all([syncV3Profile(), syncSourceAccounts()]);
   state.account = { userId: 'b', phone: '' };
   profile.send({ complete: true });
   await sync;

@@ -33,15 +33,6 @@ export const saveProfile = async (...details: Parameters<typeof saveLearnerProfi
   renderWhenIdle(['profile', 'my-plan']);
 };
 
-/** Without them the app still works; only positions kept under a source identity stay out of sight. */
-const loadSourceAccounts = async (): Promise<AppState['v3SourceAccounts']> => {
-  const reply = await apiJson('/api/v3/cloud/scopes').catch(() => null);
-  const keys = asRecord(reply?.sourceAccounts);
-  return Object.fromEntries(
-    CONTENT_SOURCES.flatMap((source) => (isText(keys[source]) ? [[source, keys[source]]] : [])),
-  );
-};
-
 /** Adds to the account's identities at the content sources. */
 export const adoptSourceAccounts = (accounts: AppState['v3SourceAccounts'] = {}): void => {
   state.v3SourceAccounts = { ...state.v3SourceAccounts, ...accounts };
@@ -56,15 +47,26 @@ export const readLearnerAge = async (): Promise<number | undefined> => {
   return known.profile?.age;
 };
 
+/** Without them the app still works; only positions kept under a source identity stay out of sight. */
+export const syncSourceAccounts = async (): Promise<void> => {
+  if (!v3Enabled() || !state.authed) return;
+  const sameOwner = rememberOwner();
+  // Nothing that is keyed by the previous identities may be used while the request runs.
+  state.v3SourceAccounts = {};
+  const reply = await apiJson('/api/v3/cloud/scopes').catch(() => null);
+  if (!state.authed || !sameOwner()) return;
+  const keys = asRecord(reply?.sourceAccounts);
+  adoptSourceAccounts(
+    Object.fromEntries(CONTENT_SOURCES.flatMap((source) => (isText(keys[source]) ? [[source, keys[source]]] : []))),
+  );
+  signals.sourceAccountsRead.announce();
+  renderWhenIdle(['home', 'learning', 'level-route']);
+};
+
 /** Fails when the profile cannot be read. */
 export const syncV3Profile = async (): Promise<void> => {
   if (!v3Enabled() || !state.authed) return;
   const sameOwner = rememberOwner();
-  // Nothing that is keyed by the previous identities may be used while the requests run.
-  state.v3SourceAccounts = {};
-  const [reply, sourceAccounts] = await Promise.all([apiJson(profileAddress()), loadSourceAccounts()]);
-  if (!state.authed || !sameOwner()) return;
-  adoptProfile(readLearnerProfileReply(reply));
-  adoptSourceAccounts(sourceAccounts);
-  signals.sourceAccountsRead.announce();
+  const reply = await apiJson(profileAddress());
+  if (state.authed && sameOwner()) adoptProfile(readLearnerProfileReply(reply));
 };

@@ -36,16 +36,21 @@ const catalogStatus = ({ v3Catalog = [], v3CatalogSync: sync = {}, liveLocalMode
     </div>`;
 };
 
-export const missingCatalogue = (): Markup => html`
-  <article class="v3-card v3-empty is-away" role="alert">
-    <h2>内容暂时无法加载</h2>
-    <p>请检查网络，再重新加载。</p>
-    <button type="button" class="v3-secondary" data-v3-browse-retry>重新加载</button>
-  </article>`;
+/** In place of the programmes: a slow catalogue comes after the first view, and is drawn then. */
+export const missingCatalogue = ({ v3Error, v3Catalog }: AppState): Markup =>
+  v3Error || v3Catalog
+    ? html`
+        <article class="v3-card v3-empty is-away" role="alert">
+          <h2>内容暂时无法加载</h2>
+          <p>请检查网络，再重新加载。</p>
+          <button type="button" class="v3-secondary" data-v3-browse-retry>重新加载</button>
+        </article>`
+    : html`<article class="v3-card v3-empty" role="status"><h2>正在载入节目…</h2></article>`;
 
 /** Why there are no results to show at all, if that is so. */
-const obstacle = ({ v3Error, v3Catalog = [], v3Library = {}, liveLocalMode }: AppState): Markup | undefined => {
-  if (v3Error) return missingCatalogue();
+const obstacle = (state: AppState): Markup | undefined => {
+  const { v3Error, v3Catalog, v3Library = {}, liveLocalMode } = state;
+  if (v3Error || !v3Catalog) return missingCatalogue(state);
   if (!liveLocalMode || !showsSlowEnglish(v3Library) || v3Catalog.some(isSlowLesson)) return undefined;
   return emptyCard('本地课程库暂无慢速英语', '本栏需要配套的本地视频和课程清单。', '浏览其他课程');
 };

@@ -112,7 +112,8 @@ test('the two newest transcripts of catalogue courses are shown', () => {
 test.for([
   { courseIds: [], expected: ['暂时没有更多合适素材', '我的偏好'] },
   { courseIds: ['second', 'gone'], expected: ['second', '原计划内容暂不可用', '我的偏好'] },
-  { courseIds: ['second'], v3Catalog: undefined, expected: ['内容暂时无法加载'] },
+  { courseIds: ['second'], v3Catalog: undefined, expected: ['正在载入节目…'] },
+  { courseIds: ['second'], v3Catalog: undefined, v3Error: true, expected: ['内容暂时无法加载'] },
 ])('the plan behind "我的计划" with the courses $courseIds', ({ courseIds, expected, ...changes }) => {
   Object.assign(state, changes);
   storePlan('2026-10-01T08:00:00Z', { courseAssignments: courseIds.map((courseId) => ({ courseId })) });
