@@ -34,7 +34,8 @@ const legacyStartupError = (message: string) => html`
 export const showStartupError = ({ routeSurface }: Surfaces): void => {
   if (v3Enabled()) {
     renderV3Loading(routeSurface);
-    window.BcnLaunch?.fail(STARTUP_ERROR_TITLE);
+    // A visitor has no account that the words could mean.
+    window.BcnLaunch?.fail(state.authed ? STARTUP_ERROR_TITLE : undefined);
   } else {
     setMarkup(routeSurface, legacyStartupError(state.startupError));
   }

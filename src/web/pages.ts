@@ -32,7 +32,7 @@ const setUpAccountPage = (): void => {
 
 const pageGuards: readonly PageGuard[] = [
   {
-    paths: ['/', '/__web101/', '/study/', '/study/index.html'],
+    paths: ['/', '/study/', '/__web101/'].flatMap((folder) => [folder, `${folder}index.html`]),
     rootId: 'app',
     start: (root) => {
       setUpMainPage(root);

@@ -1,9 +1,7 @@
 import { expect } from 'vitest';
 import { installAndroidHost } from './support/android_host';
 import { test, type Device } from './support/harness';
-
-/** The main page's skeleton with the bridge alone: no guard knows this address, so no page program runs. */
-const skeleton = '/index.html';
+import { openSkeleton, SKELETON } from './support/screen';
 
 const bridgeTraces = (device: Device) =>
   device.evaluate(() => ({
@@ -24,15 +22,15 @@ test.for([
 ])('leaves no trace in $place', async ({ host }, { openDevice }) => {
   const device = await openDevice();
   if (host) await installAndroidHost(device, host);
-  await device.goto(skeleton);
+  await openSkeleton(device);
   expect(await bridgeTraces(device)).toEqual({ tokenOnTag: false, globals: [], marks: {} });
 });
 
 test('does nothing inside a frame', async ({ openDevice }) => {
   const device = await openDevice();
   await installAndroidHost(device);
-  await device.goto(skeleton);
-  await device.setContent(`<iframe src="${skeleton}"></iframe>`);
+  await openSkeleton(device);
+  await device.setContent(`<iframe src="${SKELETON}"></iframe>`);
   const inFrame = await device.frames()[1]?.evaluate(() => ({
     token: document.querySelector('script')?.dataset.token,
     installed: 'BcnVoice' in window,
@@ -44,9 +42,9 @@ test.for([
   { tablet: false, stored: 'X', marks: { qlwAndroid: 'true', v3Theme: 'C' } },
   { tablet: true, stored: 'D', marks: { qlwAndroid: 'true', qlwIpad: 'true', v3Theme: 'D' } },
 ])('marks the page and hides the token (tablet: $tablet)', async ({ tablet, stored, marks }, { openDevice }) => {
-  const device = await openDevice({ storage: { bochuanV3Theme: stored } });
+  const device = await openDevice({ storage: { quillonAppearanceV1: stored } });
   await installAndroidHost(device, { tablet });
-  await device.goto(skeleton);
+  await openSkeleton(device);
   expect(await bridgeTraces(device)).toEqual({
     tokenOnTag: false,
     globals: expect.arrayContaining(['__qlwAndroidBridge']),
@@ -57,7 +55,7 @@ test.for([
 test('turns each call of a facade into one action', async ({ openDevice }) => {
   const device = await openDevice();
   const host = await installAndroidHost(device, { volume: 3 });
-  await device.goto(skeleton);
+  await openSkeleton(device);
   const download = {
     id: 'dl1',
     url: '/a.pdf',
@@ -98,7 +96,7 @@ test('turns each call of a facade into one action', async ({ openDevice }) => {
 test('reports the colours of the system bars once for each change', async ({ openDevice }) => {
   const device = await openDevice();
   const host = await installAndroidHost(device);
-  await device.goto(skeleton);
+  await openSkeleton(device);
 
   await setAttribute(device, 'body', 'data-view', 'library');
   await setAttribute(device, 'html', 'data-v3-theme', 'D');
@@ -120,7 +118,7 @@ test('says "ready" once, when there is more than the opening screen', async ({ o
   const device = await openDevice();
   const host = await installAndroidHost(device);
   const addContent = () => device.$eval('#app', (root) => root.append(document.createElement('div')));
-  await device.goto(skeleton);
+  await openSkeleton(device);
   await host.dispatch('qlw:android-document-finished');
   expect(await host.received('ready')).toEqual([]);
 

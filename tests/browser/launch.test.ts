@@ -65,7 +65,7 @@ test('a failed start stays on the splash, and reconnecting opens the page', asyn
   const phone = await openDevice({ signedIn: true });
   const shell = await installIosShell(phone);
   await phone.goto('/#about');
-  await expect.poll(() => splashLine(phone, 'message')).toBe('暂时无法连接账号');
+  await expect.poll(() => splashLine(phone, 'message')).toBe('学习空间暂未打开');
   expect(await splashLine(phone, 'detail')).toContain('本机记录会保留');
   expect((await shell.received('quillonStartup')).pop()).toBe('error');
 
@@ -110,6 +110,14 @@ test('the placement page is not blank while its program is on the way', async ({
   await phone.route('**/frontend.js', () => {});
   await phone.goto('/assessment.html', { waitUntil: 'commit' });
   await phone.getByText('正在打开学习空间').waitFor();
+});
+
+test('the opening screen has the saved theme before its program comes', async ({ openDevice }) => {
+  const phone = await openDevice({ theme: 'D' });
+  await phone.route('**/frontend.js', () => {});
+  await phone.goto('/', { waitUntil: 'commit' });
+  await phone.getByText('正在打开学习空间').waitFor();
+  expect(await phone.$eval('.v3-launch', (screen) => getComputedStyle(screen).backgroundColor)).toBe('rgb(24, 10, 28)');
 });
 
 test('a program that is long in coming can be asked for again, also on a phone held sideways', async ({

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { describe, expect } from 'vitest';
 import { builtInPictures } from '../../src/web/picture_list';
 import { test, visit, type Device } from './support/harness';
+import { openSkeleton } from './support/screen';
 
 const script = '/__qlw_android__/frontend.js';
 
@@ -16,6 +17,7 @@ describe('page guards', () => {
   test.for([
     { path: '/', base: '/' },
     { path: '/__web101/', base: '/' },
+    { path: '/index.html', base: '/' },
     { path: '/study/index.html', base: '/study/' },
     { path: '/study/assessment.html', base: undefined },
     { path: '/v3-cloud-workspace.html', base: undefined },
@@ -29,7 +31,7 @@ describe('page guards', () => {
 
   test('an address that no guard knows keeps its static content', async ({ openDevice }) => {
     const device = await openDevice();
-    await device.goto('/index.html');
+    await openSkeleton(device);
     expect(await pageFacts(device)).toEqual({ buildTag: undefined, styles: 0, base: undefined });
     expect(await device.innerText('#app')).toContain('正在打开学习空间');
   });

@@ -25,6 +25,7 @@ test.each([
 test.each<[string, string, FrameOptions, string | undefined, string | undefined]>([
   ['路径', 'paths', {}, 'home', '返回今天'],
   ['路径', 'paths', { backRoute: 'paths' }, 'paths', '返回学习路径'],
+  ['起步', 'learning', { backRoute: 'levels' }, 'levels', '返回等级进阶'],
   ['本期', 'library', { backRoute: 'timeline' }, 'timeline', '返回资源库'],
   ['学习', 'learning', { vocabulary: true }, 'learning', '返回学习'],
   ['学习', 'learning', {}, undefined, undefined],

@@ -38,6 +38,7 @@ const returnTitles: Partial<Record<string, string>> = {
   library: '资源库',
   learning: '学习',
   profile: '个人中心',
+  levels: '等级进阶',
   paths: '学习路径',
   transcripts: '文稿列表',
   magazines: '今日外刊',

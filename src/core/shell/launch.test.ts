@@ -66,3 +66,14 @@ test('the page is reloaded once, also after two failures and two clicks', () => 
   expect(reload).toHaveBeenCalledOnce();
   expect(retry().textContent).toBe('正在重新连接…');
 });
+
+test('after a failure the page is reloaded as soon as the network is back', () => {
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => {});
+  reload.mockClear();
+  launch.mount(drawSplash());
+  window.dispatchEvent(new Event('online'));
+  expect(reload).not.toHaveBeenCalled();
+  launch.fail();
+  window.dispatchEvent(new Event('online'));
+  expect(reload).toHaveBeenCalledOnce();
+});

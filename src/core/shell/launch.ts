@@ -57,16 +57,17 @@ const release = (): void => {
   mounted = undefined;
 };
 
+const reconnect = (surface: HTMLElement): void => {
+  Object.assign(retryButton(surface), { disabled: true, textContent: '正在重新连接…' });
+  release();
+  location.reload();
+};
+
 const take = (surface: HTMLElement): Lifetime => {
   release();
   const lifetime = createLifetime();
   mounted = { surface, lifetime };
-  const retry = retryButton(surface);
-  lifetime.listen(retry, 'click', () => {
-    Object.assign(retry, { disabled: true, textContent: '正在重新连接…' });
-    release();
-    location.reload();
-  });
+  lifetime.listen(retryButton(surface), 'click', () => reconnect(surface));
   return lifetime;
 };
 
@@ -109,7 +110,7 @@ const fail = (message = '学习空间暂未打开', detail = '请检查网络后
   release();
   currentStage = undefined;
   if (!surface) return false;
-  take(surface);
+  take(surface).listen(window, 'online', () => reconnect(surface));
   report('error');
   surface.dataset.launchState = 'error';
   surface.setAttribute('aria-busy', 'false');

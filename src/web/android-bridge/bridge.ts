@@ -6,7 +6,7 @@ import { createPageWatch } from './page_watch';
 /** Stands only until the front-end script applies the saved theme. */
 const initialTheme = (): string => {
   try {
-    return localStorage.getItem('bochuanV3Theme') === 'D' ? 'D' : 'C';
+    return localStorage.getItem('quillonAppearanceV1') === 'D' ? 'D' : 'C';
   } catch {
     // A web view with storage switched off throws here, and the host still has to hear "ready".
     return 'C';

@@ -22,3 +22,11 @@ export const isInSight = (element: Element): boolean => {
   const { left, top, height } = element.getBoundingClientRect();
   return element.contains(document.elementFromPoint(left + 5, top + height / 2));
 };
+
+export const SKELETON = '/skeleton';
+
+/** The main page's own markup, at an address that no guard knows, so that no page program runs. */
+export const openSkeleton = async (device: Device): Promise<void> => {
+  await device.route(`**${SKELETON}`, async (route) => route.fulfill({ response: await device.request.get('/') }));
+  await device.goto(SKELETON);
+};
