@@ -13,6 +13,7 @@ import { anotherOwnerIsStored } from '../core/storage/persistence';
 import { installCloudEpochGuard } from '../core/storage/restore_guard';
 import { startAppState, state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
+import { installCovers } from '../core/routing/covers';
 import { installStudyPositionRelease } from '../core/routing/study_position';
 import { buildClickChain } from '../input/click_order';
 import { commandRule } from '../input/dispatcher';
@@ -34,6 +35,7 @@ const createClickChain = () =>
   ]);
 
 export const startMainPage = (): void => {
+  installCovers();
   // Sound has to stop before any feature hears that the page was left.
   installAppRuntime();
   installMobileShell();

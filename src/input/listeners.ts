@@ -8,7 +8,7 @@ import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
 import { handleCoverError } from './cover_fallback';
 import { handleAppClick } from './dispatcher';
 import { handleHashChange, handleWebLayoutChange, reopenRoute } from './route_change';
-import { closeThemePickerBeside } from './shell_clicks';
+import { closeThemePickerBeside, followMenu } from './shell_clicks';
 import { dropStrayTap } from './stray_taps';
 
 const AUDIO_OUTPUT_WARNING = '声音输出未准备好，请暂停后重新播放；如仍无声，请检查系统音量与耳机连接。';
@@ -26,8 +26,9 @@ const listenToTouch = (): void => {
 
 const listenToMarkup = (app: HTMLElement, clickChain: readonly ClickRule[]): void => {
   listen(window, 'mousedown click dblclick', dropStrayTap, { capture: true });
-  // The error of an image does not bubble.
+  // Neither the error of an image nor the toggling of a disclosure bubbles.
   listen(app, 'error', handleCoverError, { capture: true });
+  listen(app, 'toggle', followMenu, { capture: true });
   listen(app, 'click', (event: MouseEvent) => void handleAppClick(clickChain, event));
   listen(document, 'pointerdown', closeThemePickerBeside, passive);
 };

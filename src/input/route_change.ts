@@ -45,10 +45,7 @@ export const introduceScreen = (): void => {
   if (focusIsLost() && window.scrollY === 0) focusScreenTitle();
 };
 
-export const handleHashChange = (event: HashChangeEvent): void => {
-  // A later change is already in place and brings its own event.
-  if (event.newURL && new URL(event.newURL).hash !== location.hash) return;
-
+export const handleHashChange = (): void => {
   const { view: previousView, currentId: previousId } = state;
   if (isLibraryView(previousView)) state.libraryReturnScrollY = window.scrollY;
   const studyPosition = captureStudyPosition();

@@ -3,6 +3,7 @@
 import { setV3Theme } from '../core/shell/appearance';
 import type { ClickRule, Commands } from '../core/clicks';
 import { closestTo } from '../core/elements';
+import { coverPage, uncoverPage } from '../core/routing/covers';
 import { setDesignSkin } from '../core/shell/theme_views';
 
 export const themeChoiceRule: ClickRule = {
@@ -14,6 +15,17 @@ export const themeChoiceRule: ClickRule = {
 /** A press anywhere else closes the menu, which would otherwise go on covering the page. */
 export const closeThemePickerBeside = (event: Event): void => {
   if (!closestTo(event, '.v3-theme-picker')) document.querySelector('.v3-theme-picker[open]')?.removeAttribute('open');
+};
+
+/** Most disclosures make room for what they show; a menu lays it over the page. */
+const isMenu = ({ lastElementChild: content }: HTMLDetailsElement): boolean =>
+  content !== null && ['absolute', 'fixed'].includes(getComputedStyle(content).position);
+
+export const followMenu = ({ target }: Event): void => {
+  if (!(target instanceof HTMLDetailsElement)) return;
+  if (!target.open) return uncoverPage();
+  const close = () => target.removeAttribute('open');
+  if (isMenu(target)) coverPage(target, { isOpen: () => target.isConnected && target.open, close });
 };
 
 export const shellCommands: Commands = {

@@ -6,6 +6,7 @@ import { findByAttribute, partOf } from '../core/elements';
 import { captureFocusDescriptor, findDescribed, restoreFocusDescriptor, trapModalFocus } from '../core/shell/focus';
 import { after, createSlot, listen } from '../core/lifetime';
 import { elementFrom, html, setMarkup, type Markup } from '../core/markup';
+import { coverPage, uncoverPage } from '../core/routing/covers';
 import { go } from '../core/routing/router';
 import { state } from '../core/state';
 import { supportConfig } from './support_config';
@@ -99,6 +100,7 @@ const openSupport = (origin?: string): void => {
   following.hold(listen(window, 'hashchange', () => state.authed === authed && closeSupportOverlay()));
   pauseVideoForOverlay();
   refreshSupportDialog();
+  coverPage(supportDialog, { isOpen: () => state.supportOpen, close: closeSupportOverlay });
 };
 
 const closeSupportOverlay = (): void => {
@@ -108,6 +110,7 @@ const closeSupportOverlay = (): void => {
   following.clear();
   resumeVideoAfterOverlay();
   supportHost().remove();
+  uncoverPage();
 };
 
 const showCopied = (copied: boolean): void => {

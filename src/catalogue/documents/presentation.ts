@@ -3,6 +3,7 @@
 import { focusQuietly, partOf } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
 import { trapModalFocus } from '../../core/shell/focus';
+import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { showAppDialog } from '../../core/shell/dialogs';
 
 /** On the body, while the reader covers the page. */
@@ -20,6 +21,9 @@ export const createPresentation = (section: HTMLElement, lifetime: Lifetime) => 
       else section.removeAttribute(name);
     }
     focusQuietly(expanded ? headButton : partOf(section, '.document-reader-zoom [data-pdf-action="expand"]'));
+    if (expanded)
+      coverPage(section, { isOpen: () => section.isConnected && isExpanded(), close: () => setExpanded(false) });
+    else uncoverPage();
   };
 
   lifetime.add(() => document.body.classList.remove(COVERING));

@@ -1,6 +1,7 @@
 // Navigation by the hash: `go` writes a route into the address, `parseRoute` reads it into the state.
 
 import { v3Enabled } from '../shell/appearance';
+import { openHash } from './covers';
 import { replaceHash } from './page_address';
 import { rememberTranscriptNavigation } from './return_routes';
 import { allowedView, isLibraryView, needsSignIn, readHash, routeHash, type RouteInfo, type View } from './routes';
@@ -80,5 +81,5 @@ export const go = (view: string, id = ''): void => {
   // The address holds the hash percent-encoded, so it is compared in that form.
   const { hash } = new URL(`#${routeHash(view, id)}`, location.href);
   if (location.hash === hash) signals.routeRepeated.announce();
-  else location.hash = hash;
+  else openHash(hash);
 };

@@ -3,6 +3,12 @@
 import { focusQuietly } from '../elements';
 import { createLifetime, createSlot } from '../lifetime';
 import { elementFrom, type Markup } from '../markup';
+import { coverPage, uncoverPage } from '../routing/covers';
+
+/** As the Escape key does: the dialog may refuse. */
+const cancelDialog = (dialog: HTMLDialogElement): void => {
+  if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close();
+};
 
 // Older iOS web views know no modal dialogs. The style sheet gives the marked element its place and backdrop.
 const imitateModalDialog = (dialog: HTMLDialogElement): void => {
@@ -14,7 +20,7 @@ const imitateModalDialog = (dialog: HTMLDialogElement): void => {
     shown.hold(lifetime.end);
     dialog.setAttribute('open', '');
     lifetime.listen(document, 'keydown', (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close();
+      if (event.key === 'Escape') cancelDialog(dialog);
     });
   };
   dialog.close = () => {
@@ -33,6 +39,8 @@ export const showAppDialog = (dialog: HTMLDialogElement, { staysInPlace = false 
   }
   dialog.setAttribute('aria-modal', 'true');
   dialog.showModal();
+  dialog.addEventListener('close', uncoverPage);
+  coverPage(dialog, { isOpen: () => dialog.isConnected && dialog.open, close: () => cancelDialog(dialog) });
 };
 
 interface OpenedDialogOptions {

@@ -4,6 +4,7 @@ import { answerClicks } from '../../core/clicks';
 import { closeWhenLeft, showAttribute, showText } from '../../core/controls';
 import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
+import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { playerIcon } from '../../core/shell/control_icons';
 import { showOnSeekBar, timeOfDuration } from '../../player/controls/control_state';
 import type { SentencePlayback } from '../media/sentence_playback';
@@ -72,6 +73,8 @@ const mountSpeedMenu = ({ root, lifetime }: Player, preferences: Preferences) =>
     menu.hidden = !open;
     showAttribute(button, 'aria-expanded', open);
     if (open) chosen.scrollIntoView({ block: 'nearest' });
+    if (open) coverPage(menu, { isOpen: () => menu.isConnected && !menu.hidden, close: () => show(false) });
+    else uncoverPage();
     if (focus) focusQuietly(open ? chosen : button);
   };
 

@@ -5,6 +5,7 @@ import { showAttribute, showText } from '../../core/controls';
 import { closestTo, partOf } from '../../core/elements';
 import { createSlot } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
+import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
 import { PLATFORM_WAIT } from '../../player/controls/platform_fullscreen';
 import type { Player } from '../player_record';
@@ -96,6 +97,8 @@ export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange:
     if (on) before.overflow = body.style.overflow;
     body.style.overflow = on ? 'hidden' : before.overflow;
     apply(on || holdsPlatformScreen());
+    if (on) coverPage(study, { isOpen: () => inline, close: () => setInline(false) });
+    else uncoverPage();
   };
 
   const leave = () => {

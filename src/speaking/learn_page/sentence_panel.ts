@@ -5,6 +5,7 @@ import { tracePractice } from '../../core/diagnostics';
 import { focusQuietly } from '../../core/elements';
 import { lazy } from '../../core/values/lazy';
 import { createLifetime, createSlot } from '../../core/lifetime';
+import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { failureMessage } from '../../core/session/transport';
 import { trapModalFocus } from '../../core/shell/focus';
 import { showToast } from '../../core/shell/toast';
@@ -77,6 +78,7 @@ export const openPronunciationPanel = (cueIndex: number): void => {
   refreshSentenceActive();
   refreshPronunciationPanel();
   focusPanel();
+  coverPage(focusPanel, { isOpen: () => state.pronunciationCueIndex >= 0, close: closePronunciationPanel });
 };
 
 export const closePronunciationPanel = (): void => {
@@ -88,6 +90,7 @@ export const closePronunciationPanel = (): void => {
   refreshPronunciationPanel();
   focusQuietly(focusBefore);
   focusBefore = null;
+  uncoverPage();
 };
 
 /** The take before stays until the new one has proved sound. */

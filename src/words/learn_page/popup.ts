@@ -7,6 +7,7 @@ import { createTurns, rememberOwner } from '../../core/late_answers';
 import { decodeAttr, insertMarkup } from '../../core/markup';
 import { clamp } from '../../core/values/numbers';
 import { asNumber } from '../../core/values/outside';
+import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { failureMessage } from '../../core/session/transport';
 import { showToast } from '../../core/shell/toast';
@@ -47,10 +48,14 @@ const refreshWordPopup = (): void => {
   );
 };
 
+const isShown = (): boolean => document.querySelector('[data-word-popover]') !== null;
+
 export const showWordPopup = (card: WordCard | null, notice = ''): void => {
   shownCards.cancel();
   Object.assign(state, { wordPopup: card, wordCardNotice: notice, wordLookupBusy: false });
   refreshWordPopup();
+  if (card) coverPage(showWordPopup, { isOpen: isShown, close: closeWordPopup });
+  else uncoverPage();
 };
 
 export const closeWordPopup = (): void => showWordPopup(null);

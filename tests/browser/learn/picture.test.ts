@@ -90,7 +90,7 @@ test('a fullscreen that fills the page is left by "back" or its button, and cost
 
   await enter();
   await phone.click('[data-action=exitFullscreen]');
-  await phone.waitForFunction(() => !history.state?.quillonPlayerFullscreen);
+  await phone.waitForFunction(() => !history.state?.quillonCovers);
   expect(await phone.locator('.mobile-player-fullscreen').count()).toBe(0);
   await phone.evaluate(() => history.back());
   await viewOf(phone).toBe('about');

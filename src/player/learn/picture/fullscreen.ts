@@ -1,10 +1,9 @@
-// The player with its sentences on the whole screen: through the platform where it may, otherwise by filling the page,
-// with an entry in the history so that "back" leaves it.
+// The player with its sentences on the whole screen: through the platform where it may, otherwise by filling the page.
 
 import { showAttribute, showText } from '../../../core/controls';
 import { closestTo, jumpTo } from '../../../core/elements';
 import { html, type Markup } from '../../../core/markup';
-import { asRecord } from '../../../core/values/outside';
+import { coverPage, uncoverPage } from '../../../core/routing/covers';
 import { tellShell } from '../../../core/shell/webkit_shell';
 import { state } from '../../../core/state';
 import {
@@ -47,8 +46,6 @@ const fillsPage = ({ player }: LearnPage): boolean => player.classList.contains(
 
 const isFullscreen = (page: LearnPage): boolean => fullscreenElement() === page.player || fillsPage(page);
 
-const hasHistoryEntry = (): boolean => asRecord(history.state).quillonPlayerFullscreen === true;
-
 const lockPage = (locked: boolean): void => {
   for (const box of [document.documentElement, document.body]) box.classList.toggle('mobile-player-fullscreen', locked);
 };
@@ -74,18 +71,18 @@ const syncPlayerFullscreenState = (page: LearnPage): void => {
   centerCueIfFullscreen(page);
 };
 
-const enterMobilePlayerFullscreen = ({ player }: LearnPage): void => {
+const enterMobilePlayerFullscreen = (page: LearnPage): void => {
   scrollBeforeFilling = window.scrollY;
-  player.classList.add('is-mobile-fullscreen');
-  if (!hasHistoryEntry()) history.pushState({ ...asRecord(history.state), quillonPlayerFullscreen: true }, '');
+  page.player.classList.add('is-mobile-fullscreen');
+  coverPage(page.player, { isOpen: () => fillsPage(page), close: () => exitMobilePlayerFullscreen(page) });
 };
 
-const exitMobilePlayerFullscreen = (page: LearnPage, { fromHistory = false, restoreScroll = true } = {}): void => {
+const exitMobilePlayerFullscreen = (page: LearnPage, { restoreScroll = true } = {}): void => {
   if (!fillsPage(page)) return;
   page.player.classList.remove('is-mobile-fullscreen');
   syncPlayerFullscreenState(page);
   if (restoreScroll) page.lifetime.nextFrame(() => jumpTo(scrollBeforeFilling));
-  if (!fromHistory && hasHistoryEntry()) history.back();
+  uncoverPage();
 };
 
 export const exitPlayerFullscreen = async (page: LearnPage): Promise<void> => {
@@ -123,12 +120,11 @@ const handleStudyPointerUp = (page: LearnPage, event: PointerEvent): void => {
 
 export const mountFullscreen = (page: LearnPage): void => {
   const { player, lifetime } = page;
-  const leaveInPlace = () => exitMobilePlayerFullscreen(page, { fromHistory: true, restoreScroll: false });
+  const leaveInPlace = () => exitMobilePlayerFullscreen(page, { restoreScroll: false });
   const leaveOnEscape = ({ key }: KeyboardEvent) => {
     if (key === 'Escape' && !state.supportOpen) exitMobilePlayerFullscreen(page);
   };
   lifetime.listen(document, FULLSCREEN_CHANGES, () => syncPlayerFullscreenState(page));
-  lifetime.listen(window, 'popstate', () => exitMobilePlayerFullscreen(page, { fromHistory: true }));
   lifetime.listen(window, 'pagehide', leaveInPlace);
   // Before the support dialog has closed on the same key.
   lifetime.listen(window, 'keydown', leaveOnEscape, { capture: true });

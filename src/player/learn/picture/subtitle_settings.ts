@@ -5,6 +5,7 @@ import { findAll, focusQuietly, partOf } from '../../../core/elements';
 import { createLifetime, createSlot } from '../../../core/lifetime';
 import { elementFrom, html, type Markup } from '../../../core/markup';
 import { hasKey } from '../../../core/values/outside';
+import { coverPage, uncoverPage } from '../../../core/routing/covers';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
 import { letPushAside } from '../../controls/pushing_aside';
@@ -68,9 +69,11 @@ const showSheet = (page: LearnPage) => {
   letPushAside(sheet, partOf(sheet, '.drag-handle'), lifetime, { visibleHeight: VISIBLE_HEIGHT });
   lifetime.listen(sheet, 'pointermove', () => scheduleSubtitleSettingsAutoClose(page));
   scheduleSubtitleSettingsAutoClose(page);
+  coverPage(sheet, { isOpen: () => sheet.isConnected, close: closeSubtitleSettings });
   lifetime.add(() => {
     autoClose.clear();
     sheet.remove();
+    uncoverPage();
   });
   return page.lifetime.add(lifetime.end);
 };

@@ -1,0 +1,88 @@
+// What lies over the page, such as a dialog or a menu: the phone's "back" closes it, and only then leaves the page.
+//
+// Each of them has a history entry of its own, which carries the page's address and the number of covers. It is taken
+// back when the cover closes in another way, so the history never holds more than the learner has opened.
+
+import { after, gather, listen, type Dispose } from '../lifetime';
+import { asNumber, asRecord } from '../values/outside';
+
+interface Cover {
+  isOpen: () => boolean;
+  /** As the Escape key would. It may stay open, for instance while it saves. */
+  close: () => void;
+}
+
+/** A browser may drop a step back, and the next page must not wait for it. */
+const LONGEST_RETURN = 1000;
+
+/** From the lowest to the topmost. */
+const covers = new Map<unknown, Cover>();
+
+/** The address under the covers. */
+let coveredAddress = '';
+
+/** While the page takes entries back: the timer that gives up, the address to keep, and where to go from there. */
+let returning: { stop: Dispose; address: string; next?: () => void } | undefined;
+
+const entriesAbovePage = (): number => asNumber(asRecord(history.state).quillonCovers);
+
+const endReturn = (): void => {
+  if (!returning) return;
+  const { stop, address, next } = returning;
+  returning = undefined;
+  stop();
+  // Whatever has changed the address of a cover's entry meant the page.
+  if (location.href !== address) history.replaceState(history.state, '', address);
+  next?.();
+};
+
+const matchHistory = (): void => {
+  if (returning) return;
+  for (const [name, { isOpen }] of covers) if (!isOpen()) covers.delete(name);
+  const entries = entriesAbovePage();
+  if (entries > covers.size) {
+    returning = { stop: after(LONGEST_RETURN, endReturn), address: location.href };
+    history.go(covers.size - entries);
+  }
+  if (entries === 0) coveredAddress = location.href;
+  for (let count = entries + 1; count <= covers.size; count += 1) {
+    history.pushState({ ...asRecord(history.state), quillonCovers: count }, '');
+  }
+};
+
+/** To be called when a cover has closed. Whatever opens in its place at once takes over the entry. */
+export const uncoverPage = gather((work) => after(0, work), matchHistory);
+
+/** The name tells a cover that is opened anew from another one on top of it. */
+export const coverPage = (name: unknown, cover: Cover): void => {
+  covers.delete(name);
+  covers.set(name, cover);
+  matchHistory();
+};
+
+/** Goes to another page of the app. A cover that was open leaves no entry behind. */
+export const openHash = (hash: string): void => {
+  if (returning) returning.next = () => openHash(hash);
+  else if (entriesAbovePage() > 0) location.replace(location.pathname + location.search + hash);
+  else location.hash = hash;
+};
+
+const followBack = (): void => {
+  if (returning) endReturn();
+  // Another page closes by itself what belongs to the one before.
+  else if (location.href !== coveredAddress) return;
+  else for (const { isOpen, close } of [...covers.values()].slice(entriesAbovePage()).reverse()) if (isOpen()) close();
+  uncoverPage();
+};
+
+/** Comes before every other listener, which then hear only of changes that are still in place. */
+export const installCovers = (): void => {
+  listen(window, 'popstate', followBack);
+  listen(window, 'hashchange', (event: HashChangeEvent) => {
+    // A later change brings its own event, and an address that was put back is none.
+    if (event.newURL && new URL(event.newURL).hash !== location.hash) event.stopImmediatePropagation();
+    uncoverPage();
+  });
+  // A reload keeps the entries, but not what lay on top.
+  listen(window, 'pageshow', uncoverPage);
+};

@@ -1,0 +1,107 @@
+// The phone's "back": it closes what lies over the page, then leaves the page, and finds the page before as it was.
+
+import { expect } from 'vitest';
+import { installAndroidHost } from './support/android_host';
+import { browserNames, test, visit, type Device } from './support/harness';
+import { openLearnPage } from './support/learn';
+import { pause, watch } from './support/player';
+import { countOf, hashOf, viewOf } from './support/screen';
+
+const press = (phone: Device, name: string) => phone.getByRole('button', { name, exact: true }).first().click();
+
+const entries = (phone: Device) => phone.evaluate(() => history.length);
+
+/** The entry is taken back a moment after its cover has closed. */
+const pageIsOnTop = (phone: Device) => phone.waitForFunction(() => !history.state?.quillonCovers);
+
+test.for(browserNames)(
+  'a form is closed before its page, and typed text stays, in %s',
+  async (browser, { openDevice }) => {
+    const phone = await openDevice({ browser, signedIn: true });
+    const name = phone.locator('dialog[open] input').first();
+    await visit(phone, 'home');
+    await press(phone, '我的');
+    await phone.click('[data-personal-appearance]');
+    await name.fill('小舟');
+    await phone.goBack();
+    await countOf(phone, 'dialog[open]').toBe(0);
+    await hashOf(phone).toBe('#profile');
+    await phone.click('[data-personal-appearance]');
+    expect(await name.inputValue()).toBe('小舟');
+    await phone.goBack();
+    await countOf(phone, 'dialog[open]').toBe(0);
+
+    // Closed by its own button it costs no step of the history, neither back nor forward.
+    const before = await entries(phone);
+    for (let round = 0; round < 2; round += 1) {
+      await phone.click('[data-personal-appearance]');
+      await press(phone, '关闭个人资料');
+      await pageIsOnTop(phone);
+    }
+    expect(await entries(phone)).toBe(before);
+    await phone.goForward();
+    await pageIsOnTop(phone);
+    await hashOf(phone).toBe('#profile');
+    await phone.goBack();
+    await viewOf(phone).toBe('home');
+    await phone.goForward();
+    await viewOf(phone).toBe('profile');
+  },
+);
+
+const watchPaused = async (phone: Device) => {
+  await watch(phone);
+  await pause(phone);
+};
+
+const openSentence = async (phone: Device) => {
+  await openLearnPage(phone);
+  await phone.click('.practice-cue-select');
+};
+
+/** Pages, and what is opened there on top of each other: the control, and what then shows. */
+const covered: [name: string, open: (phone: Device) => Promise<void>, covers: [control: string, cover: string][]][] = [
+  ['the theme menu', (phone) => visit(phone, 'inbox'), [['[aria-label="切换外观主题"]', '.v3-theme-menu']]],
+  ['the support dialog', (phone) => visit(phone, 'manual'), [['[aria-label="联系客服"]', '.support-dialog']]],
+  ['the panel of a sentence', openSentence, [['[data-cue-shadow="0"]', '.pronunciation-panel']]],
+  [
+    "the player's fullscreen and menu",
+    watchPaused,
+    [
+      ['[data-source-fullscreen]', '.is-study-fullscreen'],
+      ['.v3-dock-more > summary', '.v3-dock-more .v3-dock-menu'],
+    ],
+  ],
+  ['a row of the transcript', watchPaused, [['[data-v3-practice-read="1"]', '.v3-cue-dialog']]],
+];
+
+test.for(covered)('each step back closes one thing: %s', async ([, open, covers], { openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await installAndroidHost(phone);
+  await visit(phone, 'about');
+  await open(phone);
+  const address = phone.url();
+  for (const [control, cover] of covers) {
+    await phone.locator(control).first().dispatchEvent('click');
+    await phone.waitForSelector(cover);
+  }
+  for (const [, cover] of [...covers].reverse()) {
+    await phone.goBack();
+    await phone.waitForSelector(cover, { state: 'hidden' });
+    expect(phone.url()).toBe(address);
+  }
+  await phone.goBack();
+  await viewOf(phone).toBe('about');
+});
+
+test('a button that closes its dialog and leads on leaves one page behind it', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'manual');
+  await press(phone, '联系客服');
+  await press(phone, '前往消息反馈');
+  await viewOf(phone).toBe('inbox');
+  await phone.goBack();
+  await viewOf(phone).toBe('manual');
+  await phone.goForward();
+  await viewOf(phone).toBe('inbox');
+});
