@@ -45,6 +45,8 @@ interface RouteState {
   /** The sentence of a saved word, or a difficult one, and where the learner practises it. */
   v3WordReturn?: Excerpt & { sentence: string; practice: string; returnView?: View; returnId?: string };
   v3ProfileReturn?: View;
+  /** Messages, manual and assistant belong to the personal centre when they were opened from there. */
+  openedFromProfile?: boolean;
   routePlayback?: OwnerMark & { kind: string; id: string; ids: string[] };
   reviewArchiveTarget?: string;
   /** The review that a shortcut of the home page asked for. */
@@ -96,8 +98,6 @@ interface LibraryState {
   libraryLayout: Preference<'libraryLayout'>;
   v3Library?: DiscoveryFilters;
   v3Timeline?: DiscoveryTimeline;
-  /** Where the library was scrolled to when it was left. */
-  libraryReturnScrollY: number;
   libraryProgrammesOpen?: boolean;
   libraryPageKey?: string;
   libraryVisibleCount?: number;
@@ -419,7 +419,6 @@ const profileForms = () => ({
 
 const library = (v3Enabled: boolean): LibraryState => ({
   libraryLayout: v3Enabled ? 'timeline' : 'list',
-  libraryReturnScrollY: 0,
 });
 
 /** The start values of everything that leaves with its owner. */

@@ -3,12 +3,13 @@
 import { askAgainForLearningPaths } from '../accounts/legacy_catalogue';
 import { refreshShownPlayback } from '../accounts/progress/progress_sync';
 import { catalogueRouteRules } from '../catalogue/route_rules';
-import { findAll, focusIsLost, focusQuietly, jumpTo } from '../core/elements';
-import { afterPaint, nextFrame } from '../core/lifetime';
+import { focusIsLost, jumpTo } from '../core/elements';
+import { afterPaint } from '../core/lifetime';
 import { replaceHash } from '../core/routing/page_address';
 import { isPlaybackHistoryPage } from '../core/routing/page_state';
+import { leavePlace, returnToPlace } from '../core/routing/places';
 import { parseRoute } from '../core/routing/router';
-import { greetsVisitor, isLibraryView, isSignInView } from '../core/routing/routes';
+import { greetsVisitor, isSignInView } from '../core/routing/routes';
 import { focusScreenTitle } from '../core/shell/focus';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render } from '../core/signals';
@@ -33,36 +34,27 @@ const skipOldGreeting = (previousView: string): void => {
   readRoute();
 };
 
-/** The learner goes on in the library where it was left: at the card of the episode that was opened. */
-const returnToCard = (scrollY: number, courseId: string): void => {
-  jumpTo(scrollY);
-  const buttons = findAll(document, '.v3-course [data-course]');
-  if (focusIsLost()) focusQuietly(buttons.find(({ dataset }) => dataset.course === courseId));
-};
-
 /** At a restored place the focus would lead the next Tab back to the top. */
 export const introduceScreen = (): void => {
   if (focusIsLost() && window.scrollY === 0) focusScreenTitle();
 };
 
-export const handleHashChange = (): void => {
-  const { view: previousView, currentId: previousId } = state;
-  if (isLibraryView(previousView)) state.libraryReturnScrollY = window.scrollY;
+export const handleHashChange = ({ oldURL }: HashChangeEvent): void => {
+  const { view: previousView } = state;
+  if (oldURL) leavePlace(new URL(oldURL).hash);
   const studyPosition = captureStudyPosition();
   readRoute();
   skipOldGreeting(previousView);
 
-  const { view, libraryReturnScrollY } = state;
+  const { view } = state;
   releaseCoursePosition();
   if (view === 'learn' && studyPosition) holdCoursePosition(studyPosition);
   const keepsScroll = view === previousView && (view === 'learn' || view === 'library');
   if (!keepsScroll) jumpTo(0);
   render();
+  if (!keepsScroll) returnToPlace(location.hash);
   resumeLearningPosition();
 
-  if (isLibraryView(view) && !isLibraryView(previousView) && libraryReturnScrollY > 0) {
-    nextFrame(() => returnToCard(libraryReturnScrollY, previousId));
-  }
   afterPaint(introduceScreen);
   if (view === 'paths') void askAgainForLearningPaths();
   // Only the history page says that it is reading; the others need not wait for the request to go out.

@@ -9,6 +9,7 @@ import { elementFrom, html, setMarkup, type Markup } from '../core/markup';
 import { coverPage, uncoverPage } from '../core/routing/covers';
 import { go } from '../core/routing/router';
 import { state } from '../core/state';
+import { showInboxMode } from './inbox/commands';
 import { supportConfig } from './support_config';
 
 const COPIED_SHOWN = 1600;
@@ -134,7 +135,10 @@ export const supportCommands: Commands = {
   copySupportWechat,
   closeSupport: (control) => {
     closeSupportOverlay();
-    if (control.dataset.route === 'inbox') go('inbox');
+    if (control.dataset.route !== 'inbox') return;
+    go('inbox');
+    // Whoever asks for support wants the form, not the notices.
+    if (state.authed) void showInboxMode('support');
   },
 };
 

@@ -6,6 +6,7 @@ import { findAll, findByAttribute, focusQuietly, jumpTo, partOf, revealSection }
 import type { StudyMode } from '../core/learning/study_steps';
 import { createLifetime, type Dispose } from '../core/lifetime';
 import { elementFrom, html, setMarkup, type MarkupValue } from '../core/markup';
+import { coverPage, uncoverPage } from '../core/routing/covers';
 import { failureMessage } from '../core/session/transport';
 import { deviceStorage } from '../core/storage/storage';
 import {
@@ -46,6 +47,14 @@ export interface ActionPlanOptions extends PlanOwner {
   onRoute: (route: string, id?: string) => void;
 }
 
+/** Where "back" leads from each page of the plan; from the first it leaves the plan. */
+const parents: Partial<Record<PlanPage, PlanPage>> = { stage: 'journey', picker: 'journey', tasks: 'stage' };
+
+const pathTo = (page: PlanPage): PlanPage[] => {
+  const parent = parents[page];
+  return parent ? [...pathTo(parent), page] : [];
+};
+
 const SAVED = '已保存到本机，回来可继续。';
 
 export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): Dispose => {
@@ -70,8 +79,14 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
 
   const saveLine = () => partOf(root, '[data-plan-save]');
   const showMessage = () => (saveLine().textContent = message);
-  const draw = () =>
+  const draw = () => {
     setMarkup(root, [pages[plan.uiPage](), html`<p class="v3-plan-save" role="status" data-plan-save>${message}</p>`]);
+    for (const page of pathTo(plan.uiPage)) {
+      const isOpen = () => root.isConnected && pathTo(plan.uiPage).includes(page);
+      coverPage(`plan ${page}`, { isOpen, close: () => showPage({ uiPage: parents[page] }) });
+    }
+    uncoverPage();
+  };
 
   /** A change that cannot be written stays on the screen, and goes along with the next one. */
   const save = (changed: ActionPlan, success = SAVED): boolean => {

@@ -4,7 +4,7 @@ import type { RunningServer } from '../../server/start';
 import { press } from './support/accounts';
 import { addLearner, visitAs } from './support/assessment';
 import { test, visit, type Device } from './support/harness';
-import { countOf } from './support/screen';
+import { countOf, viewOf } from './support/screen';
 import { comesToRest, goTo, mediaTime, playsOn } from './support/player';
 
 const NOTE = '[data-plan-note=listen-1]';
@@ -26,6 +26,29 @@ const openListeningTasks = async (device: Device) => {
   await device.click('[data-plan-stage=listen]');
   await device.locator('[data-plan-course]').nth(1).click();
 };
+
+test('"back" leads through the pages of the plan, also after a task, and then out of it', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const profile = { age: 13, englishLevel: 'unsure', goal: 'school' };
+  await openPlanOf(server, phone, profile, 1);
+  await goTo(phone, 'home');
+  await viewOf(phone).toBe('home');
+  await goTo(phone, 'my-plan');
+  await openListeningTasks(phone);
+  await phone.click('[data-plan-open=listen-1]');
+  await playsOn(phone);
+  await phone.goBack();
+  await phone.waitForSelector('[data-plan-task=listen-1]');
+  await phone.goBack();
+  await phone.waitForSelector('[data-plan-course]');
+  await phone.goBack();
+  await phone.getByText('查看完整学习路径').waitFor();
+  await phone.goBack();
+  await viewOf(phone).toBe('home');
+});
 
 test.for([
   { age: 6, englishLevel: 'beginner', goal: 'daily', band: 0, task: '一起听一句', end: 3.64 },

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { installAndroidHost } from './support/android_host';
 import { browserNames, test, visit, type Device } from './support/harness';
 import { openLearnPage } from './support/learn';
-import { pause, watch } from './support/player';
+import { goTo, pause, watch } from './support/player';
 import { countOf, hashOf, viewOf } from './support/screen';
 
 const press = (phone: Device, name: string) => phone.getByRole('button', { name, exact: true }).first().click();
@@ -100,8 +100,44 @@ test('a button that closes its dialog and leads on leaves one page behind it', a
   await press(phone, '联系客服');
   await press(phone, '前往消息反馈');
   await viewOf(phone).toBe('inbox');
+  await phone.waitForSelector('#supportBody');
   await phone.goBack();
   await viewOf(phone).toBe('manual');
   await phone.goForward();
   await viewOf(phone).toBe('inbox');
+});
+
+test('every page is found where it was left, by "back" and by its tab', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  const scrolled = () => phone.evaluate(() => window.scrollY);
+  await visit(phone, 'about');
+  for (const route of ['home', 'profile', 'learning', 'transcripts', 'levels']) {
+    await goTo(phone, route);
+    await viewOf(phone).toBe(route);
+    await phone.evaluate(() => scrollTo({ top: 200, behavior: 'instant' }));
+    expect(await scrolled(), route).toBe(200);
+    await goTo(phone, 'about');
+    await expect.poll(scrolled).toBe(0);
+    await phone.goBack();
+    await expect.poll(scrolled, { message: route }).toBe(200);
+  }
+  await press(phone, '我的');
+  await expect.poll(scrolled).toBe(200);
+  // Opened anew, a page that is no tab begins at its top.
+  await goTo(phone, 'transcripts');
+  await expect.poll(scrolled).toBe(0);
+});
+
+test('messages, manual and assistant belong to the personal centre when they were opened there', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const currentTab = () => phone.innerText('.v3-nav [aria-current]');
+  await visit(phone, 'profile');
+  for (const route of ['inbox', 'manual', 'ai']) {
+    await goTo(phone, route);
+    await expect.poll(currentTab).toBe('我的');
+  }
+  await press(phone, '返回个人中心');
+  await viewOf(phone).toBe('profile');
 });

@@ -44,6 +44,26 @@ test('an inbox that is still on its way, or never came, does not pass for an emp
   await phone.reload();
   await phone.waitForSelector('.inbox-error');
   expect(await phone.locator('.inbox-empty').count()).toBe(0);
+  server.switches.reset();
+  await press(phone, '重试');
+  await textOf(phone, '.inbox-list').toContain('欢迎来到青梧学堂');
+  expect(await phone.locator('.inbox-error').count()).toBe(0);
+});
+
+test('the bell has a dot while something is unread, and the inbox reads anew whenever it is opened', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  const unread = () => phone.locator('.v3-header-messages.has-unread').count();
+  await expect.poll(unread).toBe(0);
+  postNotice(server.store, { title: '新一集', body: '来听' });
+  await phone.click('.v3-header-messages');
+  await textOf(phone, '.inbox-list').toContain('新一集');
+  await phone.getByRole('button', { name: '消息，1 条未读' }).waitFor();
+  await press(phone, '标为已读');
+  await expect.poll(unread).toBe(0);
 });
 
 test('a question is asked and answered, and no failure, redraw or restart loses a word', async ({

@@ -33,7 +33,10 @@ export const requestingDevice = (request: FastifyRequest) =>
 
 /** The one that signed in longest ago comes first. */
 const devicesOf = (store: Store, account: Account) =>
-  store.all<Device>('SELECT id, name FROM devices WHERE accountId = ? ORDER BY signedInAt, rowid', account.id);
+  store.all<Device & { signedInAt: number }>(
+    'SELECT id, name, signedInAt FROM devices WHERE accountId = ? ORDER BY signedInAt, rowid',
+    account.id,
+  );
 
 export const knowsDevice = (store: Store, account: Account, device: Device) =>
   account.admitsEveryDevice === 1 || devicesOf(store, account).some(({ id }) => id === device.id);

@@ -22,6 +22,8 @@ export type AccountRequestType = AccountAction | 'remembered/check' | 'remembere
 export interface AccountDevice {
   id: string;
   name: string;
+  /** When it last signed in; 0 when the server does not say. */
+  signedInAt: number;
 }
 
 /** A connection to a content source that the server has saved for this device. */
@@ -65,7 +67,11 @@ const readAccountReply = ({ response, data }: Exchange): AccountReply => ({
   accountPreserved: data.accountPreserved === true,
   knownDevice: data.knownDevice === true,
   cooldownSeconds: asNumber(data.cooldownSeconds),
-  devices: records(data.devices).map(({ id, name }) => ({ id: asText(id), name: asText(name) })),
+  devices: records(data.devices).map(({ id, name, signedInAt }) => ({
+    id: asText(id),
+    name: asText(name),
+    signedInAt: asNumber(signedInAt),
+  })),
   candidates: records(data.candidates).map(({ id, phoneHint }) => ({ id: asText(id), phoneHint: asText(phoneHint) })),
 });
 

@@ -39,7 +39,8 @@ const openScreen = (replies: Record<string, Reply | Reply[]>, options: Partial<A
   };
   const tells = (text: string) => expect.poll(() => root.querySelector('.auth-feedback')?.textContent).toBe(text);
   const click = (selector: string) => partOf(root, selector).click();
-  return { requests, onSignedIn, dispose, type, sendForm, submit, tells, has, click };
+  const text = (selector: string) => partOf(root, selector).textContent.replace(/\s+/g, '');
+  return { requests, onSignedIn, dispose, type, sendForm, submit, tells, has, click, text };
 };
 
 test.for([
@@ -126,11 +127,18 @@ test('after a password reset the way back to the reset form still works', async 
 });
 
 test('a sign-in by code passes on the choice of an old device', async () => {
-  const full = Response.json({ code: 'DEVICE_LIMIT_REACHED', devices: [{ id: 'old', name: '平板' }] }, { status: 409 });
+  const full = Response.json(
+    {
+      code: 'DEVICE_LIMIT_REACHED',
+      devices: [{ id: 'old', name: '平板', signedInAt: Date.parse('2026-03-05T08:07') }],
+    },
+    { status: 409 },
+  );
   const screen = openScreen({ 'sms-login': [full, { appSignedIn: true }] });
   screen.click('[data-account-mode="sms"]');
   await screen.submit();
   await expect.poll(() => screen.has('.auth-devices')).toBe(true);
+  expect(screen.text('.auth-devices label')).toBe('平板上次登录3月5日08:07');
   screen.click('[name="replaceDeviceId"]');
   screen.click('[name="confirmReplacement"]');
   screen.sendForm();

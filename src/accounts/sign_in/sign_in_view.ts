@@ -3,6 +3,7 @@
 
 import { CONTENT_SOURCES, sourceNames } from '../../core/session/account_session';
 import { html, type Markup } from '../../core/markup';
+import { twoDigits } from '../../core/values/labels';
 import { loginIdentifierPattern, mobileNumberPattern, smsCodePattern } from './password_rule';
 import { cooldownSeconds } from './sms_codes';
 import type { AccountDevice, RememberedCandidate } from './account_api';
@@ -102,10 +103,17 @@ const codeField = (screen: SignInScreen) => {
     </div>`;
 };
 
-const deviceOption = ({ id, name }: AccountDevice, chosen: string) => html`
+/** Tells two devices of a kind apart. */
+const lastSignIn = (time: number): string => {
+  const date = new Date(time);
+  const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+  return `上次登录 ${date.getMonth() + 1}月${date.getDate()}日 ${clock}`;
+};
+
+const deviceOption = ({ id, name, signedInAt }: AccountDevice, chosen: string) => html`
   <label>
     <input type="radio" name="replaceDeviceId" value="${id}" required ${id === chosen && 'checked'}>
-    <span>${name}</span>
+    <span>${name}${signedInAt > 0 && html`<small>${lastSignIn(signedInAt)}</small>`}</span>
   </label>`;
 
 const deviceChoice = ({ replacementDevices, draft }: SignInScreen) => html`

@@ -3,10 +3,13 @@
 import { listen } from '../../core/lifetime';
 import { html } from '../../core/markup';
 import { v3Frame } from '../../core/shell/frame';
+import { signals } from '../../core/signals';
+import { state } from '../../core/state';
 import { mountMembership } from '../../onboarding/checkin/campaign';
 import { startMembershipStudy } from '../../onboarding/checkin/study_time';
 import { captureSupportDrafts, inboxCommands, inboxRules } from '../../onboarding/inbox/commands';
 import { renderInbox } from '../../onboarding/inbox/inbox_view';
+import { syncSiteNotifications } from '../../onboarding/inbox/messages';
 import { renderUserManual } from '../../onboarding/inbox/manual_view';
 import { renderAbout, renderLegalDocument } from '../../onboarding/legal_pages';
 import { handleSupportKey, supportCommands } from '../../onboarding/support_dialog';
@@ -27,6 +30,9 @@ export const onboardingWiring = {
   commands: [supportCommands, inboxCommands],
   listen: ({ app }) => {
     startMembershipStudy();
+    signals.routeRead.listen(({ view, previousView }) => {
+      if (view === 'inbox' && previousView !== 'inbox' && state.authed) void syncSiteNotifications();
+    });
     listen(app, 'input change', captureSupportDrafts);
     // A tap on the dialog's veil leaves the focus on the body, outside the app root.
     listen(document, 'keydown', handleSupportKey);

@@ -9,6 +9,7 @@ import { after, listen } from '../../core/lifetime';
 import { isOneOf } from '../../core/values/outside';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';
+import { forgetPlace } from '../../core/routing/places';
 import { go } from '../../core/routing/router';
 import { focusScreenTitle } from '../../core/shell/focus';
 import { render } from '../../core/signals';
@@ -89,7 +90,7 @@ const openSlowEnglish = (): void => {
   state.v3Library = resetDiscoverySection({}, 'slow');
   state.v3Timeline = {};
   // The place at which the library was left belongs to another list.
-  state.libraryReturnScrollY = 0;
+  forgetPlace('#library');
   go('library');
 };
 

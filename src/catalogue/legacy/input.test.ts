@@ -44,10 +44,9 @@ test('more courses come with the focus on the first of them, and another search 
   expect(textsOf('.v4-more')).toEqual([]);
   expect(document.activeElement?.closest('.video-card')).toBe(cards()[24]);
 
-  state.libraryReturnScrollY = 900;
   const field = type('lesson');
   expect(field.isConnected, 'typing leaves the field in place').toBe(true);
-  expect([cards().length, state.libraryReturnScrollY]).toEqual([24, 0]);
+  expect(cards().length).toBe(24);
 });
 
 test('a programme lists its courses by day, and its chip takes back nothing but the programme', () => {

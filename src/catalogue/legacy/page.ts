@@ -1,6 +1,7 @@
 // The library of the legacy interface, and its two pieces that typing and paging write anew: the count and the list.
 
 import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { forgetPlace } from '../../core/routing/places';
 import { legacyShell } from '../../core/shell/legacy_frame';
 import { state } from '../../core/state';
 import type { Course } from '../course';
@@ -68,7 +69,7 @@ const shownCount = (): number => {
   if (pageKey !== state.libraryPageKey) {
     state.libraryPageKey = pageKey;
     state.libraryVisibleCount = LIBRARY_PAGE_SIZE;
-    state.libraryReturnScrollY = 0;
+    forgetPlace('#library');
   }
   return state.libraryVisibleCount ?? LIBRARY_PAGE_SIZE;
 };

@@ -36,18 +36,23 @@ const endReturn = (): void => {
   next?.();
 };
 
-const matchHistory = (): void => {
+const addEntries = (): void => {
   if (returning) return;
   for (const [name, { isOpen }] of covers) if (!isOpen()) covers.delete(name);
   const entries = entriesAbovePage();
-  if (entries > covers.size) {
-    returning = { stop: after(LONGEST_RETURN, endReturn), address: location.href };
-    history.go(covers.size - entries);
-  }
   if (entries === 0) coveredAddress = location.href;
   for (let count = entries + 1; count <= covers.size; count += 1) {
     history.pushState({ ...asRecord(history.state), quillonCovers: count }, '');
   }
+};
+
+const matchHistory = (): void => {
+  if (returning) return;
+  addEntries();
+  const surplus = entriesAbovePage() - covers.size;
+  if (surplus <= 0) return;
+  returning = { stop: after(LONGEST_RETURN, endReturn), address: location.href };
+  history.go(-surplus);
 };
 
 /** To be called when a cover has closed. Whatever opens in its place at once takes over the entry. */
@@ -57,7 +62,7 @@ export const uncoverPage = gather((work) => after(0, work), matchHistory);
 export const coverPage = (name: unknown, cover: Cover): void => {
   covers.delete(name);
   covers.set(name, cover);
-  matchHistory();
+  addEntries();
 };
 
 /** Goes to another page of the app. A cover that was open leaves no entry behind. */
@@ -81,6 +86,7 @@ export const installCovers = (): void => {
   listen(window, 'hashchange', (event: HashChangeEvent) => {
     // A later change brings its own event, and an address that was put back is none.
     if (event.newURL && new URL(event.newURL).hash !== location.hash) event.stopImmediatePropagation();
+    coveredAddress = location.href;
     uncoverPage();
   });
   // A reload keeps the entries, but not what lay on top.

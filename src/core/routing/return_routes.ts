@@ -1,4 +1,5 @@
-// Where the back button of the transcript list and of the reader leads: to where the learner came from.
+// Where the back button of the transcript list, of the reader, and of pages under any tab leads: to where the learner
+// came from.
 
 import { catControlsEnabled } from '../shell/control_icons';
 import { isCurrentOwner, ownerMark } from '../late_answers';
@@ -29,6 +30,18 @@ export const rememberTranscriptNavigation = (previousView: View, previousId: str
   const route = previousView === 'home' ? 'home' : listRoute;
   state.transcriptEntryReturn = { ...ownerMark(), courseId: state.currentId, route };
 };
+
+const standsUnderAnyTab = (view: string): boolean => ['inbox', 'manual', 'ai'].includes(view);
+
+export const rememberOpener = (previousView: View): void => {
+  if (standsUnderAnyTab(state.view) && !standsUnderAnyTab(previousView)) {
+    state.openedFromProfile = previousView === 'profile' || previousView === 'profile-archive';
+  }
+};
+
+/** The tab of a view that has none of its own and was opened from the personal centre. */
+export const openersTab = (view: string): 'profile' | undefined =>
+  standsUnderAnyTab(view) && state.openedFromProfile ? 'profile' : undefined;
 
 export const transcriptBackRoute = (): View =>
   state.view === 'transcript' ? (ownReaderReturn() ?? 'transcripts') : (ownListReturn() ?? 'library');

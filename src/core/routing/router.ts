@@ -3,8 +3,8 @@
 import { v3Enabled } from '../shell/appearance';
 import { openHash } from './covers';
 import { replaceHash } from './page_address';
-import { rememberTranscriptNavigation } from './return_routes';
-import { allowedView, isLibraryView, needsSignIn, readHash, routeHash, type RouteInfo, type View } from './routes';
+import { rememberOpener, rememberTranscriptNavigation } from './return_routes';
+import { allowedView, needsSignIn, readHash, routeHash, type RouteInfo, type View } from './routes';
 import { signals } from '../signals';
 import { state } from '../state';
 
@@ -70,12 +70,12 @@ export const parseRoute = (rules: RouteRules): void => {
   // Last, so that a visitor who is sent to sign in has still left the previous view properly.
   state.view = needsSignIn(view, visitor) ? 'login' : view;
   rememberTranscriptNavigation(previousView, previousId);
+  rememberOpener(previousView);
   if (!visitor.v3Enabled && !visitor.authed && route.view === 'register') replaceHash('login');
 };
 
 export const go = (view: string, id = ''): void => {
   signals.leavingView.announce(view, id);
-  if (isLibraryView(state.view) && !isLibraryView(view)) state.libraryReturnScrollY = window.scrollY;
   if (view !== 'my-plan') state.experienceOpen = false;
 
   // The address holds the hash percent-encoded, so it is compared in that form.

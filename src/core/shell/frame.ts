@@ -7,7 +7,7 @@ import { catControlIcon, catControlsEnabled } from './control_icons';
 import { icon2 } from './icons';
 import { legacyShell } from './legacy_frame';
 import { classes, html, type Markup, type MarkupValue } from '../markup';
-import { transcriptBackRoute } from '../routing/return_routes';
+import { openersTab, transcriptBackRoute } from '../routing/return_routes';
 import { state } from '../state';
 import { currentPageMark, owningTab, tabs, type TabMembers } from './tabs';
 import { v3ThemePicker } from './theme_views';
@@ -67,7 +67,7 @@ const viewTitles: Partial<Record<string, string>> = {
 };
 
 export const v3Navigation = (active: string): Markup => {
-  const owner = owningTab(active, tabMembers);
+  const owner = openersTab(active) ?? owningTab(active, tabMembers);
   const buttons = tabs.map(
     ({ route, label, icon }) => html`
       <button type="button" data-route="${route}" ${currentPageMark(route === owner)}>
@@ -77,9 +77,15 @@ export const v3Navigation = (active: string): Markup => {
   return html`<nav class="v3-nav" aria-label="主导航">${buttons}</nav>`;
 };
 
+export const messagesLabel = (unread = state.notificationUnreadCount): string =>
+  unread > 0 ? `消息，${unread} 条未读` : '消息';
+
+const messagesButton = (): Markup => html`
+  <button type="button" class="${classes('v3-header-messages', state.notificationUnreadCount > 0 && 'has-unread')}"
+    data-route="inbox" aria-label="${messagesLabel()}">${icon2('bell')}</button>`;
+
 const headerTools = (): Markup => html`
-  ${v3ThemePicker()}
-  <button type="button" class="v3-header-messages" data-route="inbox" aria-label="消息">${icon2('bell')}</button>
+  ${v3ThemePicker()}${messagesButton()}
   <button type="button" class="v3-header-support" data-action="openSupport" data-support-origin="header"
     aria-label="联系客服">客服</button>`;
 
@@ -92,7 +98,7 @@ const homeBrand = (): Markup => html`
   </button>`;
 
 const backButton = (active: string, backRoute?: string): Markup => {
-  const section = owningTab(active) ?? 'home';
+  const section = openersTab(active) ?? owningTab(active) ?? 'home';
   const destination = backRoute || section;
   return html`
     <button type="button" class="v3-header-back v3-cat-control" data-route="${destination}"

@@ -11,7 +11,14 @@ import { state } from '../../core/state';
 import { forgetTypedTexts, keepTypedText, typedText } from '../../core/storage/typed_texts';
 import { FIRST_CATEGORY } from './support_categories';
 import { replyField } from './inbox_view';
-import { applyForOwner, CONVERSATIONS, NOTIFICATIONS, siteNotificationsOf, supportConversationsOf } from './messages';
+import {
+  applyForOwner,
+  CONVERSATIONS,
+  NOTIFICATIONS,
+  siteNotificationsOf,
+  supportConversationsOf,
+  syncSiteNotifications,
+} from './messages';
 
 const markRead = async (which: object): Promise<boolean> => {
   const applied = await applyForOwner(
@@ -29,8 +36,7 @@ const askSupport = (path: string, body: object | undefined, fallback: string): P
     supportError: failureMessage(failure, fallback),
   }));
 
-const chooseInboxMode: Command = async ({ dataset }) => {
-  const inboxMode = dataset.inboxMode === 'support' ? 'support' : 'notifications';
+export const showInboxMode = async (inboxMode: typeof state.inboxMode): Promise<void> => {
   Object.assign(state, { inboxMode, supportError: '', supportNotice: '' });
   render();
   if (inboxMode !== 'support' || !(await askSupport('', undefined, '咨询记录加载失败'))) return;
@@ -99,6 +105,11 @@ const replySupportMessage: Command = async ({ dataset: { conversationId = '' } }
 };
 
 export const inboxCommands: Commands = {
+  reloadMessages: () => {
+    state.notificationError = '';
+    render();
+    return syncSiteNotifications();
+  },
   markNotificationRead: ({ dataset: { messageId = '' } }) => markRead({ messageId }),
   markAllNotificationsRead: () => markRead({ all: true }),
   toggleSupportConversation,
@@ -115,7 +126,11 @@ export const inboxRules: ClickRule[] = [
       render();
     },
   },
-  { name: 'inbox-mode', selector: '[data-inbox-mode]', act: chooseInboxMode },
+  {
+    name: 'inbox-mode',
+    selector: '[data-inbox-mode]',
+    act: ({ dataset }) => showInboxMode(dataset.inboxMode === 'support' ? 'support' : 'notifications'),
+  },
   {
     name: 'notification-card',
     selector: '.inbox-message.is-unread[data-message-id]',

@@ -28,7 +28,7 @@ const errorLine = (message: string): MarkupValue => message && html`<p class="in
 
 /** A list that never came is not an empty one. */
 const emptyNote = (known: boolean, title: string, text: string): MarkupValue =>
-  (known || !state.notificationError) &&
+  !state.notificationError &&
   html`<div class="v3-empty inbox-empty"><h3>${known ? title : '正在读取…'}</h3><p>${text}</p></div>`;
 
 const pressedWhen = (chosen: boolean, className: string): Markup =>
@@ -98,7 +98,12 @@ const notificationsTab = (): Markup => {
       <button type="button" ${pressedWhen(onlyUnread, 'v3-chip')} data-notification-filter="unread">未读 ${unread}</button>
       <button type="button" class="v3-link" data-action="markAllNotificationsRead" ${unread === 0 && 'disabled'}>全部标为已读</button>
     </div>
-    ${errorLine(state.notificationError)}
+    ${
+      state.notificationError &&
+      html`
+      ${errorLine(state.notificationError)}
+      <button type="button" class="v3-secondary" data-action="reloadMessages">重试</button>`
+    }
     <div class="inbox-list" aria-label="站内通知列表">
       ${v3Enabled() && !tour && !onlyUnread && builtInTourCard()}
       ${shown.length > 0 ? shown.map(notificationCard) : nothing}

@@ -7,6 +7,7 @@ import { asNumber, type JsonRecord } from '../../core/values/outside';
 import { flag, listOf, number, recordOf, text } from '../../core/values/readers';
 import { apiJson, brokenReply, failureMessage } from '../../core/session/transport';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
+import { messagesLabel } from '../../core/shell/frame';
 import { unreadBadge } from '../../core/shell/legacy_frame';
 import { emptyInbox, state } from '../../core/state';
 
@@ -86,6 +87,10 @@ const updateSiteNotificationIndicators = (): void => {
     shortcut.classList.toggle('has-unread', isShown);
     shortcut.setAttribute('aria-label', label);
   }
+  for (const bell of findAll(document, '.v3-header-messages')) {
+    bell.classList.toggle('has-unread', isShown);
+    bell.setAttribute('aria-label', messagesLabel());
+  }
 };
 
 const unreadIn = (payload: JsonRecord): number => Math.max(0, asNumber(payload.unreadCount));
@@ -115,7 +120,7 @@ export const applyForOwner = async (asked: Promise<InboxChange>, ifFailed: (fail
   return true;
 };
 
-const syncSiteNotifications = async (): Promise<void> => {
+export const syncSiteNotifications = async (): Promise<void> => {
   const unreadBefore = state.notificationUnreadCount;
   const both = Promise.all([
     apiJson(NOTIFICATIONS).then(siteNotificationsOf),
