@@ -101,7 +101,11 @@ test('when its requests fail the page says so, and the magazine can be asked aga
   await expect.poll(textOf(phone, '[data-magazine-home]')).toContain('第 007 期');
 });
 
-test('a wider window puts the day beside the greeting, and its controls go on working', async ({ openDevice }) => {
+test('a wider window puts the day beside the greeting, and its controls go on working', async ({
+  openDevice,
+  server,
+}) => {
+  server.switches.change('/api/v3/magazine/weather', () => ({ weather: { day: true, kind: 'clear' } }), Infinity);
   const device = await openDevice({ signedIn: true });
   await visit(device, 'home');
   const leftEdge = () => device.evaluate(() => document.querySelector('.home112-daily')!.getBoundingClientRect().left);

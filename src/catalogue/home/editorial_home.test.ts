@@ -19,16 +19,27 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
+type Replies = (JsonRecord | Promise<JsonRecord>)[];
+
 /** Replies are given in their order; when none is left, the request fails. */
-const mountHome = async (replies: (JsonRecord | Promise<JsonRecord>)[], course?: Course) => {
+const service = (replies: Replies) =>
+  vi.fn(async (_path: string) => replies.shift() ?? Promise.reject(new Error('offline')));
+
+const mountHome = async (replies: Replies, course?: Course, weatherReplies: Replies = []) => {
   const root = elementFrom(html`<div>${homeEditorialHero({ authed: true }, {})}</div>`);
-  const request = vi.fn(async (_path: string) => replies.shift() ?? Promise.reject(new Error('offline')));
-  const dispose = mountEditorialHome(root, request, () => course);
+  document.body.replaceChildren(root);
+  const [request, askWeather] = [service(replies), service(weatherReplies)];
+  const dispose = mountEditorialHome(
+    root,
+    (path) => (path.includes('/weather') ? askWeather : request)(path),
+    () => course,
+  );
   onTestFinished(dispose);
   await vi.advanceTimersByTimeAsync(0);
   return {
     root,
     request,
+    askWeather,
     dispose,
     card: () => partOf(root, '.bcn-magazine-card'),
     weather: () => partOf(root, '[data-weather]').dataset.weather,
@@ -79,14 +90,16 @@ test('a home page that was left neither paints nor asks again', async () => {
 
 test('a chosen city is remembered, and its weather lasts a quarter of an hour', async () => {
   const course = { id: 'issue' };
-  const { root, request, weather } = await mountHome([{ weather: { day: true, kind: 'clear' } }], course);
+  const sunny = { weather: { day: true, kind: 'clear' } };
+  const { root, askWeather, weather } = await mountHome([], course, [sunny, sunny]);
+  expect(weather()).toBe('');
   const city = partOf<HTMLSelectElement>(root, 'select');
-  document.body.append(root);
   city.value = 'hangzhou';
   city.dispatchEvent(new Event('change'));
   expect(document.activeElement?.tagName).toBe('SUMMARY');
   await vi.advanceTimersByTimeAsync(14 * MINUTE);
-  expect([weather(), request.mock.calls]).toEqual(['clear', [['/api/v3/magazine/weather?city=hangzhou']]]);
+  expect([weather(), askWeather.mock.calls.length]).toEqual(['clear', 2]);
+  expect(askWeather).toHaveBeenLastCalledWith('/api/v3/magazine/weather?city=hangzhou');
   expect(localStorage.getItem('bcnHomeWeatherCityV1')).toBe('hangzhou');
 
   await vi.advanceTimersByTimeAsync(MINUTE);
@@ -96,6 +109,12 @@ test('a chosen city is remembered, and its weather lasts a quarter of an hour', 
 test('in the evening the moon shows, whatever the city', async () => {
   localStorage.setItem('bcnHomeWeatherCityV1', 'hangzhou');
   vi.setSystemTime(new Date(2026, 9, day, 18));
-  const { request, weather } = await mountHome([], { id: 'issue' });
-  expect([weather(), request.mock.calls]).toEqual(['night', []]);
+  const { weather } = await mountHome([], { id: 'issue' }, [{ weather: { day: true, kind: 'clear' } }]);
+  expect(weather()).toBe('night');
+});
+
+test('where there is no weather no city is to be chosen', async () => {
+  const { root } = await mountHome([], { id: 'issue' }, [{ weather: null }]);
+  expect(partOf(root, '[data-greeting-text]').textContent).toBe('早上好');
+  expect(root.querySelector('summary, select')).toBeNull();
 });

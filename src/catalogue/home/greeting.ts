@@ -58,6 +58,9 @@ export const homeGreetingControl = (): Markup => {
     </details>`;
 };
 
+/** Asked about while no city is chosen, to learn whether there is any weather. */
+const PROBE_CITY = 'beijing';
+
 const weatherKind = (reply: JsonRecord | null): string => {
   if (greetingAt() === EVENING) return 'night';
   const weather = asRecord(reply?.weather);
@@ -74,18 +77,29 @@ export const bindGreeting = (header: HTMLElement, request: JsonApi, lifetime: Li
   const paint = (reply: JsonRecord | null) => {
     const told = weatherKind(reply);
     const kind = hasKey(weatherIcons, told) ? told : '';
-    if (disclosure.dataset.weather === kind) return;
-    disclosure.dataset.weather = kind;
+    const { dataset } = partOf(header, '[data-weather]');
+    if (dataset.weather === kind) return;
+    dataset.weather = kind;
     setMarkup(partOf(header, '[data-weather-icon]'), kind && renderV4Icon(weatherIcons[kind]));
+  };
+
+  /** Leaves the greeting, which then is nothing to press. */
+  const takeChoiceAway = () => {
+    const greeting = document.createElement('div');
+    greeting.dataset.weather = disclosure.dataset.weather;
+    greeting.append(...partOf(disclosure, 'summary').childNodes);
+    disclosure.replaceWith(greeting);
   };
 
   const update = async () => {
     const stillCounts = turns.take();
     partOf(header, '[data-greeting-text]').textContent = greetingAt();
-    if (!city.value || greetingAt() === EVENING) return paint(null);
-    const path = `/api/v3/magazine/weather?city=${encodeURIComponent(city.value)}`;
+    const path = `/api/v3/magazine/weather?city=${encodeURIComponent(city.value || PROBE_CITY)}`;
     const reply = await cachedRequest(request, path, WEATHER_LASTS);
-    if (stillCounts()) paint(reply);
+    if (!stillCounts()) return;
+    // A service without weather has none for any city.
+    if (reply?.weather === null && disclosure.isConnected) takeChoiceAway();
+    paint(city.value ? reply : null);
   };
 
   lifetime.listen(city, 'change', () => {
