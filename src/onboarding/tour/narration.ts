@@ -44,20 +44,21 @@ export const createNarration = () => {
     if (shellPlaysClips()) tellShell('quillonAudio', 'first-login-tour-stop');
   };
 
-  /** `onSilence` hears that the device can't read Chinese. */
-  const playVoice = (step: TourStep, onSilence = () => {}) => {
+  /** `onResult` hears that the recording plays, or that there is none and the device can't read Chinese. */
+  const playVoice = (step: TourStep, onResult: (heard: boolean) => void) => {
     stopVoice();
     window.__qlwAudioRuntime?.preparePlayback();
     const stillCounts = turns.join();
-    const speakStep = () => stillCounts() && speak(step, () => stillCounts() && onSilence());
+    const report = (heard: boolean) => stillCounts() && onResult(heard);
+    const speakStep = () => stillCounts() && speak(step, () => report(false));
     if (!step.recordedVoice) return void speakStep();
     const carried = window.BcnFirstLoginTourVoice?.[step.id];
-    if (carried && handToShell(carried)) return;
+    if (carried && handToShell(carried)) return void report(true);
 
     const address = carried ?? new URL(`${firstLoginTourVoiceDirectory}/${step.id}.mp3`, document.baseURI).href;
     if (audio.src !== address) audio.src = address;
     audio.currentTime = 0;
-    audio.play().catch(speakStep);
+    audio.play().then(() => report(true), speakStep);
   };
 
   return { playVoice, stopVoice };

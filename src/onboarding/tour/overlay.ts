@@ -1,10 +1,10 @@
 // The tour's layer over the page. It sends the app to each step's screen, points at a control there, and steps aside
 // while the learner tries it. It stores nothing and asks the server nothing.
 
-import { answerClicks } from '../../core/clicks';
+import { answerClicks, onFirstTap } from '../../core/clicks';
 import { showText } from '../../core/controls';
 import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
-import { after, createLifetime, createSlot, nextFrame, type Dispose } from '../../core/lifetime';
+import { createLifetime, createSlot, nextFrame, type Dispose } from '../../core/lifetime';
 import { elementFrom } from '../../core/markup';
 import { routeHash } from '../../core/routing/routes';
 import { trapModalFocus } from '../../core/shell/focus';
@@ -19,9 +19,6 @@ import { PROFILE_FORM, type TourStep } from './steps';
 import { mountWelcomeFilm } from './welcome_film';
 
 const PROFILE_FIRST_HINT = '这一页要先填好学习者资料才会打开。可以点「我来操作」现在填，也可以看完引导再填。';
-
-/** Two taps within this time leave the tour. */
-const DOUBLE_TAP = 330;
 
 export interface Destination {
   view: string;
@@ -78,12 +75,14 @@ export const mountGuide = (options: GuideOptions): Guide => {
   const part = (selector: string) => partOf(overlay, selector);
   const spotlight = createSpotlight(overlay);
   const { playVoice, stopVoice } = createNarration();
-  const [film, shutRoot, frame, firstTap] = [createSlot(), createSlot(), createSlot(), createSlot()];
+  const [film, shutRoot, frame] = [createSlot(), createSlot(), createSlot()];
   let mode: GuideMode = 'intro';
   /** -1 before any step was shown. */
   let index = -1;
   let visit: Visit = { prepared: new Set() };
   let lastVoiced = '';
+  /** The last step could not be read aloud. */
+  let isSilent = false;
 
   const prepare = () => {
     for (const { trigger, when } of steps[index]!.prepare) {
@@ -129,7 +128,6 @@ export const mountGuide = (options: GuideOptions): Guide => {
 
   const display = (next: GuideMode) => {
     mode = next;
-    firstTap.clear();
     overlay.dataset.step = mode === 'step' || mode === 'practice' ? steps[index]!.id : mode;
     for (const [name, panel] of Object.entries(panels)) part(panel).hidden = name !== mode;
     overlay.classList.toggle('is-practice', mode === 'practice');
@@ -139,6 +137,15 @@ export const mountGuide = (options: GuideOptions): Guide => {
     holdPlayback();
   };
 
+  const showVoiceButton = () => (part('[data-guide-audio]').hidden = index === 0 || isSilent);
+
+  const narrate = (onSilence = () => {}) =>
+    playVoice(steps[index]!, (heard) => {
+      isSilent = !heard;
+      showVoiceButton();
+      if (isSilent) onSilence();
+    });
+
   const jump = async (to: number, { interactive = false } = {}) => {
     if (to !== index && steps[index]?.id === 'captions') {
       findTarget(root, ['.v3-player-settings[open] [data-caption-close]'])?.click();
@@ -147,11 +154,12 @@ export const mountGuide = (options: GuideOptions): Guide => {
     const thisVisit: Visit = (visit = { prepared: new Set() });
     display('step');
     showStep(overlay, steps, index);
+    showVoiceButton();
     focusQuietly(part('[data-guide-next]'));
     schedule();
     if (index > 0 && step.id !== lastVoiced) {
       lastVoiced = step.id;
-      if (interactive) playVoice(step);
+      if (interactive) narrate();
       else stopVoice();
     }
 
@@ -183,21 +191,8 @@ export const mountGuide = (options: GuideOptions): Guide => {
     stopVoice();
     display('practice');
     if (visit.marked) liftAboveBar(visit.marked);
-    focusQuietly(visit.marked?.isConnected ? visit.marked : part('[data-guide-resume]'));
-  };
-
-  /** "下一步" has to wait and see whether a second tap follows. A key has none. */
-  const answerTap = (control: HTMLElement, event: MouseEvent) => {
-    if (mode !== 'intro' && mode !== 'step') return;
-    const byKey = event.detail === 0;
-    if (!byKey && firstTap.filled) return finish();
-    if (control.matches('[data-guide-audio]')) playVoice(steps[index]!, sayThatNobodyReads);
-    const settle = () => {
-      firstTap.clear();
-      if (control.matches('[data-guide-next]')) advance();
-    };
-    if (byKey) settle();
-    else firstTap.hold(after(DOUBLE_TAP, settle));
+    // The target may be gone, or no control.
+    for (const stop of [part('[data-guide-resume]'), visit.marked]) focusQuietly(stop);
   };
 
   const answerKey = (event: KeyboardEvent) => {
@@ -220,7 +215,6 @@ export const mountGuide = (options: GuideOptions): Guide => {
     if (!closestTo(event, '[data-guide-play], [data-guide-skip]')) event.stopPropagation();
   });
   answerClicks(overlay, lifetime, {
-    'a, video, [data-guide-play], [data-guide-skip]': () => {},
     '[data-guide-topic]': ({ dataset }) =>
       jump(
         steps.findIndex(({ topic }) => topic === dataset.guideTopic),
@@ -229,12 +223,12 @@ export const mountGuide = (options: GuideOptions): Guide => {
     '[data-guide-menu-close], [data-guide-resume]': () => jump(index < 0 ? 1 : index),
     '[data-guide-install-entry], [data-guide-android-back]': () => jump(0),
     '[data-guide-exit]': finish,
-    '[data-guide-practice-next]': advance,
+    '[data-guide-next], [data-guide-practice-next]': onFirstTap(advance),
+    '[data-guide-audio]': () => narrate(sayThatNobodyReads),
     '[data-guide-menu]': () => openPage('directory'),
     '[data-guide-android]': () => openPage('android'),
     '[data-guide-try]': beginPractice,
     '[data-guide-back]': () => jump(Math.max(0, index - 1), { interactive: true }),
-    'button, .first-login-tour': answerTap,
   });
   lifetime.listen(document, 'keydown', answerKey, { capture: true });
   lifetime.listen(window, 'scroll hashchange', schedule, { capture: true, passive: true });
@@ -252,7 +246,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
   lifetime.add(() => {
     changes.disconnect();
     stopVoice();
-    for (const slot of [film, frame, firstTap, shutRoot]) slot.clear();
+    for (const slot of [film, frame, shutRoot]) slot.clear();
     overlay.remove();
     const focusable = focusedBefore instanceof HTMLElement && focusedBefore.isConnected;
     focusQuietly(focusable ? focusedBefore : visit.marked);

@@ -44,10 +44,11 @@ const introPanel = (): Markup => html`
 const stepCard = (external: MarkupValue): Markup => html`
   <section class="first-login-card" ${modalDialog('first-login-title')} aria-describedby="first-login-copy">
     <header class="first-login-head">
-      <span data-guide-count></span>
       <button type="button" data-guide-audio>听讲解</button>
       <button type="button" data-guide-menu>目录</button>
+      <button type="button" data-guide-exit>退出引导</button>
     </header>
+    <p data-guide-count></p>
     <div aria-live="polite" aria-atomic="true">
       <h2 id="first-login-title"></h2>
       <p id="first-login-copy"></p>
@@ -119,7 +120,5 @@ export const showStep = (overlay: HTMLElement, steps: readonly TourStep[], index
   for (const [selector, words] of Object.entries(texts)) showText(partOf(overlay, selector), words);
   partOf(overlay, '[data-guide-hint]').hidden = !hint;
   partOf(overlay, '.first-login-install').hidden = index > 0;
-  for (const button of findAll(overlay, '[data-guide-audio], [data-guide-back], [data-guide-try]')) {
-    button.hidden = index === 0;
-  }
+  for (const button of findAll(overlay, '[data-guide-back], [data-guide-try]')) button.hidden = index === 0;
 };

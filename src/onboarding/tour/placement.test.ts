@@ -16,8 +16,24 @@ test.for([
     side: 'below',
     y: 96,
   },
-])('the card stands $side $what', ({ target, viewport, side, y }) => {
-  expect(placeAround(target, card, viewport)).toMatchObject({ side, card: { x: 14, y } });
+  {
+    what: 'a control at the edge of a phone held sideways',
+    target: { left: 300, right: 348, top: 100, bottom: 144 },
+    viewport: { width: 844, height: 300 },
+    side: 'right',
+    x: 399,
+    y: 22,
+  },
+  {
+    what: 'a field as wide as a phone held sideways',
+    target: { left: 20, right: 824, top: 120, bottom: 170 },
+    viewport: { width: 844, height: 300 },
+    side: 'right',
+    x: 460,
+    y: 22,
+  },
+])('the card stands $side $what', ({ target, viewport, side, x = 14, y }) => {
+  expect(placeAround(target, card, viewport)).toMatchObject({ side, card: { x, y } });
 });
 
 test('a target outside the viewport is not lit', () => {

@@ -32,7 +32,8 @@ interface Placement {
   spotlight: Point & Size;
   card: Point;
   arrow: Point;
-  side: 'below' | 'above';
+  /** Of the spotlight, where the card stands. */
+  side: 'below' | 'above' | 'right' | 'left';
 }
 
 const marginOf = (viewport: Size): number => (viewport.width < 440 ? 14 : 22);
@@ -42,54 +43,107 @@ export const centredCard = (card: Size, viewport: Size): Point => ({
   y: Math.round((viewport.height - card.height) / 2),
 });
 
-const roomForCard = (card: Size, viewport: Size): number => HALO + GAP + card.height + marginOf(viewport);
+/** How far a target may reach when the card is to stand below it, and how far when it is to stand on its right. */
+const freeOfCard = (card: Size, viewport: Size): Size => {
+  const taken = HALO + GAP + marginOf(viewport);
+  return { width: viewport.width - card.width - taken, height: viewport.height - card.height - taken };
+};
 
-const leavesRoom = (top: number, bottom: number, card: Size, viewport: Size): boolean =>
-  Math.max(top, viewport.height - bottom) >= roomForCard(card, viewport);
+const leavesRoom = ({ left, top, right, bottom }: Box, card: Size, viewport: Size): boolean => {
+  const free = freeOfCard(card, viewport);
+  return (
+    Math.max(top, viewport.height - bottom) >= viewport.height - free.height ||
+    Math.max(left, viewport.width - right) >= viewport.width - free.width
+  );
+};
+
+/** On a phone held sideways nothing has room for the card above or below. */
+const standsBeside = (card: Size, viewport: Size): boolean => {
+  const free = freeOfCard(card, viewport);
+  return free.height < TOP_BAR + SMALLEST_LIT_PART && free.width >= SMALLEST_LIT_PART;
+};
 
 /**
  * Where the top of a target should be scrolled to, or nothing when it is well where it is. That is the centre, unless
  * the card would cover the target there: then it goes up as far as needed, and at most to the header.
  */
-export const wantedTop = ({ top, bottom }: Box, card: Size, viewport: Size, isCovered = false): number | undefined => {
-  const isInView = !isCovered && top >= TOP_BAR && bottom <= viewport.height - BOTTOM_BAR;
-  if (isInView && leavesRoom(top, bottom, card, viewport)) return undefined;
+export const wantedTop = (
+  { left, top, right, bottom }: Box,
+  card: Size,
+  viewport: Size,
+  isCovered = false,
+): number | undefined => {
   const height = bottom - top;
   const centre = (viewport.height - height) / 2;
-  if (leavesRoom(centre, centre + height, card, viewport)) return centre;
-  return Math.max(TOP_BAR, viewport.height - roomForCard(card, viewport) - height - 1);
+  const hasRoom = (top: number) =>
+    standsBeside(card, viewport) || leavesRoom({ left, top, right, bottom: top + height }, card, viewport);
+  const isInView = !isCovered && top >= TOP_BAR && bottom <= viewport.height - BOTTOM_BAR;
+  if (isInView && hasRoom(top)) return undefined;
+  if (hasRoom(centre)) return Math.max(TOP_BAR, centre);
+  return Math.max(TOP_BAR, freeOfCard(card, viewport).height - height - 1);
 };
 
-/** A target that is a whole page is lit only as far down as the card leaves it free. */
-const litBottom = ({ top, bottom }: Box, card: Size, viewport: Size): number => {
-  const free = viewport.height - roomForCard(card, viewport);
-  return leavesRoom(top, bottom, card, viewport) || free - Math.max(0, top) < SMALLEST_LIT_PART ? bottom : free;
+/** A target that leaves the card no room, such as a whole page, is lit only as far as the card leaves it free. */
+const litPart = (target: Box, card: Size, viewport: Size): Box => {
+  const { left, top, right, bottom } = target;
+  const free = freeOfCard(card, viewport);
+  if (leavesRoom(target, card, viewport)) return target;
+  if (free.height - Math.max(0, top) >= SMALLEST_LIT_PART) return { left, top, right, bottom: free.height };
+  if (free.width - Math.max(0, left) >= SMALLEST_LIT_PART) return { left, top, right: free.width, bottom };
+  return target;
 };
+
+export const coversLight = ({ card: { x, y }, spotlight }: Placement, card: Size): boolean =>
+  x < spotlight.x + spotlight.width &&
+  x + card.width > spotlight.x &&
+  y < spotlight.y + spotlight.height &&
+  y + card.height > spotlight.y;
 
 /** Nothing for a target that lies outside the viewport. */
 export const placeAround = (target: Box, card: Size, viewport: Size): Placement | undefined => {
-  const x = clamp(Math.round(target.left) - HALO, EDGE, viewport.width - EDGE);
-  const y = clamp(Math.round(target.top) - HALO, EDGE, viewport.height - EDGE);
-  const width = Math.min(viewport.width - EDGE, Math.round(target.right) + HALO) - x;
-  const height = Math.min(viewport.height - EDGE, Math.round(litBottom(target, card, viewport)) + HALO) - y;
+  const lit = litPart(target, card, viewport);
+  const x = clamp(Math.round(lit.left) - HALO, EDGE, viewport.width - EDGE);
+  const y = clamp(Math.round(lit.top) - HALO, EDGE, viewport.height - EDGE);
+  const width = Math.min(viewport.width - EDGE, Math.round(lit.right) + HALO) - x;
+  const height = Math.min(viewport.height - EDGE, Math.round(lit.bottom) + HALO) - y;
   if (width <= 0 || height <= 0) return undefined;
 
   const margin = marginOf(viewport);
-  const centre = x + width / 2;
-  const roomBelow = viewport.height - (y + height);
-  const needed = card.height + GAP + margin;
-  const below = roomBelow >= needed || (y < needed && roomBelow >= y);
-  const cardY = below ? y + height + GAP : y - GAP - card.height;
+  const centre = { x: x + width / 2, y: y + height / 2 };
+  const [right, bottom] = [x + width, y + height];
+  const room = { below: viewport.height - bottom, above: y, right: viewport.width - right, left: x };
+  const needed = { height: card.height + GAP + margin, width: card.width + GAP + margin };
+  const side = (() => {
+    if (room.below >= needed.height) return 'below';
+    if (room.above >= needed.height) return 'above';
+    if (room.right >= needed.width) return 'right';
+    if (room.left >= needed.width) return 'left';
+    return room.below >= room.above ? 'below' : 'above';
+  })();
+
+  const isBeside = side === 'right' || side === 'left';
+  const cardAt = {
+    below: { x: centre.x - card.width / 2, y: bottom + GAP },
+    above: { x: centre.x - card.width / 2, y: y - GAP - card.height },
+    right: { x: right + GAP, y: centre.y - card.height / 2 },
+    left: { x: x - GAP - card.width, y: centre.y - card.height / 2 },
+  }[side];
+  const along = isBeside ? centre.y : centre.x;
+  const reach = isBeside ? viewport.height : viewport.width;
+  const across = Math.round(clamp(along, margin + 14, reach - margin - 14));
+  const arrow = {
+    below: { x: across - 9, y: bottom + 7 },
+    above: { x: across - 9, y: y - 38 },
+    right: { x: right + 21, y: across - 23 },
+    left: { x: x - 39, y: across - 23 },
+  }[side];
   return {
     spotlight: { x, y, width, height },
     card: {
-      x: Math.round(clamp(centre - card.width / 2, margin, viewport.width - card.width - margin)),
-      y: Math.round(clamp(cardY, margin, viewport.height - card.height - margin)),
+      x: Math.round(clamp(cardAt.x, margin, viewport.width - card.width - margin)),
+      y: Math.round(clamp(cardAt.y, margin, viewport.height - card.height - margin)),
     },
-    arrow: {
-      x: Math.round(clamp(centre, margin + 14, viewport.width - margin - 14) - 9),
-      y: below ? y + height + 7 : y - 38,
-    },
-    side: below ? 'below' : 'above',
+    arrow,
+    side,
   };
 };

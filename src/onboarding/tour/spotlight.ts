@@ -2,7 +2,7 @@
 
 import { findAll, partOf, scrollToHeight } from '../../core/elements';
 import { isRendered } from '../../core/shell/focus';
-import { centredCard, placeAround, wantedTop, type Point, type Size } from './placement';
+import { centredCard, coversLight, placeAround, wantedTop, type Point, type Size } from './placement';
 
 /** The order of the selectors decides, then that of the document. */
 export const findTarget = (root: ParentNode, selectors: readonly string[]): HTMLElement | undefined => {
@@ -14,6 +14,8 @@ export const findTarget = (root: ParentNode, selectors: readonly string[]): HTML
   }
   return undefined;
 };
+
+const topOf = (element: Element): number => element.getBoundingClientRect().top;
 
 const moveTo = (element: HTMLElement, { x, y }: Point): void => {
   element.style.transform = `translate(${x}px, ${y}px)`;
@@ -34,7 +36,7 @@ const bringIntoView = (target: HTMLElement, card: Size, viewport: Size, covered:
   // A list that scrolls by itself, such as a transcript, is moved first, and so far that the card has room beside it.
   target.scrollIntoView({ block: target.offsetHeight > viewport.height / 2 ? 'start' : 'center', behavior: 'instant' });
   for (let holder = target.parentElement; holder; holder = holder.parentElement) {
-    const rise = target.getBoundingClientRect().top - Math.max(top, holder.getBoundingClientRect().top);
+    const rise = topOf(target) - Math.max(top, topOf(holder));
     if (rise > 0) holder.scrollTop += rise;
   }
   scrollToHeight(target, top);
@@ -45,19 +47,31 @@ export const createSpotlight = (overlay: HTMLElement) => {
   const arrow = partOf(overlay, '.first-login-arrow');
   const card = partOf(overlay, '.first-login-card');
 
+  /** Where the target was left. A page that is still filling, or a transcript that follows its film, moves it on. */
+  let restingTop = NaN;
+
   const show = (shown: boolean) => {
     overlay.classList.toggle('has-spotlight', shown);
     light.hidden = arrow.hidden = !shown;
   };
 
-  /** Without a target the card stands in the centre. Only a new target is scrolled to. */
+  /** Without a target the card stands in the centre. */
   const pointAt = (target: HTMLElement | undefined, isNew: boolean) => {
     const viewport = { width: document.documentElement.clientWidth, height: window.innerHeight };
-    const cardSize = { width: card.offsetWidth, height: card.offsetHeight };
-    if (!target) moveTo(card, centredCard(cardSize, viewport));
-    else if (isNew) bringIntoView(target, cardSize, viewport, isCovered(target, overlay));
+    const cardSize = () => ({ width: card.offsetWidth, height: card.offsetHeight });
+    const place = () => target && placeAround(target.getBoundingClientRect(), cardSize(), viewport);
+    card.classList.remove('is-brief');
+    if (!target) moveTo(card, centredCard(cardSize(), viewport));
+    else if (isNew || topOf(target) !== restingTop) {
+      bringIntoView(target, cardSize(), viewport, isCovered(target, overlay));
+      restingTop = topOf(target);
+    }
 
-    const placement = target && placeAround(target.getBoundingClientRect(), cardSize, viewport);
+    let placement = place();
+    if (placement && coversLight(placement, cardSize())) {
+      card.classList.add('is-brief');
+      placement = place();
+    }
     show(placement !== undefined);
     if (!placement) return;
     moveTo(light, placement.spotlight);

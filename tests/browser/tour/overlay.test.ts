@@ -117,15 +117,18 @@ test('on a small phone the control that is to be tried lies free of the bar that
   expect(isFree).toBe(true);
 });
 
-test('a device without a Chinese voice says so to whoever asks to be read to', async ({ openDevice }) => {
+test('a device that reads no Chinese offers no reading aloud', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await openDirectory(phone);
   await phone.click('[data-guide-topic=start]');
-  await press(phone, '听讲解');
-  await expect.poll(() => phone.innerText('.toast')).toContain('没有中文语音');
+  await phone.waitForSelector('[data-guide-audio]', { state: 'hidden' });
+  await goOn(phone);
+  expect(await phone.isVisible('[data-guide-audio]')).toBe(false);
 });
 
-test('a link replays it once; a film that fails leads on, and two quick taps leave', async ({ openDevice }) => {
+test('a link replays it once; a film that fails leads on, two quick taps go one step on, and the card has a way out', async ({
+  openDevice,
+}) => {
   const phone = await openDevice({ signedIn: true, initScript: 'window.BcnFirstLoginTourIntro = { video: "AAAA" }' });
   await phone.goto(firstLoginTourReplayLink);
   await press(phone, '查看下载与安装说明');
@@ -141,6 +144,8 @@ test('a link replays it once; a film that fails leads on, and two quick taps lea
   await phone.$eval('[data-guide-next]', (next) => {
     for (const detail of [1, 2]) next.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
   });
+  await expectStep(phone, 'assessment');
+  await press(phone, '退出引导');
   await expectStep(phone, null);
 });
 

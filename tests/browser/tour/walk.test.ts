@@ -11,7 +11,8 @@ const sightOf = (device: Device, targets: string[]) =>
     const [light, card] = [boxOf('.first-login-spotlight'), boxOf('.first-login-card')];
     if (light.height < 24) return 'nothing is lit';
     if (card.top < 0 || card.bottom > innerHeight) return 'the card is cut off';
-    if (card.top < light.bottom && card.bottom > light.top) return 'the card covers the light';
+    const isBeside = card.left >= light.right || card.right <= light.left;
+    if (!isBeside && card.top < light.bottom && card.bottom > light.top) return 'the card covers the light';
     const uppermost = document
       .elementsFromPoint(light.left + light.width / 2, light.top + light.height / 2)
       .find((element) => !element.closest('.first-login-tour'));
@@ -19,12 +20,14 @@ const sightOf = (device: Device, targets: string[]) =>
   }, targets);
 
 test.for([
-  { size: 'phone', givesFacts: true },
-  { size: 'desktop', givesFacts: true },
-  { size: 'phone', givesFacts: false, viewport: { width: 360, height: 640 } },
+  { size: 'phone', givesFacts: true, viewport: screenSizes.phone },
+  { size: 'desktop', givesFacts: true, viewport: screenSizes.desktop },
+  { size: 'phone', givesFacts: false, viewport: screenSizes.small },
+  { size: 'phone', givesFacts: true, viewport: { width: 320, height: 568 } },
+  { size: 'phone', givesFacts: true, viewport: { width: 640, height: 360 } },
 ] as const)(
-  'a new learner is shown and told every step on a $size (has given his facts: $givesFacts)',
-  async ({ size, givesFacts, viewport = screenSizes[size] }, { openDevice, server }) => {
+  'a new learner is shown and told every step on a $size $viewport.width px wide (has given his facts: $givesFacts)',
+  async ({ size, givesFacts, viewport }, { openDevice, server }) => {
     const device = await openDevice({ size, initScript: noteSpeech });
     await device.setViewportSize(viewport);
     await registerOn(device, server, { givesFacts });
