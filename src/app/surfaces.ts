@@ -14,5 +14,7 @@ export interface Surfaces {
 export const createSurfaces = (app: HTMLElement): Surfaces => ({
   app,
   routeSurface: app.appendChild(elementFrom(html`<div data-route-surface></div>`)),
-  playerLayer: app.appendChild(elementFrom(html`<div data-player-layer class="v3-player-layer" hidden></div>`)),
+  playerLayer: app.appendChild(
+    elementFrom(html`<div data-player-layer class="v3-player-layer" role="main" hidden></div>`),
+  ),
 });

@@ -66,6 +66,7 @@ export const sourcePlayerView = (course: Course | undefined, options: ViewOption
       <section class="v3-source-study v3-paper" data-source-study hidden>
         ${fullscreenBar()}
         <div class="v3-player-stage" data-mini-player>${miniBar(course)}${pictureView(course)}${settingsView()}</div>
+        ${dockView()}
         ${playlist}
         <div class="v3-player-study-pane">
           ${completionNote(course, '')}
@@ -74,7 +75,6 @@ export const sourcePlayerView = (course: Course | undefined, options: ViewOption
           ${wordsPanelView(tools)}
           ${tools?.study?.panels()}
         </div>
-        ${dockView()}
       </section>
       <div class="v3-player-waiting" aria-hidden="true"><p>正在连接…</p></div>
       ${challengeCard(course)}

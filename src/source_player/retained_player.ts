@@ -34,6 +34,8 @@ let closing = Promise.resolve();
 
 const markFloating = (layer: HTMLElement, floating: boolean): void => {
   layer.classList.toggle('is-floating', floating);
+  // Under a floating player the page has its own main part.
+  layer.setAttribute('role', floating ? 'complementary' : 'main');
   document.documentElement.toggleAttribute('data-floating-player', floating);
 };
 

@@ -62,7 +62,7 @@ test('the controls of a page come out from behind the small player', async ({ op
 });
 
 const ISSUE = 'bcn-magazine-issue-7';
-const WORD = '[data-source-shadow-line] [data-source-word-token="What"]';
+const LINE = '[data-source-shadow-line]';
 
 test.for([
   ['a search', 'library', '[data-v3-search-form] [type="submit"]', '资源库', '.v3-course .v3-cover'],
@@ -74,7 +74,14 @@ test.for([
     '本期主旨',
     '[data-source-panel="understand"]',
   ],
-  ['a word card', `watch/${ISSUE}/read`, WORD, '听单词发音', '[data-source-word]', WORD],
+  [
+    'a word card',
+    `watch/${ISSUE}/read`,
+    `${LINE} [data-source-word-token]`,
+    '听单词发音',
+    '[data-source-word]',
+    `${LINE} [data-source-sentence]`,
+  ],
   ['a question on the next page', 'continuous', '[data-cr-prepare-course]', '确认开始跟读', '[data-cr="begin"]', 'h1'],
 ] as const)('%s that the keyboard asks for leads it on, and Escape back', async (row, { openDevice }) => {
   const [, route, control, text, next, back] = row;

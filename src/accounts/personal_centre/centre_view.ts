@@ -38,7 +38,7 @@ const identityButton = ({ v3Profile, account }: AppState): Markup => {
   const name = v3Profile?.profile?.name || account?.learnerName || '我的学习空间';
   const award = assessmentCrown(v3Profile, browserLearnerId());
   return html`
-    <button type="button" data-personal-appearance aria-label="编辑个人资料：${name}" aria-haspopup="dialog">
+    <button type="button" data-personal-appearance aria-haspopup="dialog">
       ${avatarView(v3Profile?.profile, { award, size: 'small', decorative: true })}
       <span><strong>${name}</strong><small>编辑资料 ›</small></span>
     </button>`;

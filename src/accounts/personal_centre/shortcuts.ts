@@ -37,7 +37,7 @@ const PROFILE_DESTINATIONS: readonly Destination[] = [
 ];
 
 const shortcut = ({ id, label, detail, call = label }: Destination) => html`
-  <button type="button" data-product-section="${id}" aria-label="${label}，${detail}">
+  <button type="button" data-product-section="${id}">
     <b>${call}</b><small>${detail}</small>
   </button>`;
 

@@ -27,7 +27,7 @@ const visitorTools = () => html`
 export const welcomeView = (step: 0 | 1): Markup => {
   const { heading, line, lineLanguage, footerLine, next } = welcomeSteps[step];
   return html`
-    <div class="v3-welcome-shell" data-step="${step}">
+    <main class="v3-welcome-shell" data-step="${step}">
       <header class="v3-welcome-header">${visitorTools()}</header>
       <div class="v3-welcome-brand">
         <span class="bcn-brand-mark" aria-hidden="true"></span>
@@ -45,15 +45,15 @@ export const welcomeView = (step: 0 | 1): Markup => {
         <button type="button" class="v3-secondary" data-route="login">已有账号，登录继续</button>
         <button type="button" class="v3-link" data-route="home">先浏览内容</button>
       </footer>
-    </div>`;
+    </main>`;
 };
 
 export const accountFrame = (): Markup => html`
-  <div class="v3-account-shell auth-shell">
+  <main class="v3-account-shell auth-shell">
     <header class="auth-header">
       <button type="button" data-route="welcome">‹ 欢迎页</button>
       ${visitorTools()}
     </header>
     <div class="auth-brand"><b>青梧学堂</b><p>与世界相遇，用英语发光</p></div>
-    <main data-v3-flow></main>
-  </div>`;
+    <div data-v3-flow></div>
+  </main>`;

@@ -22,8 +22,8 @@ const coverButton = (course: Course): Markup => {
   const cover = coverAddress(course);
   return html`
     <button type="button" class="${classes('v3-cover', !cover && 'is-unavailable')}" ${toOverview(course)}
-      aria-label="进入本期学习：${fullCourseTitle(course)}">
-      <span class="v3-cover-placeholder">${cover ? '加载封面…' : '封面暂缺'}</span>
+      title="进入本期学习：${fullCourseTitle(course)}">
+      <span class="v3-cover-placeholder" aria-hidden="true">${cover ? '加载封面…' : '封面暂缺'}</span>
       ${cover && html`<img data-v3-cover loading="lazy" decoding="async" src="${cover}" alt="">`}
     </button>`;
 };
@@ -32,10 +32,9 @@ const dateAfter = (facts: string, date?: string, label = ''): MarkupValue =>
   date && html`${facts && ' · '}<time datetime="${date}">${label}${date}</time>`;
 
 const linkedSummary = (course: Course, extra?: Markup): Markup => {
-  const title = fullCourseTitle(course);
   const duration = durationLabel(course.durationMinutes);
   return html`
-    <a class="v3-course-summary" ${linkToOverview(course)} title="${title}" aria-label="${title}">
+    <a class="v3-course-summary" ${linkToOverview(course)} title="${fullCourseTitle(course)}">
       <h3>${courseCardTitle(course, CARD_TITLE_WIDTH)}</h3>
       <p class="v3-course-meta">${duration}${dateAfter(duration, course.publishDate, '原节目 ')}</p>
       ${renderCourseGuidance(course)}${extra}

@@ -106,7 +106,7 @@ const dayHeader = (
   opened: boolean,
 ): Markup => {
   const openButton = html`<button type="button" data-v3-day-open="${day}"
-    aria-label="查看 ${day} 全部 ${everything.length} 期">查看全部 →</button>`;
+    aria-label="查看全部 ${everything.length} 期：${day}">查看全部 →</button>`;
   return html`
     <header>
       <time datetime="${day}">${day.replace(/-/g, '.')}</time>

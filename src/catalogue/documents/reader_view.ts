@@ -49,7 +49,7 @@ export const documentReaderMarkup = (url: string, title: string, { simple = fals
       <p class="document-reader-status" role="status" aria-live="polite">${LOADING}</p>
       <button type="button" class="document-reader-retry" data-pdf-action="retry" hidden>${RELOAD}</button>
     </div>
-    <div class="document-reader-viewport" tabindex="0"
+    <div class="document-reader-viewport" role="group" tabindex="0"
       aria-label="${simple ? 'PDF 文稿，可滚动、双击放大及双指缩放' : '文档阅读区域，可上下滚动；放大后可左右滑动'}">
       <div class="document-reader-sheet"></div>
       <div class="document-reader-text" role="region" tabindex="0" aria-label="本页文字" hidden></div>

@@ -50,7 +50,7 @@ export const homeGreetingControl = (): Markup => {
   );
   return html`
     <details data-weather="${evening && 'night'}">
-      <summary aria-label="设置问候天气城市">
+      <summary title="设置问候天气城市">
         <span data-weather-icon>${evening && renderV4Icon('moon')}</span>
         <span data-greeting-text>${greeting}</span>
       </summary>

@@ -15,11 +15,13 @@ const HIDE_DELAY = 5000;
 const SWIPE_DISTANCE = 10;
 const SHORT_HEIGHT = 148;
 const NARROW_WIDTH = 320;
+/** Words of the caption are among them. */
+const CONTROLS = 'button, input, select, summary, a, [role="button"], [data-source-word-token]';
 
 export const mediaControls = (): Markup => html`
   <div data-media-controls>
     <div>
-      <button type="button" data-media-captions aria-label="附加字幕" aria-pressed="true">附加字幕 · 开</button>
+      <button type="button" data-media-captions aria-pressed="true">附加字幕 · 开</button>
       <button type="button" data-media-caption-settings aria-label="字幕设置" aria-haspopup="dialog">设置</button>
       <span data-media-startup role="status" aria-live="polite" hidden></span>
       <span data-media-cue-count></span>
@@ -70,16 +72,16 @@ const watchTaps = (box: HTMLElement, lifetime: Lifetime, onTap: () => void): voi
   // Captured, because a button's own handler may replace the icon that was hit, and with it the way up to the button.
   const judgeClick = (event: Event) => {
     pressed = undefined;
-    if (!swiped && !closestTo(event, 'button, input, select, summary, a, [role="button"]')) onTap();
+    if (!swiped && !closestTo(event, CONTROLS)) onTap();
   };
   lifetime.listen(box, 'click', judgeClick, { capture: true });
 };
 
-const markWhileDragged = (bar: HTMLInputElement, lifetime: Lifetime): void => {
+const markWhileDragged = (bar: HTMLInputElement, video: HTMLMediaElement, lifetime: Lifetime): void => {
   const unmark = () => delete bar.dataset.dragging;
   lifetime.listen(bar, 'pointerdown input', () => {
     bar.dataset.dragging = 'true';
-    paintSeekBar(bar);
+    paintSeekBar(bar, video.duration);
   });
   lifetime.listen(bar, 'change pointercancel', unmark);
   // The change event comes after the pointer is up, and must still find the value that the learner chose.
@@ -164,7 +166,7 @@ export const mountMediaControls = (root: HTMLElement, options: MediaControlsOpti
     lifetime.listen(bar, 'change', () => {
       if (Number.isFinite(video.duration)) options.scrub(seekBarTime(bar, video.duration));
     });
-    markWhileDragged(bar, lifetime);
+    markWhileDragged(bar, video, lifetime);
   }
   reveal();
 

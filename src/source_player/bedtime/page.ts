@@ -44,7 +44,7 @@ const mountSeekBar = (bar: HTMLInputElement, player: BedtimePlayer, lifetime: Li
   // A bar that is let go keeps the focus, so that cannot be the sign that it is held.
   lifetime.listen(bar, 'input', () => {
     bar.dataset.dragging = 'true';
-    paintSeekBar(bar);
+    paintSeekBar(bar, player.snapshot().duration);
   });
   lifetime.listen(bar, 'change', () => player.seek(seekBarTime(bar, player.snapshot().duration)));
   lifetime.listen(bar, 'change blur touchcancel', () => delete bar.dataset.dragging);

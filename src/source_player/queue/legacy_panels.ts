@@ -25,7 +25,7 @@ const foldButton = (action: string, open: boolean): Markup => html`
 
 const modeButton = (className: string): Markup => html`
   <button type="button" class="${className}" data-action="cyclePlaylistMode"
-    aria-label="切换播放模式">${playlistModeLabel()}</button>`;
+    title="切换播放模式">${playlistModeLabel()}</button>`;
 
 const handle = (id: string, title: string): Markup => dragHandle(id, `拖动调整《${title}》的顺序`);
 

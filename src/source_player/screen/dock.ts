@@ -46,9 +46,9 @@ export const dockView = (): Markup => html`
       <span data-source-time>0:00 / 0:00</span>
     </div>
     <div class="v3-dock-buttons">
-      <button type="button" data-player-speed aria-label="播放倍速，当前 1×" aria-expanded="false"
+      <button type="button" data-player-speed aria-expanded="false"
         aria-controls="v3-player-speed-menu"><b data-player-speed-label>1×</b><span>倍速</span></button>
-      <button type="button" data-player-repeat aria-label="复读当前句原声">${playerIcon('repeat')}<span>重听</span></button>
+      <button type="button" data-player-repeat title="复读当前句原声">${playerIcon('repeat')}<span>重听</span></button>
       <button type="button" data-source-prev aria-label="上一句">${playerIcon('previous')}<span>上一句</span></button>
       <button type="button" class="v3-play-main" data-source-play aria-label="播放">${playerIcon('play')}</button>
       <button type="button" data-source-next aria-label="下一句">${playerIcon('next')}<span>下一句</span></button>
@@ -104,7 +104,6 @@ const mountSpeedMenu = ({ root, lifetime }: Player, preferences: Preferences) =>
     draw: () => {
       const rate = preferences.shownRate();
       showText(label, rateLabel(rate));
-      showAttribute(button, 'aria-label', `播放倍速，当前 ${rateLabel(rate)}`);
       for (const choice of choices) showAttribute(choice, 'aria-pressed', Number(choice.dataset.playerRate) === rate);
     },
   };

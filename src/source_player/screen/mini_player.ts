@@ -27,7 +27,7 @@ interface Parts {
 
 export const miniBar = (course: Course): Markup => html`
   <div class="v3-mini-bar">
-    <button type="button" data-mini-restore aria-label="返回完整播放">
+    <button type="button" data-mini-restore>
       <small>返回播放</small><strong>${fullCourseTitle(course)}</strong>
     </button>
     <button type="button" data-mini-toggle aria-label="暂停">${playerIcon('pause')}</button>

@@ -30,7 +30,7 @@ export const transcriptView = ({ study }: SourcePlayerTools = {}): Markup => htm
   <section data-source-panel="transcript">
     <div class="v3-follow-toolbar">
       <strong>跟随文稿</strong>
-      <button type="button" data-transcript-inline-toggle aria-label="跟随文稿" aria-pressed="true">收起文稿</button>
+      <button type="button" data-transcript-inline-toggle aria-pressed="true">收起文稿</button>
       <button type="button" data-source-follow aria-pressed="true">自动跟随 · 开</button>
       <button type="button" data-source-follow-now hidden>回到当前句</button>
       <details data-player-more>
@@ -169,7 +169,9 @@ export const mountTranscript = (player: Player, parts: Parts) => {
   };
 
   const doubleClickedRow = (event: MouseEvent) =>
-    event.detail === 2 && !closestTo(event, 'button, select, summary, label') ? closestTo(event, ROW) : null;
+    event.detail === 2 && !closestTo(event, 'button, select, summary, label, [data-source-word-token]')
+      ? closestTo(event, ROW)
+      : null;
 
   const jumpToRow = async (row: Element) => {
     sentences.dropPassageEnd();

@@ -53,7 +53,7 @@ export const rowContent = (
   return html`
     <header>
       <button type="button" data-source-cue="${cue.start}"
-        aria-label="从第${index + 1}段继续播放">第 ${index + 1} 段 · ${timeLabel2(cue.start)}</button>
+        title="从这里继续播放">第 ${index + 1} 段 · ${timeLabel2(cue.start)}</button>
       <button type="button" data-v3-practice-select="${index}" aria-expanded="false">选择练习</button>
     </header>
     <div class="v3-cue-copy">

@@ -17,6 +17,7 @@ import type { PlayerParts } from '../player_parts';
 import type { Player, SourcePlayerTools } from '../player_record';
 import { panelOf } from '../screen/study_modes';
 import { ROW } from '../screen/transcript_list';
+import { answerWordKeys, SENTENCE } from '../screen/word_tokens';
 import { wordsOf } from '../../words/word_pattern';
 
 export const wordCardView = ({ speaking }: SourcePlayerTools = {}): Markup => html`
@@ -209,7 +210,7 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
     stopEnglishAudio();
     card.hide();
     modes.showPanel(panelOf(state.mode));
-    const sentence = '[data-source-panel]:not([hidden]) [data-source-shadow-line] button';
+    const sentence = `[data-source-panel]:not([hidden]) [data-source-shadow-line] ${SENTENCE}`;
     focusQuietly(root.querySelector<HTMLElement>(sentence) ?? (opener as HTMLElement | null));
   };
 
@@ -219,6 +220,7 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
     const wanted = activateWord(event, token) || token?.hasAttribute('data-source-word-practice');
     if (wanted && token) void openWord(token);
   });
+  answerWordKeys(root, lifetime);
   answerClicks(element, lifetime, { '[data-source-word-close]': close });
   lifetime.listen(element, 'keydown', (event: KeyboardEvent) => {
     // Within the dialog of a row, the key closes that.

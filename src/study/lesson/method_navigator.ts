@@ -28,7 +28,7 @@ const stepTab = (id: MethodStepId, method: LearningMethodState, continuous: bool
     <li class="lm-method__step is-${active ? 'active' : completed ? 'completed' : 'pending'}">
       <button type="button" class="lm-method__tab" data-learning-step="${id}"
         title="${id === 'shadowing-score' && continuous ? '开始连续跟读' : action}"
-        aria-label="${label}${completed && '，已完成'}" ${active && html`aria-current="step"`}>
+        ${active && html`aria-current="step"`}>
         <span>${completed ? '✓' : METHOD_STEP_IDS.indexOf(id) + 1}</span><b>${label}</b>
       </button>
     </li>`;
@@ -36,12 +36,9 @@ const stepTab = (id: MethodStepId, method: LearningMethodState, continuous: bool
 
 const completionButton = ({ activeStepId, completedStepIds }: LearningMethodState): Markup => {
   const completed = completedStepIds.includes(activeStepId);
-  const [text, name] = completed
-    ? ['✓ 已完成 · 撤销', '当前步骤已完成，点击撤销']
-    : ['标记本步完成', '当前步骤 · 未完成，点击确认完成'];
   return html`
     <button type="button" data-learning-complete="${activeStepId}" data-learning-reopen="${String(completed)}"
-      title="进入功能不会自动计为完成，完成学习后请单独确认" aria-label="${name}">${text}</button>`;
+      title="进入功能不会自动计为完成，完成学习后请单独确认">${completed ? '✓ 已完成 · 撤销' : '标记本步完成'}</button>`;
 };
 
 const spotlight = (continuous: boolean): Markup =>

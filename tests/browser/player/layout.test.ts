@@ -107,7 +107,7 @@ test.for([
     await device.setViewportSize({ width, height });
     await watch(device);
     await goTo(device, `watch/${lighthouse.id}/understand`);
-    const [picture, task, dock] = await device.$$eval(
+    const [picture, dock, task] = await device.$$eval(
       '.v3-source-media, .v3-player-study-pane, .v3-player-dock',
       (parts) => parts.map((part) => part.getBoundingClientRect().toJSON() as DOMRect),
     );

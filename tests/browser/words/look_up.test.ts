@@ -79,7 +79,11 @@ test('a word of the transcript stops the film, is explained for its sentence, an
   await say('keeper');
   const phone = await openDevice({ signedIn: true, initScript: noteClips });
   await watch(phone);
-  await row(phone, 0).locator('[data-source-word-token="keeper"]').press('Enter');
+  const sentence = row(phone, 0).locator('[data-source-sentence]');
+  await sentence.focus();
+  for (const key of [...Array(8).fill('ArrowRight'), 'ArrowLeft']) await phone.keyboard.press(key);
+  expect(await phone.innerText(':focus')).toBe('keeper');
+  await phone.keyboard.press('Enter');
   await comesToRest(phone);
   const card = phone.locator('dialog [data-source-word]');
   await expect.poll(() => card.innerText()).toMatch(/看守人\s+句中义\s+词典义 · 看守人，管理员/);
