@@ -133,7 +133,8 @@ test('after a dictation one sees which blank is wrong, until it is written anew'
   expect(wrong()).toEqual([]);
 });
 
-test('a reading mode shrinks the playing film, and closing that pauses it', async () => {
+test('on a phone a reading mode shrinks the playing film, and closing that pauses it', async () => {
+  vi.stubGlobal('matchMedia', () => Object.assign(new EventTarget(), { matches: false }));
   const { facts, root, click, player } = await study([DANCE], { mode: 'watch' });
   player.setMode('understand');
   expect(partOf(root, '[data-source-panel]:not([hidden])').dataset.sourcePanel).toBe('understand');
