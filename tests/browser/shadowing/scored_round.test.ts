@@ -56,6 +56,7 @@ test('whoever closes the report with the keyboard is back on the entry of the le
   await phone.focus('[data-cr-start]');
   await phone.keyboard.press('Enter');
   await pressDuring(phone, 'original', 'finish');
+  expect(await phone.innerText('.cr-course')).toBe('可以一起撑伞吗');
   await phone.keyboard.press('Escape');
   await countOf(phone, '.cr-dialog').toBe(0);
   await focusIsOn(phone, '[data-cr-start]');
