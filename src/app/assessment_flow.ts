@@ -3,6 +3,7 @@
 import { enterCourseWithAccount } from '../accounts/course_entry';
 import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
 import { mountAssessment } from '../assessment/start/start_screen';
+import { isLearningComplete } from '../core/learning/progress_merge';
 import { savedCourseProgress } from '../core/learning/resume_positions';
 import type { Dispose } from '../core/lifetime';
 import { readHash } from '../core/routing/routes';
@@ -16,10 +17,7 @@ import { openTranscriptSource } from './passage_playback';
 const catalogue = () => state.v3Catalog ?? [];
 
 const completedCourseIds = (): string[] =>
-  catalogue().flatMap((course) => {
-    const entry = savedCourseProgress(state.progress, course);
-    return entry?.masteryCompleted || entry?.completed ? course.id : [];
-  });
+  catalogue().flatMap((course) => (isLearningComplete(savedCourseProgress(state.progress, course)) ? course.id : []));
 
 const playRecommended = (ids: string[]): void => {
   const [first] = ids;

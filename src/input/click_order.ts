@@ -24,6 +24,7 @@ export const clickOrder = [
   'learning-return',
   'learning-course',
   'learning-course-review',
+  'plan-overview',
   'learning-more',
   'learning-review-list',
   'transcripts-more',

@@ -147,8 +147,9 @@ test('an unreadable plan is set aside before a new one takes its key', () => {
   expect(storedKeys(localStorage).map((key) => localStorage.getItem(key))).toContain('{"version":1,"courseIds":["a"');
 });
 
-test('a completed course brings along all that the plan asks for it', () => {
+test('a completed course brings along all that the plan asks for it, and is not recommended anew', () => {
   const complete = { ...basis, isComplete: (id: string) => id === 'a' };
   expect(planProgress(seeded, complete)).toMatchObject({ completed: 8, total: 24 });
   expect(nextPlanTask(seeded, complete)?.courseId).toBe('b');
+  expect(seedRecommendedPlan(empty, complete).courseIds).toEqual(['b', 'c', 'd']);
 });

@@ -195,6 +195,15 @@ const withRecommended = (plan: ActionPlan, rows: PlanAssignment[]): ActionPlan =
   return { ...withCourses(stamped, planned), activeCourse: rows[0]?.courseId ?? '' };
 };
 
+/** What was completed is no next step. */
+const recommendOpenCourses = (
+  { courses, result, profile, isComplete }: PlanBasis,
+  { exclude = [], ...options }: RecommendationOptions = {},
+): PlanAssignment[] => {
+  const completed = courses.flatMap(({ id }) => (isComplete?.(id) ? id : []));
+  return recommendPlanCourses(courses, result, profile, { ...options, exclude: [...exclude, ...completed] });
+};
+
 /** Once the learner has taken a course out, the plan is never filled again behind the learner's back. */
 export const seedRecommendedPlan = (
   plan: ActionPlan,
@@ -202,7 +211,7 @@ export const seedRecommendedPlan = (
   options?: RecommendationOptions,
 ): ActionPlan => {
   if (plan.courseIds.length > 0 || plan.archived.some(wasRemoved)) return plan;
-  return withRecommended(plan, recommendPlanCourses(basis.courses, basis.result, basis.profile, options));
+  return withRecommended(plan, recommendOpenCourses(basis, options));
 };
 
 /** The plan of a new result takes over from the learner's last one, which stays if there is nothing to put in its place. */
@@ -212,7 +221,7 @@ export const succeedActionPlan = (
   basis: PlanBasis,
   now = Date.now(),
 ): ActionPlan => {
-  const rows = recommendPlanCourses(basis.courses, basis.result, basis.profile);
+  const rows = recommendOpenCourses(basis);
   if (!earlier) return withRecommended(empty, rows);
   if (rows.length === 0) return { ...earlier, resultId: empty.resultId, uiPage: 'journey' };
   const at = new Date(now).toISOString();
@@ -230,17 +239,18 @@ export const replaceRecommendedCourse = (
   plan: ActionPlan,
   courseId: string,
   feedback: string,
-  { courses, result, profile }: PlanBasis,
+  basis: PlanBasis,
   options: RecommendationOptions = {},
 ): ActionPlan => {
   if (!hasKey(targetShifts, feedback) || !plan.courseIds.includes(courseId)) throw new Error('请先选择要调整的节目。');
   if (plan.archived.length >= ARCHIVE_LIMIT) {
     throw new Error('本轮已保存较多学习记录，请保留本轮记录，完成后再开始新一轮。');
   }
+  const { courses, result, profile } = basis;
   const assignment = assignmentOf(plan, courseId);
   const course = courses.find(({ id }) => id === courseId);
   const current = resolvePlanRecommendation(course, assignment, profile, options.reviews);
-  const [row] = recommendPlanCourses(courses, result, profile, {
+  const [row] = recommendOpenCourses(basis, {
     ...options,
     target: clampTarget((assignment?.target ?? practiceStartingPoint(result).target ?? 0) + targetShifts[feedback]),
     feedback,

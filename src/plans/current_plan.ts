@@ -2,6 +2,7 @@
 
 import { isCompletedCourse } from '../accounts/progress/completion';
 import type { Course } from '../catalogue/course';
+import type { ClickRule } from '../core/clicks';
 import { ownerMark } from '../core/late_answers';
 import { catalogCourse } from '../core/learning/courses';
 import { go } from '../core/routing/router';
@@ -11,9 +12,9 @@ import { render } from '../core/signals';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { nextPlanTask, planCourses, planProgress } from './action_plan';
+import { nextPlanTask, planCourses, planProgress, type ActionPlan } from './action_plan';
 import type { ActionPlanOptions } from './plan_screen';
-import { latestActionPlan, readActionPlan, type PlanOwner } from './plan_storage';
+import { latestActionPlan, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
 
 /** How far the action plan has come, in tasks. */
 export interface TodayPlanSummary {
@@ -51,13 +52,34 @@ export const openPlanCourse: ActionPlanOptions['onOpenCourse'] = (
   go('watch', `${courseId}/${mode}`);
 };
 
-export const todayPlan = (): TodayPlanSummary | undefined => {
-  const { authed, v3Profile, v3Catalog } = state;
+const storedActionPlan = (): ActionPlan | undefined => {
+  const { authed, v3Profile } = state;
   const owner = planOwner();
   if (!authed || !owner.account) return undefined;
-  const plan =
+  return (
     readActionPlan(deviceStorage(), owner, v3Profile?.latestResult, v3Profile?.latestCompletedAssessment) ??
-    latestActionPlan(deviceStorage(), owner);
+    latestActionPlan(deviceStorage(), owner)
+  );
+};
+
+/** For who wants the whole plan: by itself it opens on the page where the learner left it. */
+export const planOverviewRule: ClickRule = {
+  name: 'plan-overview',
+  selector: '[data-plan-overview]',
+  act: () => {
+    const plan = storedActionPlan();
+    try {
+      if (plan) writeActionPlan(deviceStorage(), planOwner(), { ...plan, uiPage: 'journey' });
+    } catch {
+      // Without room on the device it opens where it was.
+    }
+    go('my-plan');
+  },
+};
+
+export const todayPlan = (): TodayPlanSummary | undefined => {
+  const { v3Profile, v3Catalog } = state;
+  const plan = storedActionPlan();
   if (!plan) return undefined;
   const basis = { courses: planCourses(v3Catalog), profile: v3Profile?.profile, isComplete: isCompletedCourse };
   const { completed, total } = planProgress(plan, basis);

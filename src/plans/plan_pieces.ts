@@ -16,16 +16,10 @@ import {
   type PlanBasis,
   type PlanPage,
 } from './action_plan';
-import { resolvePlanRecommendation } from './recommendations';
+import { planFeedbackNames, resolvePlanRecommendation } from './recommendations';
 import { clipRange, PLAN_STAGES, stageTasks, taskIdsOf, type PlanStage } from './stage_tasks';
 
-export const feedbackNames = {
-  hard: '太难',
-  easy: '太简单',
-  uninterested: '不感兴趣',
-  removed: '已移出本轮',
-  replaced: '之前的计划',
-};
+const archiveNames = { ...planFeedbackNames, removed: '已移出本轮', replaced: '之前的计划' };
 
 export const titleOf = (course: Course): string => courseCardTitle(course) || course.title || '本期节目';
 
@@ -113,7 +107,7 @@ const archivedCourse = (entry: PlanArchiveEntry, courses: readonly Course[]): Ma
   return html`
     <article class="v3-plan-archived">
       <h3>${course ? titleOf(course) : '之前的节目'}</h3>
-      <p>${hasKey(feedbackNames, feedback) ? feedbackNames[feedback] : '已调整'} · ${dayOf(at)}</p>
+      <p>${hasKey(archiveNames, feedback) ? archiveNames[feedback] : '已调整'} · ${dayOf(at)}</p>
       ${tasks.length > 0 ? html`<ul>${tasks}</ul>` : html`<p>这期还没有留下笔记或完成记录。</p>`}
     </article>`;
 };

@@ -48,8 +48,8 @@ export interface PlanAssignment {
 
 export type PlanRecommendation = PlanAssignment & (ReviewedContent | GenericContent);
 
-export const PLAN_FEEDBACKS = ['hard', 'easy', 'uninterested'] as const;
-export type PlanFeedback = (typeof PLAN_FEEDBACKS)[number];
+export const planFeedbackNames = { hard: '太难', easy: '太简单', uninterested: '不感兴趣' };
+export type PlanFeedback = keyof typeof planFeedbackNames;
 
 /** What a clip asks of the learner. The load is the index of its demand. */
 interface Effort {

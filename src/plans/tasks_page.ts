@@ -5,16 +5,8 @@ import { joinMeta } from '../core/values/labels';
 import { boxText, classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { NOTE_LENGTH, workOn, type ActionPlan, type PlanBasis, type PlanCourseWork } from './action_plan';
 import { isGeneric } from './plan_content';
-import {
-  activeStage,
-  assignmentNote,
-  feedbackNames,
-  pageButton,
-  plannedCourse,
-  titleOf,
-  type PlannedCourse,
-} from './plan_pieces';
-import { PLAN_FEEDBACKS } from './recommendations';
+import { activeStage, assignmentNote, pageButton, plannedCourse, titleOf, type PlannedCourse } from './plan_pieces';
+import { planFeedbackNames } from './recommendations';
 import { clipRange, type PlanTask } from './stage_tasks';
 
 const heading = ({ course, assignment }: PlannedCourse, stageName: string): Markup => {
@@ -97,9 +89,8 @@ const ownRecord = (
   </footer>`;
 
 const feedbackSection = (): Markup => {
-  const buttons = PLAN_FEEDBACKS.map(
-    (kind) =>
-      html`<button type="button" class="v3-secondary" data-plan-feedback="${kind}">${feedbackNames[kind]}</button>`,
+  const buttons = Object.entries(planFeedbackNames).map(
+    ([kind, name]) => html`<button type="button" class="v3-secondary" data-plan-feedback="${kind}">${name}</button>`,
   );
   return html`
     <details class="v3-plan-feedback v3-fold-line">

@@ -7,6 +7,7 @@ import {
   bindLearningJournal,
   installLearningJournal,
   journalFields,
+  journalIsSettled,
   journalSet,
   journalStatus,
   unbindLearningJournal,
@@ -90,4 +91,15 @@ test('a refused edit tells the learner why, and to copy it', async () => {
     false,
     expect.stringContaining('格式不正确，请先复制笔记'),
   ]);
+});
+
+test("the account's records stay complete while an own edit waits, and not for the next account", async () => {
+  answerWith({ '/api/learning/journal': { fields: {}, accepted: [], conflicts: [] } });
+  bindLearningJournal();
+  expect(journalIsSettled()).toBe(false);
+  await vi.waitUntil(() => journalStatus() === journalStatusTexts.synced);
+  journalSet(note, 'mine');
+  expect([journalStatus(), journalIsSettled()]).toEqual([journalStatusTexts.waiting, true]);
+  unbindLearningJournal();
+  expect(journalIsSettled()).toBe(false);
 });

@@ -16,6 +16,9 @@ import { readJournalKey, RefusedOperation, type JournalFields, type JournalKind 
 
 let status = '学习记录仅保存在本机';
 
+/** The account's records have arrived. An edit that waits to be sent takes none of them away. */
+let isComplete = false;
+
 /** The site state as the page found it, before the first save of this visit. */
 let startupSiteState: JsonRecord = {};
 
@@ -24,6 +27,9 @@ export const learningJournal = createJournalClient({
   request: (body) => apiJson('/api/learning/journal', body),
   changed: (text) => {
     status = text;
+    if (!isOneOf([journalStatusTexts.waiting, journalStatusTexts.resolved], text)) {
+      isComplete = isOneOf([journalStatusTexts.synced, journalStatusTexts.conflict], text);
+    }
     signals.journalChanged.announce();
   },
 });
@@ -41,8 +47,7 @@ export const journalConflicts = () => (followsAccount() ? learningJournal.confli
 
 /** No other device's records can be missing, and none of these kinds waits for the learner's choice. */
 export const journalIsSettled = (...kinds: JournalKind[]): boolean =>
-  isOneOf([journalStatusTexts.synced, journalStatusTexts.conflict], status) &&
-  !journalConflicts().some(({ key }) => isOneOf(kinds, readJournalKey(key)?.kind));
+  isComplete && !journalConflicts().some(({ key }) => isOneOf(kinds, readJournalKey(key)?.kind));
 
 /** False when the storage is full; both copies stay then. */
 export const resolveJournalConflict = (key: string, keepLocal: boolean): boolean => {

@@ -4,7 +4,7 @@ import { isCompletedCourse } from '../../accounts/progress/completion';
 import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
 import { storedPlan } from '../../learning_home/model/stored_plan';
-import { currentActionPlanScope, openPlanCourse, planOwner } from '../../plans/current_plan';
+import { currentActionPlanScope, openPlanCourse, planOverviewRule, planOwner } from '../../plans/current_plan';
 import { mountActionPlan } from '../../plans/plan_screen';
 import type { Mount, Wiring } from './wiring';
 
@@ -42,4 +42,7 @@ export const planScreenStays = (): boolean => {
   return Boolean(isShown && mounted?.root.isConnected && mounted.shows === whatItShows());
 };
 
-export const plansWiring = { widgets: { 'my-plan': mountPlanScreen } } satisfies Wiring;
+export const plansWiring = {
+  widgets: { 'my-plan': mountPlanScreen },
+  clickRules: [planOverviewRule],
+} satisfies Wiring;

@@ -49,13 +49,18 @@ test.for([
   expect((await openPlaylist(count)).view()?.playlist?.kind).toBe(kind);
 });
 
-test.for([1, 0])('a new batch is all unseen, and a short one is refused (state version %d)', async (version) => {
-  const playlist = await openPlaylist(55, createServer(), version);
-  await playlist.update();
-  expect([playlist.ids()[0], playlist.message()]).toEqual(['c20', '已换成未展示过的节目。']);
-  await playlist.update();
-  expect([playlist.ids()[0], playlist.message()]).toEqual(['c20', '现在没有足够的新节目可以换批。已保留当前列表。']);
-});
+test.for([1, 0])(
+  'each new batch is all unseen, as small as the catalogue leaves it (state version %d)',
+  async (version) => {
+    const playlist = await openPlaylist(55, createServer(), version);
+    await playlist.update();
+    expect([playlist.ids()[0], playlist.message()]).toEqual(['c20', '已换成未展示过的节目。']);
+    await playlist.update();
+    expect([playlist.ids()[0], playlist.ids().length]).toEqual(['c40', 15]);
+    await playlist.update();
+    expect([playlist.ids()[0], playlist.message()]).toEqual(['c40', '现在没有足够的新节目可以换批。已保留当前列表。']);
+  },
+);
 
 test('feedback keeps the other rows in place, and the list comes back without another save', async () => {
   const server = createServer();

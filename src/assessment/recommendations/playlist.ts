@@ -8,7 +8,7 @@ import { failureStatus } from '../../core/session/transport';
 import type { PlanProfile } from '../../plans/plan_content';
 import type { CompletedAttempt } from '../start/attempt';
 import { buildAssessmentRecommendations } from './engine';
-import { ASSESSMENT_PLAYLIST_SIZE, type RecommendedRow } from './matching';
+import type { RecommendedRow } from './matching';
 import {
   emptyRecommendationState,
   feedbackWith,
@@ -55,13 +55,11 @@ const savedRecommendationRows = ({ kind, rows }: Playlist): SavedRecommendationR
     reason: reason.trim().slice(0, SAVED_REASON_LENGTH),
   }));
 
-/** A list that is matched to the learner is not given up for a shorter one, or for one of a lesser kind. */
-const isWorse = (fresh: Playlist, shown: Playlist | undefined): boolean => {
-  if (fresh.rows.length === 0) return true;
-  if (!shown || shown.kind === 'trial') return false;
-  const isLesser = fresh.kind === 'trial' || (shown.kind === 'reviewed' && fresh.kind !== 'reviewed');
-  return isLesser || fresh.rows.length < ASSESSMENT_PLAYLIST_SIZE;
-};
+const kindsByWorth = ['trial', 'course', 'reviewed'];
+
+/** A list that is matched to the learner is not given up for one of a lesser kind. */
+const isLesser = (fresh: Playlist, shown: Playlist | undefined): boolean =>
+  shown !== undefined && kindsByWorth.indexOf(fresh.kind) < kindsByWorth.indexOf(shown.kind);
 
 export const createRecommendationPlaylist = (hooks: PlaylistHooks) => {
   let current: AttemptPlaylist | undefined;
@@ -151,7 +149,7 @@ export const createRecommendationPlaylist = (hooks: PlaylistHooks) => {
     const shown = entry.playlist;
     const playlist = computePlaylist(entry, { fresh: !given, given });
     const hasNews = playlist.rows.some(({ course }) => !shown?.rows.some((row) => row.course.id === course.id));
-    if (!given && (!hasNews || isWorse(playlist, shown))) {
+    if (!given && (!hasNews || isLesser(playlist, shown))) {
       entry.message = '现在没有足够的新节目可以换批。已保留当前列表。';
       return;
     }

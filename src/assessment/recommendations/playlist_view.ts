@@ -2,6 +2,7 @@
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { planFeedbackNames } from '../../plans/recommendations';
 import { clipRange } from '../../plans/stage_tasks';
 import { ASSESSMENT_PLAYLIST_SIZE, type RecommendedRow } from './matching';
 import type { AttemptPlaylist, Playlist } from './playlist';
@@ -13,7 +14,7 @@ export interface PlaylistAbilities {
   canRefresh: boolean;
 }
 
-const feedbackLabels = { hard: '太难', easy: '太简单', uninterested: '不感兴趣', unavailable: '播不了' };
+const feedbackLabels = { ...planFeedbackNames, unavailable: '播不了' };
 
 const feedbackChoices = ({ course, skill }: RecommendedRow, busy: boolean): Markup => {
   const buttons = Object.entries(feedbackLabels).map(

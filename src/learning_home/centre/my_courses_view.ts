@@ -25,8 +25,8 @@ const rowStates = {
   planned: { name: '计划待学', action: '开始学习' },
 };
 
-const wayTo = (view: string, label: string, className: string): Markup => html`
-  <button type="button" class="${className}" data-route="${view}">
+const wayTo = (target: Markup, label: string, className: string): Markup => html`
+  <button type="button" class="${className}" ${target}>
     ${label}${strokeDrawing(html`<path d="M9 5l7 7-7 7"/>`, { className: 'lc-chevron' })}
   </button>`;
 
@@ -69,7 +69,7 @@ const invitation = (catalogError: string, hasCompleted: boolean): Markup => {
     <article class="lc-now lc-invite">
       <h2>${catalogError ? '课程暂时无法载入' : heading}</h2>
       <p>${catalogError || '完整课程、原分类和节目都在资源库，无须先制定计划。'}</p>
-      ${wayTo('library', catalogError ? '去资源库重试' : '去资源库选一课', 'v3-primary')}
+      ${wayTo(html`data-route="library"`, catalogError ? '去资源库重试' : '去资源库选一课', 'v3-primary')}
     </article>`;
 };
 
@@ -143,12 +143,12 @@ export const renderLearningCourses = (
       <section class="lc-plan">
         <header class="learning-head">
           <div><h2>我的学习安排</h2><p>${planLine(plan, tasks)}</p></div>
-          ${wayTo('my-plan', tasks || plan ? '调整计划' : '制定计划', 'v3-link')}
+          ${wayTo(html`data-plan-overview`, tasks || plan ? '调整计划' : '制定计划', 'v3-link')}
         </header>
         ${nextPlanned && courseRow(nextPlanned)}${courseList('ongoing', ongoing)}${courseList('completed', completed)}
-        ${wayTo('my-plan', '查看完整计划与学习目标', 'lc-way')}
+        ${wayTo(html`data-plan-overview`, '查看完整计划与学习目标', 'lc-way')}
       </section>
-      ${wayTo('library', '想找新内容？ 去资源库', 'lc-way')}
+      ${wayTo(html`data-route="library"`, '想找新内容？ 去资源库', 'lc-way')}
     </section>`;
 };
 

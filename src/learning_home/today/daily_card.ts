@@ -18,12 +18,11 @@ export const homeLink = (route: View, label: string): Markup =>
   html`<button type="button" class="home112-link" data-route="${route}">${label} ›</button>`;
 
 const courseLabel = ({ dailyReason, actionPlan }: TodayModel, course: Course): Markup => {
-  const isPlanned = actionPlan?.course?.id === course.id;
-  const start = isPlanned ? '计划中的下一期' : '从这一期开始';
+  const start = actionPlan?.course?.id === course.id ? '计划中的下一期' : '从这一期开始';
   return html`
     <p class="home112-course-label">
       <span>▷ ${dailyReason === 'continue' ? '从上次位置继续' : start}</span>
-      ${isPlanned && html`<span>计划 ${actionPlan.completed} / ${actionPlan.total} 项</span>`}
+      ${actionPlan?.courseIds.includes(course.id) && html`<span>计划 ${actionPlan.completed} / ${actionPlan.total} 项</span>`}
     </p>`;
 };
 

@@ -69,9 +69,9 @@ test.for<{ course?: Course; progress: AppState['progress']; expected: string[] }
   { course: undefined, progress: {}, expected: ['▷ 从这一期开始', 'first'] },
   { course: third, progress: { second: position(1) }, expected: ['▷ 从上次位置继续', 'second'] },
 ])('with an action plan the card reads $expected', ({ course, progress, expected }) => {
-  expect(courseBlock(drawHome({ progress }, { completed: 9, total: 24, courseIds: [], course })).slice(0, 2)).toEqual(
-    expected,
-  );
+  expect(
+    courseBlock(drawHome({ progress }, { completed: 9, total: 24, courseIds: ['third'], course })).slice(0, 2),
+  ).toEqual(expected);
 });
 
 test.for([

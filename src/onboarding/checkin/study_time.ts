@@ -36,15 +36,24 @@ const viewKinds: Partial<Record<View, StudyContext['kind']>> = {
   words: 'words',
   learning: 'words',
   review: 'words',
+  'assessment-entry': 'reading',
 };
 
 const WORD_PRACTICE = '.vw-training-head, .ws-report, [data-vocabulary] .vw-detail';
 
+/** On these views one studies only while this is shown. */
+const studyMarks: Partial<Record<View, string>> = {
+  words: WORD_PRACTICE,
+  learning: WORD_PRACTICE,
+  review: WORD_PRACTICE,
+  'assessment-entry': '[data-assessment-question]',
+};
+
 const pageContext = (): StudyContext => {
-  const kind = viewKinds[state.view];
+  const mark = studyMarks[state.view];
   return {
     owner: state.authed ? accountStateKey() : '',
-    kind: kind === 'words' && !document.querySelector(WORD_PRACTICE) ? undefined : kind,
+    kind: mark && !document.querySelector(mark) ? undefined : viewKinds[state.view],
     courseId: state.currentId,
   };
 };
