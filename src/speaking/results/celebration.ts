@@ -23,7 +23,7 @@ const tiers = [
   { from: 90, title: '你好棒，送你一束花！', message: '这次读得很出色，继续享受用英语表达。' },
   { from: 75, title: '读得真不错，为你鼓掌！', message: '认真练习值得被看见，再挑战一次吧。' },
   { from: 0.5, title: '勇敢开口的你，真棒！', message: '每一次开口都是练习，不用和别人比较。' },
-  { from: 0, title: '这次没有对上原句', message: '先听一遍原声，再慢慢读一次。' },
+  { from: 0, title: '这次没有对上原声', message: '先听一遍原声，再慢慢读一次。' },
 ];
 
 type Praised = Partial<Pick<RecordingReference, 'kind' | 'referenceText'>>;

@@ -59,7 +59,7 @@ describe('a result', () => {
 });
 
 test.for([
-  [{ overall: 0, accuracy: 0 }, '这次没有对上原句', '下一次关注准确度，先慢慢读，再连起来。'],
+  [{ overall: 0, accuracy: 0 }, '这次没有对上原声', '下一次关注准确度，先慢慢读，再连起来。'],
   [{ overall: 90, accuracy: 80 }, '你好棒，送你一束花！', '继续模仿原声的重音和停顿。'],
   [{ overall: 89.99, fluency: 70, accuracy: 70 }, '读得真不错，为你鼓掌！', '下一次关注准确度，先慢慢读，再连起来。'],
   [{ overall: 74.9, accuracy: 70, completeness: 50 }, '勇敢开口的你，真棒！', '下一次关注完整度，先慢慢读，再连起来。'],

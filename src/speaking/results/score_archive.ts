@@ -56,7 +56,10 @@ export const renderPronunciationScores = ({ scores, words }: PronunciationResult
     </section>`;
 };
 
-/** A word is practised on its card, which the sentence leads to. The learn page knows only the courses of the legacy list, which lacks the slow lessons. They open in the player. */
+/**
+ * A word is practised on its card, which the sentence leads to. The learn page knows only the courses of the legacy
+ * list, which lacks the slow lessons. They open in the player.
+ */
 const sentenceButtons = ({ courseId, cueIndex, start, kind }: PronunciationRecord): Markup => {
   const place = html`type="button" data-course="${courseId}" data-start-at="${start}"`;
   const onLearnPage = html`${place} data-route="learn" data-cue-index="${cueIndex}"`;
