@@ -4,9 +4,8 @@
 import { expect } from 'vitest';
 import { wirings } from '../../src/app/wiring/all_folders';
 import { test, type Device } from './support/harness';
-import { lighthouse } from './support/player';
+import { beginWalk, everyRoute, views } from './support/views';
 
-const views = wirings.flatMap(({ views = {} }) => Object.keys(views));
 const commands = wirings.flatMap(({ commands = [] }) => commands.flatMap((table) => Object.keys(table)));
 /** Some actions have a click rule of their own. */
 const ruled = wirings
@@ -14,24 +13,6 @@ const ruled = wirings
     clickRules.flatMap(({ selector }) => (selector.includes('data-action') ? selector : [])),
   )
   .join();
-
-/** The ids with which the views that need one are opened. Nothing is called "gone". */
-const routeIds: Record<string, string[]> = {
-  content: [lighthouse.id, 'gone'],
-  watch: [
-    'gone',
-    ...['watch', 'understand', 'listen', 'read', 'write', 'think'].map((mode) => `${lighthouse.id}/${mode}`),
-  ],
-  learn: [lighthouse.id, 'gone'],
-  transcript: [lighthouse.id, 'gone'],
-  magazine: ['issue-4', 'issue-5', 'gone'],
-  'level-route': ['starter', 'gone'],
-  path: ['everyday-listening-foundation', 'gone'],
-  learning: ['courses', 'review'],
-  'course-records': ['', 'playback'],
-};
-
-const routes = views.flatMap((view) => routeIds[view]?.map((id) => `${view}/${id}`) ?? view);
 
 const faultsOn = (device: Device): Promise<string[]> =>
   device.evaluate(
@@ -72,20 +53,11 @@ test.for([
   const phone = await openDevice({ signedIn });
   await phone.setViewportSize({ width: 360, height: 740 });
   const faults = new Set<string>();
-  const asked = new Set<unknown>();
-  phone.on('request', (request) => request.resourceType() !== 'media' && asked.add(request));
-  phone.on('requestfinished', (request) => asked.delete(request));
-  phone.on('requestfailed', (request) => asked.delete(request));
   phone.on('response', (reply) => reply.status() === 404 && faults.add(`no address ${reply.url()}`));
-  await phone.goto(`${page}#about`);
-  await phone.waitForSelector('body[data-view=about]');
+  const show = await beginWalk(phone, page);
 
-  for (const route of routes) {
-    await phone.evaluate(async (hash) => {
-      location.hash = hash;
-      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-    }, route);
-    await expect.poll(() => asked.size, { message: route }).toBe(0);
+  for (const route of everyRoute) {
+    await show(route);
     await expect.poll(() => headings(phone), { message: `headings of ${route}` }).toBe(true);
     for (const fault of await faultsOn(phone)) faults.add(`${route}: ${fault}`);
   }

@@ -77,7 +77,7 @@ const profileScreen = (
 ) => html`
   <div class="learner-page">
     <header class="learner-intro">
-      <h1>${complete ? html`核对<wbr>学习者资料` : html`先认识<wbr>正在学习的你`}</h1>
+      <h1>${complete ? html`核对<wbr>学习者<wbr>资料` : html`先认识<wbr>正在学习的你`}</h1>
     </header>
     <p class="learner-lead">
       资料帮助我们选择第一组题和合适的内容。实际水平由答题表现逐步确认。

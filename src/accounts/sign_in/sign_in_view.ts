@@ -2,7 +2,7 @@
 // Typed texts are no part of it. The screen puts them into the fields afterwards, so no password becomes markup.
 
 import { CONTENT_SOURCES, sourceNames } from '../../core/session/account_session';
-import { html, type Markup } from '../../core/markup';
+import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { twoDigits } from '../../core/values/labels';
 import { loginIdentifierPattern, mobileNumberPattern, smsCodePattern } from './password_rule';
 import { cooldownSeconds } from './sms_codes';
@@ -15,10 +15,10 @@ export interface SignInSetting {
   localPreview: boolean;
 }
 
-const title = (screen: SignInScreen, { summit }: SignInSetting): string => {
+const title = (screen: SignInScreen, { summit }: SignInSetting): MarkupValue => {
   if (screen.mode !== 'login') return screen.mode === 'register' ? '注册账号' : '找回密码';
-  const welcome = `欢迎来到${summit ? '青梧学堂' : '柏川'}`;
-  return { connect: '恢复课程访问', switch: '切换账号', signin: welcome }[screen.accountIntent];
+  const welcome = html`欢迎来到<wbr>${summit ? '青梧学堂' : '柏川'}`;
+  return { connect: html`恢复课程<wbr>访问`, switch: '切换账号', signin: welcome }[screen.accountIntent];
 };
 
 const contextNote = (screen: SignInScreen, { summit }: SignInSetting): string => {

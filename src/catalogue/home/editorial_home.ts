@@ -18,13 +18,15 @@ interface Achievements {
 
 const count = (value: number | undefined): Markup => html`<b>${Math.max(0, asNumber(value))}</b>`;
 
+const progressLine = ({ streakDays, learnedThisWeek }: Achievements): Markup => html`
+  <span>连续学习 ${count(streakDays)} 天 ·</span> <span>本周完成 ${count(learnedThisWeek)} 课</span>`;
+
 export const homeEditorialHero = ({ authed }: Pick<AppState, 'authed'>, achievements: Achievements): Markup => {
-  const { streakDays, learnedThisWeek } = achievements;
   return html`
     <header data-editorial-greeting>
       ${homeGreetingControl()}
       <h1>今天也听一点</h1>
-      <p>${authed ? html`连续学习 ${count(streakDays)} 天 · 本周完成 ${count(learnedThisWeek)} 课` : '登录后查看学习进度'}</p>
+      <p>${authed ? progressLine(achievements) : '登录后查看学习进度'}</p>
       <div data-membership-entry="home-compact"></div>
     </header>
     ${homeMagazineEntry()}`;

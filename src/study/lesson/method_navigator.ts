@@ -29,7 +29,7 @@ const stepTab = (id: MethodStepId, method: LearningMethodState, continuous: bool
       <button type="button" class="lm-method__tab" data-learning-step="${id}"
         title="${id === 'shadowing-score' && continuous ? '开始连续跟读' : action}"
         ${active && html`aria-current="step"`}>
-        <span>${completed ? '✓' : METHOD_STEP_IDS.indexOf(id) + 1}</span><b>${label}</b>
+        <span>${completed ? '✓' : METHOD_STEP_IDS.indexOf(id) + 1}</span><b>${label.slice(0, 2)}<wbr>${label.slice(2)}</b>
       </button>
     </li>`;
 };

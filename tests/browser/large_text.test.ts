@@ -1,0 +1,25 @@
+// Many read with larger text, and some on the narrowest phone: words keep their room, and drawings yield to them.
+
+import { expect, vi } from 'vitest';
+import { test } from './support/harness';
+import { unreadableOn } from './support/legibility';
+import { textZoom } from './support/text_zoom';
+import { beginWalk, everyRoute } from './support/views';
+
+test.for([
+  ['text of 130 %', 1.3, 390, true],
+  ['text of 130 %, as a visitor', 1.3, 390, false],
+  ['a narrow phone', 1, 320, true],
+] as const)('every view can be read with %s', async ([, zoom, width, signedIn], { openDevice }) => {
+  const phone = await openDevice({ signedIn, initScript: textZoom(zoom) });
+  await phone.setViewportSize({ width, height: 740 });
+  const show = await beginWalk(phone);
+  const unreadable: Record<string, string[]> = {};
+  for (const route of everyRoute) {
+    await show(route);
+    // A view that was just drawn may still move.
+    const isReadable = async () => (unreadable[route] = await unreadableOn(phone)).length === 0;
+    if (await vi.waitUntil(isReadable, { timeout: 1500 }).catch(() => false)) delete unreadable[route];
+  }
+  expect(unreadable).toEqual({});
+});
