@@ -1,15 +1,17 @@
 // @vitest-environment happy-dom
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ApiError } from '../../core/session/transport';
+import { startAppState, state } from '../../core/state';
 import { ENROLLED_EVENT } from './status';
 import { startMembershipStudy, type StudyContext } from './study_time';
 
-const startReading = () => {
+const reading: StudyContext = { owner: 'A', kind: 'reading', courseId: 'c1' };
+
+const startStudy = (getContext?: () => StudyContext) => {
   vi.useFakeTimers();
-  const context: StudyContext = { owner: 'A', kind: 'reading', courseId: 'c1' };
   const api = vi.fn(async (_report: object) => ({ day: '2028-01-01', canSign: true }));
   const onEligible = vi.fn();
-  onTestFinished(startMembershipStudy({ api, onEligible, getContext: () => context, clock: Date.now }));
+  onTestFinished(startMembershipStudy({ api, onEligible, getContext, clock: Date.now }));
   onTestFinished(() => void vi.useRealTimers());
   /** The sequence numbers of the reports that go out in so many seconds. */
   const reportsIn = async (seconds: number) => {
@@ -17,7 +19,12 @@ const startReading = () => {
     await vi.advanceTimersByTimeAsync(seconds * 1000);
     return api.mock.calls.map(([report]) => (report as { seq: number }).seq);
   };
-  return { context, api, onEligible, reportsIn };
+  return { api, onEligible, reportsIn };
+};
+
+const startReading = () => {
+  const context = { ...reading };
+  return { context, ...startStudy(() => context) };
 };
 
 test('a reader is reported until a minute after the last touch, and told once that the day is earned', async () => {
@@ -39,6 +46,17 @@ test.for<[string, Partial<StudyContext>, string, number[]]>([
   Object.assign(context, change);
   document.body.innerHTML = markup;
   expect(await reportsIn(20)).toEqual(reports);
+});
+
+test('a start assessment counts while one of its questions is shown', async () => {
+  startAppState();
+  Object.assign(state, { authed: true, account: { userId: 'a' }, view: 'assessment-entry' });
+  const { api, reportsIn } = startStudy();
+  document.body.innerHTML = '<h1>开始测评</h1>';
+  expect(await reportsIn(20)).toEqual([]);
+  document.body.innerHTML = '<section data-assessment-question="q1"></section>';
+  expect(await reportsIn(20)).toEqual([0, 1]);
+  expect(api).toHaveBeenLastCalledWith(expect.objectContaining({ kind: 'reading' }));
 });
 
 test('a fault starts a new session at once, a refusal only after a wait that an enrolment lifts', async () => {

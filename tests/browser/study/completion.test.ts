@@ -15,7 +15,9 @@ test('an episode that was watched and practised is completed in the player, and 
   openDevice,
 }) => {
   const phone = await openDevice({ signedIn: true });
-  await visit(phone, 'home');
+  await visit(phone, 'my-plan');
+  await textOf(phone, '[data-action-plan]').toContain('0 / 24 项');
+  await goTo(phone, 'home');
   const completedBefore = await completedThisWeek(phone);
   await watch(phone);
   await phone.fill('[data-source-seek]', '97');
@@ -27,6 +29,8 @@ test('an episode that was watched and practised is completed in the player, and 
 
   await goTo(phone, 'home');
   await expect.poll(() => completedThisWeek(phone)).toBe(completedBefore + 1);
+  await goTo(phone, 'course-records');
+  await textOf(phone, '.lc-plan').toContain('已记录 8 / 24 项');
   await goTo(phone, `content/${lighthouse.id}`);
   await textOf(phone, '[data-study-overview] [data-course-completion]').toContain('本课已完成');
   await goTo(phone, `learn/${lighthouse.id}`);
