@@ -52,6 +52,18 @@ export const pastEchoes = (cues: readonly Cue[], index: number, step: number = -
   return found;
 };
 
+const numberings = new WeakMap<readonly Cue[], readonly number[]>();
+
+/** The cues' numbers as the learner counts them: an echo has that of the sentence which it repeats. */
+export const sentenceNumbers = (cues: readonly Cue[]): readonly number[] => {
+  const known = numberings.get(cues);
+  if (known) return known;
+  let count = 0;
+  const numbers = cues.map((_, index) => (isEcho(cues, index) ? count : (count += 1)));
+  numberings.set(cues, numbers);
+  return numbers;
+};
+
 /** The Chinese that is on screen in the middle of the English cue. */
 export const translationOf = (cue: Cue, chinese: readonly Cue[]): string =>
   chinese[cueAt(chinese, (cue.start + cue.end) / 2)]?.text ?? '';

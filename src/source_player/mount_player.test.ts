@@ -154,7 +154,7 @@ test.for([
   expect([facts.paused, actions().pop()]).toEqual([paused, paused ? 'stop' : 'authorize']);
 });
 
-test('the echoes of rolling captions are neither shown nor stepped onto', async () => {
+test('the echoes of rolling captions are neither shown, nor counted, nor stepped onto', async () => {
   const { facts, happen, click, root } = await openPlayer({}, [
     [1, 3, 'bees dance'],
     [3, 3.01, 'bees dance'],
@@ -164,6 +164,7 @@ test('the echoes of rolling captions are neither shown nor stepped onto', async 
   const rows = findAll(root, '[data-v3-practice-row]');
   expect(rows.map((row) => row.dataset.v3PracticeRow)).toEqual(['0', '2']);
   happen('timeupdate', { currentTime: 4 });
+  expect(root.querySelector('[data-media-cue-count]')?.textContent).toBe('2 / 2');
   for (const [button, time] of [
     ['prev', 1],
     ['next', 3.01],

@@ -171,13 +171,13 @@ export const mountMediaControls = (root: HTMLElement, options: MediaControlsOpti
   reveal();
 
   return {
-    update: (cueIndex: number, cueCount: number, captionsOn: boolean) => {
+    update: (counter: string, captionsOn: boolean) => {
       showAttribute(captionSwitch, 'aria-pressed', captionsOn);
       showText(captionSwitch, `附加字幕 · ${captionsOn ? '开' : '关'}`);
       for (const button of playButtons) showPlayState(button, options.isRunning());
       showText(timeText, timeOfDuration(options.time(), video.duration));
       showOnSeekBar(seekBar, options.time(), video.duration);
-      showText(cueCounter, cueCount > 0 ? `${Math.max(0, cueIndex) + 1} / ${cueCount}` : '');
+      showText(cueCounter, counter);
       overlay.hidden = root.dataset.studyMode !== 'watch';
     },
     /** Shows a line such as "正在加载…" in place of the counter; an empty text takes it away. */

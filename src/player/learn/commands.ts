@@ -139,10 +139,10 @@ export const learnCommands: Commands = {
     closeMiniPlayer();
   },
 
-  dismissPlayerGuide: onPage(({ player, shell }) => {
+  dismissPlayerGuide: onPage(({ shell }) => {
     state.playerGuideSeen = true;
     trySaveLocal();
-    player.querySelector('.player-guide')?.remove();
+    shell.querySelector('.player-guide')?.remove();
     focusQuietly(shell.querySelector<HTMLElement>('.play-main'));
   }),
 

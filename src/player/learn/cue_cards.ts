@@ -83,7 +83,7 @@ export const cardTools = (cues: readonly LearnCue[], index: number, isHard: bool
       <button type="button" data-cue-play="${index}">▶ 本段原声</button>
       <button type="button" data-practice-loop="${index}" aria-pressed="${String(loops)}">${loopLabel(loops)}</button>
       <button type="button" class="sentence-shadow-btn" data-cue-shadow="${index}"
-        aria-label="跟读第 ${index + 1} 段">🎙 跟读</button>
+        aria-label="跟读第 ${cues[index]!.number} 段">🎙 跟读</button>
     </div>
     <p class="practice-excerpt-status" data-excerpt-status="${index}" role="status" hidden></p>
     <div class="practice-cue-secondary">
@@ -95,11 +95,11 @@ export const cardTools = (cues: readonly LearnCue[], index: number, isHard: bool
     ${moreTools(index, [cues[previous], cues[next]])}`;
 };
 
-export const cardContent = ({ start, en, zh }: LearnCue, index: number, { words }: LearnPorts): Markup => {
+export const cardContent = ({ number, start, en, zh }: LearnCue, index: number, { words }: LearnPorts): Markup => {
   const hidden = cueTextHidden(index);
   return html`
     <button type="button" class="practice-cue-select" data-practice-select="${index}" aria-expanded="false"
-      aria-controls="practice-actions-${index}">第 ${index + 1} 段 · ${timeLabel2(start)} <span>选择练习</span></button>
+      aria-controls="practice-actions-${index}">第 ${number} 段 · ${timeLabel2(start)} <span>选择练习</span></button>
     <p lang="en" data-cue-text ${hidden && 'hidden'}>${words.clickableText(en, index, 'sentence')}</p>
     <p data-cue-text ${hidden && 'hidden'}>${zh}</p>
     <p class="lt-covered" ${!hidden && 'hidden'}>文字已隐藏 · 可点击“显示本段文字”核对</p>

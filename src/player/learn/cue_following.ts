@@ -14,6 +14,7 @@ import {
   scrollsInternally,
   type CueRows,
 } from './cue_rows';
+import { cueFailure } from './cue_loading';
 import { getCurrentCues } from './cues';
 import { refreshVideoSubtitle } from './picture/subtitle_overlay';
 import { hasPracticeSelection, selectedCueIndex } from './practice_selection';
@@ -87,9 +88,10 @@ const refreshRail = (page: LearnPage, behavior: ScrollBehavior): void => {
 };
 
 const refreshCaption = (page: LearnPage): void => {
-  const { length } = getCurrentCues(page.course);
-  const counter = length > 0 ? `${Math.max(1, state.activeCue + 1)}/${length}` : '字幕加载中';
-  showText(partOf(page.player, '.cue-progress'), counter);
+  const cues = getCurrentCues(page.course);
+  const [current, last] = [cues[Math.max(0, state.activeCue)], cues[cues.length - 1]];
+  const missing = cueFailure() ? '字幕未载入' : '字幕加载中';
+  showText(partOf(page.player, '.cue-progress'), current && last ? `${current.number}/${last.number}` : missing);
   refreshVideoSubtitle(page);
 };
 

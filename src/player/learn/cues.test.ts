@@ -16,7 +16,7 @@ test.for([
 
 test('Chinese alone makes the list, and a short cue is stretched', () => {
   expect(pairCues([], startingAt([10]))).toEqual([
-    { start: 10, end: 11.5, sourceEnd: 10.8, sourceLanguage: 'zh', en: '', zh: '10' },
+    { start: 10, end: 11.5, sourceEnd: 10.8, sourceLanguage: 'zh', en: '', zh: '10', number: 1 },
   ]);
 });
 

@@ -3,7 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import { currentCourse } from '../../catalogue/legacy_library';
 import { state } from '../../core/state';
-import { isEcho, lastCueStarted } from '../cue_lists';
+import { isEcho, lastCueStarted, sentenceNumbers } from '../cue_lists';
 import type { Cue } from '../vtt';
 
 const SHORTEST_DISPLAY = 1.5;
@@ -21,6 +21,8 @@ export interface LearnCue {
   sourceLanguage: 'en' | 'zh';
   en: string;
   zh: string;
+  /** As the learner counts the sentences. */
+  number: number;
   /** It only repeats the cue before it for a moment. It keeps its place in the list, but is no sentence. */
   isEcho?: true;
 }
@@ -50,6 +52,7 @@ export const pairCues = (english: readonly Cue[], chinese: readonly Cue[]): Lear
     sourceLanguage: hasEnglish ? 'en' : 'zh',
     en: hasEnglish ? cue.text : '',
     zh: (hasEnglish ? findBestSubtitleCue(chinese, cue, index) : cue)?.text ?? '',
+    number: sentenceNumbers(cues)[index]!,
     ...(isEcho(cues, index) && { isEcho: true }),
   }));
 };

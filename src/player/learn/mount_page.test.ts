@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
 import { askLearnStart } from '../../core/learning/learn_start';
+import { METHOD_STEP_IDS } from '../../core/learning/method_steps';
 import { state } from '../../core/state';
 import { settle } from '../../core/test_clock';
 import { learnCommands } from './commands';
@@ -165,7 +166,7 @@ describe('subtitles', () => {
     expect([askedFor('zh'), state.cues.length, state.cuesError]).toEqual([8, 2, '']);
   });
 
-  test('of a rolling file show each sentence once', async () => {
+  test('of a rolling file show and count each sentence once', async () => {
     const echoed = [
       '00:00.000 --> 00:01.990\nBees<00:00:00.500><c> dance</c>',
       '00:01.990 --> 00:02.000\nBees dance',
@@ -180,6 +181,17 @@ describe('subtitles', () => {
     expect(valuesOf('.practice-cue-secondary [data-practice-select]:not([disabled])', 'data-practice-select')).toEqual([
       '2',
     ]);
+    page.happen('timeupdate', { currentTime: 3 });
+    await settle();
+    expect(document.querySelector('.cue-progress')?.textContent).toBe('2/2');
+    expect(document.querySelector('.practice-cue[data-cue="2"]')?.textContent).toContain('第 2 段');
+  });
+
+  test('show the sentence at the target of a jump before its picture has come', async () => {
+    const page = await openPage();
+    await page.playAt(1.5);
+    page.happen('seeking', { currentTime: 41 });
+    expect(document.querySelector('.video-subtitle')?.textContent).toContain('They rest.');
   });
 
   test('that never come are told of on the picture and in the list, and are asked for at the next visit', async () => {
@@ -189,6 +201,7 @@ describe('subtitles', () => {
     expect(document.querySelector('.subtitle-error, .subtitle-load-state.is-error')).toBeNull();
     await settle(3000);
     expect(document.querySelectorAll('[data-action="retrySubtitles"]')).toHaveLength(2);
+    expect(document.querySelector('.cue-progress')?.textContent).toBe('字幕未载入');
 
     state.view = 'home';
     page.dispose();
@@ -233,4 +246,18 @@ describe('subtitles', () => {
     await settle(1000);
     expect([state.cuesCourseId, state.cues[0]?.en]).toEqual([other.id, 'Bees dance.']);
   });
+});
+
+test.for([
+  { steps: 4, stays: true },
+  { steps: 3, stays: false },
+])('with $steps steps done, an episode that has ended waits to be completed: $stays', async ({ steps, stays }) => {
+  const page = await openPage();
+  const next = addCourse();
+  state.playlistQueue = [page.course.id, next.id];
+  state.learningMethods = { [page.course.id]: { completedStepIds: METHOD_STEP_IDS.slice(0, steps) } };
+  await page.playAt(99);
+  page.happen('ended', { ended: true, paused: true });
+  expect(document.querySelector('.video-ended-overlay:not([hidden])') !== null).toBe(stays);
+  expect(location.hash.includes(next.id)).toBe(!stays);
 });

@@ -38,6 +38,7 @@ import { mountMiniPlayer } from './picture/mini_player';
 import { clearNativeFullscreenTrack } from './picture/native_track';
 import { mountPlayerChrome } from './picture/player_chrome';
 import { refreshSubtitleSettingsPanel } from './picture/subtitle_settings';
+import { mountSubtitleOverlay } from './picture/subtitle_overlay';
 import type { LearnPorts } from './ports';
 import { shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page';
 
@@ -148,6 +149,7 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   mountCueFollowing(page);
   mountMiniPlayer(page);
   mountPlayerChrome(page);
+  mountSubtitleOverlay(page);
   mountFullscreen(page);
   listenToCardTools(page);
   lifetime.listen(media, 'contextmenu', (event) => event.preventDefault());

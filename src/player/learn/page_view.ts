@@ -8,6 +8,7 @@ import { renderTranscriptModeSwitch } from '../../catalogue/mode_switch';
 import { topicLabel } from '../../catalogue/topics';
 import { durationLabel, joinMeta } from '../../core/values/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
+import { v3Enabled } from '../../core/shell/appearance';
 import { appShell } from '../../core/shell/frame';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
@@ -32,6 +33,12 @@ const missingCourse = (): Markup => html`
     <button type="button" class="v3-secondary" data-route="library">返回资源库</button>
   </article>`;
 
+/** The older interface brings its own. */
+const supportButton = (): Markup => html`
+  <button type="button" data-action="openSupport" data-support-origin="header" aria-label="联系客服">
+    ${renderV4Icon('headphones')}
+  </button>`;
+
 const heading = (course: Course, ports: LearnPorts): Markup => {
   const wayBack = ports.returnsToLearning(course.id)
     ? html`data-learning-return aria-label="返回学习与复习"`
@@ -40,6 +47,7 @@ const heading = (course: Course, ports: LearnPorts): Markup => {
     <header class="study-top">
       <button type="button" ${wayBack}>${renderV4Icon('back')}</button>
       <h1>${knownCourseTitle(course)}</h1>
+      ${v3Enabled() && supportButton()}
       <button type="button" data-route="home">首页</button>
     </header>`;
 };
@@ -93,7 +101,7 @@ const renderPlayerGuide = (): MarkupValue =>
     <section class="player-guide">
       <button type="button" data-action="dismissPlayerGuide" aria-label="关闭播放器提示">×</button>
       <h2>学习操作提示</h2>
-      <p>播放时工具会自动隐藏；移动鼠标或轻触播放器可显示字幕设置、点读和下载。双击英文字幕中的单词或短语，可以加入重点词卡。</p>
+      <p>播放时工具会自动隐藏；<span class="with-mouse">移动鼠标</span><span class="with-finger">轻触播放器</span>可显示字幕设置、点读和下载。双击英文字幕中的单词或短语，可以加入重点词卡。</p>
     </section>`;
 
 const player = (course: Course, { queue }: LearnPorts): Markup => {
@@ -108,7 +116,7 @@ const player = (course: Course, { queue }: LearnPorts): Markup => {
       <span class="cue-progress"></span>
       ${toolRow(course)}
       <button type="button" class="player-exit-fullscreen" data-action="exitFullscreen" aria-label="退出全屏">‹ 退出全屏</button>
-      ${miniPlayerActions()} ${!isAudio(course) && fullscreenCueRail()} ${renderPlayerGuide()}
+      ${miniPlayerActions()} ${!isAudio(course) && fullscreenCueRail()}
       <div class="video-ended-overlay" hidden>
         <p>本集播放完毕</p>
         <button type="button" data-action="replayVideo">重新播放</button>
@@ -166,7 +174,7 @@ export const renderLearn = (ports: LearnPorts): Markup => {
           ${lesson.learningMethod(course)}
         </div>
         ${lesson.masteryPanel(course)}
-        <div class="study-video-slot">${player(course, ports)}</div>
+        <div class="study-video-slot">${player(course, ports)} ${renderPlayerGuide()}</div>
         ${playbackLine()} ${studyMeta(course)} ${toolbar(course)} ${state.playlistQueue.length > 0 && queue.panel()}
       </div>
       <div class="sentence-area">${renderLearningPanel(course, ports)}</div>

@@ -5,15 +5,15 @@ import { coverAddress } from '../../catalogue/media_address';
 import { showAttribute } from '../../core/controls';
 import { partOf } from '../../core/elements';
 import { classes, html, setMarkup, type Markup } from '../../core/markup';
+import { keepCaptionFitted } from '../../player/controls/caption_fit';
 import { displayCaptionIndex } from '../../player/controls/caption_placement';
 import { mediaControls, mountMediaControls } from '../../player/controls/media_controls';
-import { cueAt, pastEchoes } from '../../player/cue_lists';
+import { cueAt, pastEchoes, sentenceNumbers } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import type { MediaEngine } from '../media/engine';
 import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import type { Preferences } from '../preferences';
-import { keepCaptionFitted } from './caption_fit';
 import { wordTokens } from './word_tokens';
 
 interface Parts {
@@ -45,8 +45,18 @@ export const pictureView = (course: Course): Markup => {
 export const shownCueIndex = (course: Course, cues: readonly Cue[], time: number): number =>
   displayCaptionIndex(cues, time, course, pastEchoes(cues, cueAt(cues, time)));
 
+/** What the controls leave of the picture, in pixels. */
+const captionRoom = (box: HTMLElement): number => {
+  if (!box.classList.contains('controls-visible')) return box.clientHeight;
+  const edges = (selector: string) => partOf(box, selector).getBoundingClientRect();
+  // A low picture has no play button.
+  const ceiling = Math.max(edges('[data-media-captions]').bottom, edges('[data-media-toggle]').bottom);
+  return edges('[data-media-seek]').top - ceiling;
+};
+
 export const mountPicture = (player: Player, { preferences, engine, sentences, toggleFullscreen }: Parts) => {
   const { root, video, options, state, signals, lifetime } = player;
+  const box = partOf(root, '.v3-source-media');
   const caption = partOf(root, '[data-source-current-caption]');
   let shownLines = '';
 
@@ -87,10 +97,13 @@ export const mountPicture = (player: Player, { preferences, engine, sentences, t
 
   return {
     controls,
-    fitCaption: keepCaptionFitted(player),
+    fitCaption: keepCaptionFitted({ box, caption, room: () => captionRoom(box), lifetime }),
     draw: () => {
       drawCaption();
-      controls.update(sentences.playingIndex(), state.subtitles.rows.length, preferences.current.caption !== 'off');
+      const numbers = sentenceNumbers(state.subtitles.rows);
+      const current = numbers[Math.max(0, sentences.playingIndex())];
+      const counter = current ? `${current} / ${numbers[numbers.length - 1]}` : '';
+      controls.update(counter, preferences.current.caption !== 'off');
     },
   };
 };

@@ -3,7 +3,7 @@
 import { timeLabel2 } from '../../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
-import { translationOf } from '../../player/cue_lists';
+import { sentenceNumbers, translationOf } from '../../player/cue_lists';
 import type { SourcePlayerTools, Subtitles } from '../player_record';
 import type { Language } from '../preferences';
 import { playbackRateOptions } from './settings';
@@ -50,10 +50,11 @@ export const rowContent = (
   tools: SourcePlayerTools = {},
 ): Markup => {
   const cue = rows[index]!;
+  const number = sentenceNumbers(rows)[index]!;
   return html`
     <header>
       <button type="button" data-source-cue="${cue.start}"
-        title="从这里继续播放">第 ${index + 1} 段 · ${timeLabel2(cue.start)}</button>
+        title="从这里继续播放">第 ${number} 段 · ${timeLabel2(cue.start)}</button>
       <button type="button" data-v3-practice-select="${index}" aria-expanded="false">选择练习</button>
     </header>
     <div class="v3-cue-copy">

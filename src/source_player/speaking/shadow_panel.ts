@@ -5,7 +5,7 @@ import { showAttribute, showText, showValue } from '../../core/controls';
 import { partOf } from '../../core/elements';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
-import { translationOf } from '../../player/cue_lists';
+import { sentenceNumbers, translationOf } from '../../player/cue_lists';
 import { playEnglish, stopEnglishAudio } from '../../words/speech';
 import type { PlayerParts } from '../player_parts';
 import type { Player } from '../player_record';
@@ -57,7 +57,11 @@ const createSentenceDrawing = ({ state }: Player, { sentences }: PlayerParts, pr
     const key = JSON.stringify([index, rows.length, cue ?? missing, translation]);
     if (key === shown) return false;
     shown = key;
-    showText(partOf(practice, '[data-shadow-position]'), cue ? `${index + 1} / ${rows.length} 句` : '');
+    const numbers = sentenceNumbers(rows);
+    showText(
+      partOf(practice, '[data-shadow-position]'),
+      cue ? `${numbers[index]} / ${numbers[numbers.length - 1]} 句` : '',
+    );
     showText(partOf(practice, '[data-shadow-translation]'), translation);
     setMarkup(partOf(practice, '[data-source-shadow-line]'), cue ? wordTokens(cue.text, index) : missing);
     return true;

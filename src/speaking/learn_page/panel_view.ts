@@ -73,7 +73,7 @@ export const renderPronunciationPanel: PanelView = (course, cues) => {
     <div data-pronunciation-overlay>
       <section class="pronunciation-panel" role="dialog" aria-modal="true" aria-label="分段跟读" tabindex="-1">
         <header>
-          <small>跟读 · 第 ${index + 1} 段 · ${timeLabel2(cue.start)}</small>
+          <small>跟读 · 第 ${cue.number} 段 · ${timeLabel2(cue.start)}</small>
           <h2 lang="en">${cue.en}</h2>
           ${cue.zh && html`<p>${cue.zh}</p>`}
           <button type="button" data-action="closePronunciation" aria-label="关闭跟读">×</button>

@@ -8,6 +8,7 @@ export const cuesOf = (...lines: (string | Partial<LearnCue>)[]): LearnCue[] =>
     end: index * 2 + 1.5,
     sourceEnd: index * 2 + 1,
     sourceLanguage: 'en',
+    number: index + 1,
     en: '',
     zh: '',
     ...(typeof line === 'string' ? { en: line } : line),

@@ -85,6 +85,13 @@ test('a fullscreen that fills the page is left by "back" or its button, and cost
     await phone.waitForSelector('.is-mobile-fullscreen .fullscreen-cue-card b');
   };
   await enter();
+  // The sentences stand below the picture, which has the whole width.
+  const [film, list] = [
+    await phone.locator('video').boundingBox(),
+    await phone.locator('.fullscreen-cue-rail').boundingBox(),
+  ];
+  expect(film!.width).toBe(screenSizes.phone.width);
+  expect(list!.y).toBeGreaterThan(film!.y + film!.height);
   await phone.evaluate(() => history.back());
   await expect.poll(playerHas(phone, 'is-fullscreen')).toBe(0);
 
@@ -158,6 +165,25 @@ test('the look of the subtitles is chosen in a sheet that can be pushed aside, a
   const lines = () =>
     phone.$$eval('.subtitle-line', (all) => all.map((line) => [line.className, getComputedStyle(line).color]));
   await expect.poll(lines).toEqual([['subtitle-line zh', 'rgb(255, 230, 109)']]);
+});
+
+test('the largest subtitles have room on the picture, with the controls and without', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openLearnPage(phone);
+  await pressTool(phone, 'toggleSubtitleSettings');
+  await phone.click('[data-subtitle-size=huge]');
+  await pressTool(phone, 'toggleSubtitleSettings');
+  const edge = (selector: string, side: 'top' | 'bottom') =>
+    phone.$eval(selector, (box, side) => box.getBoundingClientRect()[side], side);
+  const captionTop = () => edge('.video-subtitle:not(.off)', 'top');
+
+  await playLearnPage(phone);
+  await expect.poll(playerHas(phone, 'chrome-visible')).toBe(0);
+  await expect.poll(captionTop).toBeGreaterThanOrEqual(await edge('video', 'top'));
+  await phone.click('.play-main');
+  await comesToRest(phone);
+  await jumpInMedia(phone, lighthouse.third.start + 0.5);
+  await expect.poll(captionTop).toBeGreaterThanOrEqual(await edge('.player-tool-row', 'bottom'));
 });
 
 test("an audio course opens its programme's document, and has no fullscreen", async ({ openDevice }) => {

@@ -1,5 +1,6 @@
 // What the learn page does when its media element speaks up. A replaced element is no longer heard.
 
+import { courseCompletion } from '../../../accounts/progress/completion';
 import { partOf } from '../../../core/elements';
 import { saveSoon } from '../../../core/lifetime';
 import { state } from '../../../core/state';
@@ -27,15 +28,21 @@ const saveTime = (page: LearnPage): void => {
   if (!isFindingPlace(page.media)) recordCourseProgress({ page });
 };
 
-const handleVideoTime = (page: LearnPage): void => {
+/** At a jump, too: the sentence of its target need not wait for the picture. */
+const followTime = (page: LearnPage): void => {
   if (isLent(page) || isFindingPlace(page.media)) return;
-  noteVideoProgress(page);
   noteWatchedTime(page.media);
   const index = findCueIndexAtTime(page.media.currentTime);
   if (index !== state.activeCue) {
     state.activeCue = index;
     followFilm(page);
   }
+};
+
+const handleVideoTime = (page: LearnPage): void => {
+  if (isLent(page) || isFindingPlace(page.media)) return;
+  noteVideoProgress(page);
+  followTime(page);
   saveSoon(page.lifetime, () => saveTime(page));
 };
 
@@ -80,13 +87,12 @@ const handleVideoEnded = (page: LearnPage): void => {
   recordCourseProgress({ force: true });
 
   const nextId = ports.queue.nextCourseId();
+  // The queue may have been emptied since the page was drawn.
+  if (!nextId) endedOverlay(page).querySelector('[data-action="playNextInQueue"]')?.remove();
   if (nextId === course.id) replayVideo(page);
-  else if (nextId) playQueued(page, nextId);
-  else {
-    // The queue may have been emptied since the page was drawn.
-    endedOverlay(page).querySelector('[data-action="playNextInQueue"]')?.remove();
-    endedOverlay(page).hidden = false;
-  }
+  // The button that completes the episode would go with the page.
+  else if (!nextId || courseCompletion(course).isReady) endedOverlay(page).hidden = false;
+  else playQueued(page, nextId);
 };
 
 const handleWaiting = (page: LearnPage): void => {
@@ -128,8 +134,9 @@ const handlers: [types: string, handler: (page: LearnPage) => unknown][] = [
   ['canplay', ({ media }) => completeVideoRecovery(media)],
   ['playing', clearLocalPlaybackSkip],
   ['seeking', ({ media }) => forgetExcerpt(media)],
+  ['seeking', followTime],
   // The same sentence may have been out of sight in the pause that followed it.
-  ['seeked', refreshVideoSubtitle],
+  ['seeking seeked', refreshVideoSubtitle],
   ['loadedmetadata seeked canplay', centerCueIfFullscreen],
   ['error', handleVideoError],
   ['webkitendfullscreen', ({ media }) => prepareNativeFullscreenTrack(media)],

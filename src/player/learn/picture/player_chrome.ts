@@ -15,7 +15,7 @@ let bringsTools = false;
 export const onlyBringsTools = (): boolean => bringsTools;
 
 /** The style sheet decides by more than one mark, such as a mouse over the picture. */
-const areToolsAway = ({ player }: LearnPage): boolean =>
+export const areToolsAway = (player: HTMLElement): boolean =>
   getComputedStyle(partOf(player, '.player-tool-row')).pointerEvents === 'none';
 
 const holdsKeyboardFocus = (player: HTMLElement): boolean =>
@@ -52,9 +52,9 @@ const eventHitsPlayer = (event: Event): boolean => {
 };
 
 export const mountPlayerChrome = (page: LearnPage): void => {
-  const { player, lifetime } = page;
+  const { media, player, lifetime } = page;
   const show = () => showPlayerChrome(page);
-  lifetime.listen(document, 'pointerdown', () => (bringsTools = areToolsAway(page)), { capture: true });
+  lifetime.listen(document, 'pointerdown', () => (bringsTools = areToolsAway(player)), { capture: true });
   const keepFromTools = (event: MouseEvent) => {
     // A key presses a button without any pointer.
     if (bringsTools && event.detail > 0 && closestTo(event, '.player-tool-row')) event.stopPropagation();
@@ -64,5 +64,7 @@ export const mountPlayerChrome = (page: LearnPage): void => {
     passive: true,
   });
   lifetime.listen(player, 'focusin', (event) => closestTo(event, '[data-word-pick]') ?? show());
+  // A finger on the platform's own scale tells the page nothing but where the film jumps.
+  lifetime.listen(media, 'seeking', () => player.classList.contains('chrome-visible') && show());
   lifetime.listen(player, 'wheel', (event) => closestTo(event, '.fullscreen-cue-list') && show(), { passive: true });
 };

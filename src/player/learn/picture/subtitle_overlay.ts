@@ -6,9 +6,11 @@ import { updateMarkup } from '../../../core/markup_update';
 import { state } from '../../../core/state';
 import type { Preference } from '../../../core/storage/preferences';
 import { shownTime } from '../media/progress_recorder';
+import { keepCaptionFitted } from '../../controls/caption_fit';
 import { getCurrentCues, type LearnCue } from '../cues';
 import type { LearnPage } from '../shown_page';
 import { applyCaptionLook } from './caption_preferences';
+import { areToolsAway } from './player_chrome';
 
 const SHOWN_BEFORE = 0.08;
 const SHOWN_AFTER = 0.45;
@@ -41,4 +43,20 @@ export const refreshVideoSubtitle = ({ media, player, course, ports }: LearnPage
       return html`<p class="subtitle-line ${language}">${content}</p>`;
     }),
   );
+};
+
+/** Between the tools above and the platform's controls below, over which the style sheet lifts the caption. */
+const captionRoom = ({ media, player }: LearnPage, overlay: HTMLElement): number => {
+  const { top, bottom } = media.getBoundingClientRect();
+  const ceiling = areToolsAway(player) ? top : partOf(player, '.player-tool-row').getBoundingClientRect().bottom;
+  const style = getComputedStyle(overlay);
+  const lift = parseFloat(style.getPropertyValue('--caption-lift')) + parseFloat(style.marginBottom);
+  return bottom - lift - Math.max(top, ceiling);
+};
+
+export const mountSubtitleOverlay = (page: LearnPage): void => {
+  const { player, lifetime } = page;
+  const caption = partOf(player, '[data-subtitle-overlay]');
+  const fit = keepCaptionFitted({ box: player, caption, room: () => captionRoom(page, caption), lifetime });
+  lifetime.listen(window, 'resize', fit);
 };
