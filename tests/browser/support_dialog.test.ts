@@ -79,12 +79,11 @@ test('without an id or a code to scan, the dialog leads to the inbox', async ({ 
   expect(await phone.getByRole('dialog').count()).toBe(0);
 });
 
-test('the back button takes the dialog along with its page', async ({ openDevice }) => {
+test('the dialog goes with its page', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
-  await visit(phone, 'library');
-  await phone.evaluate(() => (location.hash = 'inbox'));
+  await visit(phone, 'inbox');
   await button(phone, '联系客服').click();
-  await phone.goBack();
+  await phone.evaluate(() => (location.hash = 'library'));
   await viewOf(phone).toBe('library');
   await expect.poll(() => phone.getByRole('dialog').count()).toBe(0);
 });

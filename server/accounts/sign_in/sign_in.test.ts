@@ -182,7 +182,9 @@ describe('devices', () => {
     const newcomer = createClient(server.origin);
     const proof = { ...member, smsCode: await requestCode(server, newcomer, 'device-sms-send') };
     const listed = (await newcomer.act('signin', proof)).body.devices;
-    expect(listed).toMatchObject(devices.map(({ deviceId }) => ({ name: `手机 ${deviceId}` })));
+    expect(listed).toMatchObject(
+      devices.map(({ deviceId }) => ({ name: `手机 ${deviceId}`, signedInAt: expect.any(Number) })),
+    );
     const replaceDeviceId = listed[1].id;
     expect(outcome(await createClient(server.origin, replaceDeviceId).act('signin', member))).toBe(
       '403 DEVICE_SMS_REQUIRED',

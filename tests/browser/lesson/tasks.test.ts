@@ -6,7 +6,7 @@ import { browserNames, test, visit } from '../support/harness';
 import { jumpInMedia, learnCard, openLearnPage } from '../support/learn';
 import { visitLegacy } from '../support/legacy_interface';
 import { goTo, lighthouse, media } from '../support/player';
-import { countOf, focusIsOn, textOf } from '../support/screen';
+import { countOf, focusIsOn, hashOf, textOf } from '../support/screen';
 import { enterStep, harbour, toldOf } from './steps';
 
 test.for(browserNames)(
@@ -63,6 +63,8 @@ test('a word opens at the second tap, and its popup cannot play the sentence of 
   await textOf(phone, '.lt-head small').toBe('通用自学 · 人物与情节');
   await phone.goBack();
   await countOf(phone, '.lt-dialog').toBe(0);
+  await phone.goBack();
+  await hashOf(phone).toBe(`#learn/${harbour.id}`);
   await phone.click('[data-panel="words"]');
   await textOf(phone, '.study-word-list h5').toBe('harbour');
 });
