@@ -2,6 +2,7 @@
 
 import { closestTo, partOf } from '../../../core/elements';
 import { createSlot } from '../../../core/lifetime';
+import { standsAtExcerpt } from '../../excerpt';
 import type { LearnPage } from '../shown_page';
 
 const SHOWN_TIME = 2500;
@@ -65,6 +66,9 @@ export const mountPlayerChrome = (page: LearnPage): void => {
   });
   lifetime.listen(player, 'focusin', (event) => closestTo(event, '[data-word-pick]') ?? show());
   // A finger on the platform's own scale tells the page nothing but where the film jumps.
-  lifetime.listen(media, 'seeking', () => player.classList.contains('chrome-visible') && show());
+  lifetime.listen(media, 'seeking', () => {
+    // A short sentence in a loop would never let the tools go.
+    if (player.classList.contains('chrome-visible') && !standsAtExcerpt(media)) show();
+  });
   lifetime.listen(player, 'wheel', (event) => closestTo(event, '.fullscreen-cue-list') && show(), { passive: true });
 };
