@@ -8,7 +8,7 @@ import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
 import { handleCoverError } from './cover_fallback';
 import { handleAppClick } from './dispatcher';
 import { handleHashChange, handleWebLayoutChange, reopenRoute } from './route_change';
-import { closeThemePickerBeside, followMenu } from './shell_clicks';
+import { closeMenuByKey, closeThemePickerBeside, followMenu } from './shell_clicks';
 import { dropStrayTap } from './stray_taps';
 
 const AUDIO_OUTPUT_WARNING = '声音输出未准备好，请暂停后重新播放；如仍无声，请检查系统音量与耳机连接。';
@@ -30,6 +30,7 @@ const listenToMarkup = (app: HTMLElement, clickChain: readonly ClickRule[]): voi
   listen(app, 'error', handleCoverError, { capture: true });
   listen(app, 'toggle', followMenu, { capture: true });
   listen(app, 'click', (event: MouseEvent) => void handleAppClick(clickChain, event));
+  listen(app, 'keydown', closeMenuByKey);
   listen(document, 'pointerdown', closeThemePickerBeside, passive);
 };
 

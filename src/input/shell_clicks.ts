@@ -2,7 +2,7 @@
 
 import { setV3Theme } from '../core/shell/appearance';
 import type { ClickRule, Commands } from '../core/clicks';
-import { closestTo } from '../core/elements';
+import { closestTo, focusQuietly } from '../core/elements';
 import { coverPage, uncoverPage } from '../core/routing/covers';
 import { setDesignSkin } from '../core/shell/theme_views';
 
@@ -26,6 +26,14 @@ export const followMenu = ({ target }: Event): void => {
   if (!target.open) return uncoverPage();
   const close = () => target.removeAttribute('open');
   if (isMenu(target)) coverPage(target, { isOpen: () => target.isConnected && target.open, close });
+};
+
+/** Menus of a widget answer the key themselves. */
+export const closeMenuByKey = (event: KeyboardEvent): void => {
+  const menu = event.key === 'Escape' && closestTo<HTMLDetailsElement>(event, 'details[open]');
+  if (!menu || !isMenu(menu)) return;
+  menu.open = false;
+  focusQuietly(menu.querySelector('summary'));
 };
 
 export const shellCommands: Commands = {

@@ -1,6 +1,7 @@
 // "我的计划": the action plan, and for a learner without a start assessment what a listening placement has planned.
 
-import { v3CourseCard } from '../catalogue/cards/course_card';
+import { isCompletedCourse } from '../accounts/progress/completion';
+import { fullCourseTitle } from '../catalogue/cards/course_title';
 import { missingCatalogue } from '../catalogue/discovery/page';
 import { dayOf } from '../core/values/device_days';
 import { joinMeta } from '../core/values/labels';
@@ -18,11 +19,11 @@ import type { AppState } from '../core/state';
 import { actionPlanView } from '../plans/journey_page';
 import type { StoredPlan } from './model/stored_plan';
 
-const resultCard = ({ level, levelLabel, completedAt, bankVersion }: PlacementResult): Markup => html`
+const resultCard = ({ level, levelLabel, completedAt }: PlacementResult): Markup => html`
   <article class="v3-card v3-plan-result">
     <h1 aria-level="2">${level} · 听力参考</h1>
     <p>${levelLabel}</p>
-    <p>测评完成 ${dayOf(completedAt)} · 题包 ${bankVersion || '待核实'}</p>
+    <p>测评完成 ${dayOf(completedAt)}</p>
     <p>${browserLearnerId() ? '本页记录仅属于当前学习者。' : '本页记录属于原账号；可从学习者档案进入独立空间。'}</p>
   </article>`;
 
@@ -34,19 +35,27 @@ const shortageCard = (): Markup => html`
     <button type="button" data-route="library">自由浏览节目 ›</button>
   </article>`;
 
-const assignmentCard = ({ courseId, reason, zoneLabel, estimatedMinutes }: PersonalCourseAssignment): Markup => {
+const assignmentRow = (
+  { courseId, reason, zoneLabel, estimatedMinutes }: PersonalCourseAssignment,
+  index: number,
+): Markup => {
   const course = catalogCourse(courseId);
   if (!course) {
     return html`
-      <article class="v3-card v3-plan-gone">
-        <h3>原计划内容暂不可用</h3>
-        <p>学习记录和原推荐理由保留：${reason}</p>
-      </article>`;
+      <li class="is-gone">
+        <b>${index + 1}</b>
+        <div><h3>原计划内容暂不可用</h3><p>学习记录和原推荐理由保留：${reason}</p></div>
+      </li>`;
   }
-  const extra = html`
-    <p class="v3-plan-reason">${reason}</p>
-    <p class="v3-plan-zone">${joinMeta([zoneLabel, `预计 ${estimatedMinutes} 分钟`])}</p>`;
-  return v3CourseCard(course, { extra });
+  return html`
+    <li>
+      <b>${isCompletedCourse(courseId) ? html`<span aria-label="已完成">✓</span>` : index + 1}</b>
+      <div>
+        <h3><a href="#content/${courseId}" data-route="content" data-course="${courseId}">${fullCourseTitle(course)}</a></h3>
+        <p>${joinMeta([zoneLabel, `预计 ${estimatedMinutes} 分钟`])}</p>
+        <p class="v3-plan-reason">${reason}</p>
+      </div>
+    </li>`;
 };
 
 const preferencesCard = (plan: PersonalLearningPlan | null): Markup => {
@@ -62,11 +71,11 @@ const preferencesCard = (plan: PersonalLearningPlan | null): Markup => {
 };
 
 const placedPlan = (result: PlacementResult, plan: PersonalLearningPlan | null): MarkupValue => {
-  const cards = plan?.courseAssignments.filter((row) => row !== null).map(assignmentCard) ?? [];
+  const rows = plan?.courseAssignments.filter((row) => row !== null).map(assignmentRow) ?? [];
   return [
     resultCard(result),
-    cards.length === 0 && shortageCard(),
-    cards.length > 0 && html`<section class="v3-grid v3-plan-courses">${cards}</section>`,
+    rows.length === 0 && shortageCard(),
+    rows.length > 0 && html`<ol class="v3-plan-courses">${rows}</ol>`,
     preferencesCard(plan),
   ];
 };

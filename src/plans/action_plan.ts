@@ -74,6 +74,8 @@ export interface PlanBasis {
   profile?: PlanProfile;
   /** The learner has completed the course, and with it whatever the plan asks for it. */
   isComplete?: (courseId: string) => boolean;
+  /** What a listening placement has planned, in its order. */
+  placedCourseIds?: readonly string[];
 }
 
 const emptyWork = (): PlanCourseWork => ({ done: {}, notes: {}, opened: {} });

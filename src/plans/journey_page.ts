@@ -31,6 +31,17 @@ const assessmentWays: Partial<Record<string, Markup>> = {
     <button type="button" class="v3-primary" data-route="assessment-entry" data-course="report">查看测评推荐的节目 →</button>`,
 };
 
+const placedWayIn = ({ courses, placedCourseIds = [], isComplete }: PlanBasis): MarkupValue => {
+  const next = placedCourseIds.find((id) => !isComplete?.(id) && courses.some((course) => course.id === id));
+  return (
+    next &&
+    html`
+      <p class="v3-plan-foot">听力测评已为你安排 ${placedCourseIds.length} 期节目，按顺序学就好。</p>
+      <button type="button" class="v3-primary" data-route="content" data-course="${next}">学习第 ${placedCourseIds.indexOf(next) + 1} 期 →</button>
+      ${pageButton('picker', '自主选择节目 →', 'v3-link')}`
+  );
+};
+
 const wayIn = ({ courses, result, profile }: PlanBasis): Markup => {
   const { status, message } = planRecommendationAvailability(courses, result, profile);
   const assessment = assessmentWays[status];
@@ -40,9 +51,9 @@ const wayIn = ({ courses, result, profile }: PlanBasis): Markup => {
     ${pageButton('picker', '自主选择节目 →', assessment ? 'v3-link' : 'v3-primary')}`;
 };
 
-const wayOn = (plan: ActionPlan, basis: PlanBasis): Markup => {
+const wayOn = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
   const { completed, total } = planProgress(plan, basis);
-  if (total === 0) return wayIn(basis);
+  if (total === 0) return placedWayIn(basis) || wayIn(basis);
   const label = completed === total ? '查看本轮学习记录 →' : '继续我的学习 →';
   return html`
     <p class="v3-plan-foot">本轮 ${plan.courseIds.length} 期 · 已记录 ${completed} / ${total} 项</p>

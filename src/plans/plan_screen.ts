@@ -42,6 +42,7 @@ export interface ActionPlanOptions extends PlanOwner {
   completedAssessment?: OptionalAssessment;
   courses?: readonly Course[];
   isComplete?: PlanBasis['isComplete'];
+  placedCourseIds?: PlanBasis['placedCourseIds'];
   storage?: Storage;
   onOpenCourse: (courseId: string, mode: StudyMode, task: PlanTask) => void;
   onRoute: (route: string, id?: string) => void;
@@ -58,9 +59,9 @@ const pathTo = (page: PlanPage): PlanPage[] => {
 const SAVED = '已保存到本机，回来可继续。';
 
 export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): Dispose => {
-  const { profile, result, completedAssessment, isComplete, storage = deviceStorage() } = options;
+  const { profile, result, completedAssessment, isComplete, placedCourseIds, storage = deviceStorage() } = options;
   const lifetime = createLifetime();
-  const basis: PlanBasis = { courses: planCourses(options.courses), result, profile, isComplete };
+  const basis: PlanBasis = { courses: planCourses(options.courses), result, profile, isComplete, placedCourseIds };
   const search = { text: '', limit: PICKER_STEP };
   const stored = () => readActionPlan(storage, options, result, completedAssessment);
   const opened = stored();

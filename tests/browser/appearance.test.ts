@@ -5,6 +5,7 @@ import { installAndroidHost } from './support/android_host';
 import { test, visit, type Device } from './support/harness';
 import { installIosShell } from './support/ios_shell';
 import { visitLegacy } from './support/legacy_interface';
+import { countOf, focusIsOn } from './support/screen';
 
 const themeOf = (device: Device) => device.getAttribute('html', 'data-v3-theme');
 
@@ -85,4 +86,14 @@ test('the legacy bottom navigation stands once in the body, navigates, and leave
 
   await phone.getByRole('button', { name: '隐私政策' }).click();
   await expect.poll(() => phone.locator('.zerin-bottom-nav, .web-nav, .support-fab').count()).toBe(0);
+});
+
+test('the Escape key closes the menu of themes', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'library');
+  await phone.click('.v3-theme-picker summary');
+  await countOf(phone, '.v3-theme-picker[open]').toBe(1);
+  await phone.keyboard.press('Escape');
+  await countOf(phone, '.v3-theme-picker[open]').toBe(0);
+  await focusIsOn(phone, '.v3-theme-picker summary');
 });

@@ -14,6 +14,9 @@ let mounted: { root: HTMLElement; shows: string } | undefined;
 const whatItShows = (): string =>
   JSON.stringify([currentActionPlanScope(), !state.v3Profile?.latestResult && storedPlan()]);
 
+const placedCourseIds = (): string[] =>
+  storedPlan().personalPlan?.courseAssignments.flatMap((row) => row?.courseId ?? []) ?? [];
+
 const mountPlanScreen: Mount = ({ routeSurface }) => {
   const root = routeSurface.querySelector<HTMLElement>('[data-action-plan]');
   if (!root) return undefined;
@@ -25,6 +28,7 @@ const mountPlanScreen: Mount = ({ routeSurface }) => {
     completedAssessment: v3Profile?.latestCompletedAssessment,
     courses: v3Catalog,
     isComplete: isCompletedCourse,
+    placedCourseIds: v3Profile?.latestResult ? [] : placedCourseIds(),
     onOpenCourse: openPlanCourse,
     onRoute: go,
   });

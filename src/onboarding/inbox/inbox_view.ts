@@ -84,9 +84,8 @@ const notificationsTab = (): Markup => {
   const { notifications, notificationFilter, announcementUnreadCount: unread } = state;
   const onlyUnread = notificationFilter === 'unread';
   const tour = tourNotification();
-  const shown = onlyUnread
-    ? notifications.filter(({ isRead }) => !isRead)
-    : [...(tour ? [tour] : []), ...notifications.filter((one) => one !== tour)];
+  const all = [...(tour ? [tour] : []), ...notifications.filter((one) => one !== tour)];
+  const shown = onlyUnread ? notifications.filter(({ isRead }) => !isRead) : all;
   const nothing = emptyNote(
     state.notificationsKnown,
     onlyUnread ? '没有未读通知' : '暂时没有站内通知',
@@ -94,7 +93,7 @@ const notificationsTab = (): Markup => {
   );
   return html`
     <div class="inbox-toolbar" role="group" aria-label="消息筛选">
-      <button type="button" ${pressedWhen(!onlyUnread, 'v3-chip')} data-notification-filter="all">全部 ${notifications.length}</button>
+      <button type="button" ${pressedWhen(!onlyUnread, 'v3-chip')} data-notification-filter="all">全部 ${all.length}</button>
       <button type="button" ${pressedWhen(onlyUnread, 'v3-chip')} data-notification-filter="unread">未读 ${unread}</button>
       <button type="button" class="v3-link" data-action="markAllNotificationsRead" ${unread === 0 && 'disabled'}>全部标为已读</button>
     </div>

@@ -36,6 +36,7 @@ const moreBox = (): Markup => html`
         <span>文稿语言</span><small data-player-language-label>双语</small>
       </button>
       <button type="button" data-player-transcript><span>显示文稿</span></button>
+      <button type="button" data-player-queue><span>播放列表</span></button>
     </div>
   </details>`;
 
@@ -133,6 +134,8 @@ const mountMoreBox = ({ root, state, lifetime }: Player, parts: Parts) => {
     '[data-player-captions]': preferences.toggleCaptions,
     '[data-player-language]': () => showTranscript({ language: nextLanguage() }),
     '[data-player-transcript]': () => showTranscript({ resume: true }),
+    // Shown where a low screen has no room for the queue's own line.
+    '[data-player-queue]': () => partOf(root, '.v3-playlist-toggle').click(),
   });
   closeWhenLeft(box, lifetime);
 
