@@ -22,7 +22,7 @@ test("a source's account has no password tools here, and the shortcuts lead on",
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'profile-archive');
   await textOf(phone, '.profile-head').toContain(`澄溪英语账号 ${sampleAccount.phone}`);
-  await textOf(phone, '.profile-progress > strong').toBe('3 节开始 · 0 节完成');
+  await textOf(phone, '.profile-progress > strong').toBe('3 节开始 · 1 节完成');
   await countOf(phone, '[data-action=deleteAccount], [data-action=toggleProfilePassword]').toBe(0);
 
   await phone.click('[data-product-section=lm-review-documents]');
