@@ -6,7 +6,7 @@ import { sampleClient } from '../../../server/test_client';
 import { member, press } from '../support/accounts';
 import { test, type Device } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
-import { viewOf } from '../support/screen';
+import { countOf, viewOf } from '../support/screen';
 
 const title = (device: Device) => () => device.innerText('h1');
 
@@ -80,6 +80,8 @@ test('a course of a path is taken up, completed, and counted on the path and at 
 
   await press(desk, '准备跟读 →');
   await desk.getByRole('dialog', { name: '分段跟读' }).waitFor();
+  await desk.goBack();
+  await countOf(desk, '.pronunciation-panel').toBe(0);
   await desk.goBack();
 
   // The header of the home page has left the page's root.
