@@ -7,7 +7,7 @@ import {
   bindLearningJournal,
   installLearningJournal,
   journalFields,
-  journalIsSettled,
+  journalIsComplete,
   journalSet,
   journalStatus,
   unbindLearningJournal,
@@ -96,10 +96,10 @@ test('a refused edit tells the learner why, and to copy it', async () => {
 test("the account's records stay complete while an own edit waits, and not for the next account", async () => {
   answerWith({ '/api/learning/journal': { fields: {}, accepted: [], conflicts: [] } });
   bindLearningJournal();
-  expect(journalIsSettled()).toBe(false);
+  expect(journalIsComplete()).toBe(false);
   await vi.waitUntil(() => journalStatus() === journalStatusTexts.synced);
   journalSet(note, 'mine');
-  expect([journalStatus(), journalIsSettled()]).toEqual([journalStatusTexts.waiting, true]);
+  expect([journalStatus(), journalIsComplete()]).toEqual([journalStatusTexts.waiting, true]);
   unbindLearningJournal();
-  expect(journalIsSettled()).toBe(false);
+  expect(journalIsComplete()).toBe(false);
 });

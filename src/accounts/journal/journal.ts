@@ -45,9 +45,15 @@ export const journalFields = (): JournalFields => (followsAccount() ? learningJo
 
 export const journalConflicts = () => (followsAccount() ? learningJournal.conflicts() : []);
 
+const isUndisputed = (kinds: JournalKind[]): boolean =>
+  !journalConflicts().some(({ key }) => isOneOf(kinds, readJournalKey(key)?.kind));
+
 /** No other device's records can be missing, and none of these kinds waits for the learner's choice. */
+export const journalIsComplete = (...kinds: JournalKind[]): boolean => isComplete && isUndisputed(kinds);
+
+/** Besides that, every edit of this device has arrived. */
 export const journalIsSettled = (...kinds: JournalKind[]): boolean =>
-  isComplete && !journalConflicts().some(({ key }) => isOneOf(kinds, readJournalKey(key)?.kind));
+  isOneOf([journalStatusTexts.synced, journalStatusTexts.conflict], status) && isUndisputed(kinds);
 
 /** False when the storage is full; both copies stay then. */
 export const resolveJournalConflict = (key: string, keepLocal: boolean): boolean => {

@@ -1,6 +1,6 @@
 // The section of the due review: how much waits, the items, how far it is synchronised, and what two devices dispute.
 
-import { journalConflicts, journalFields, journalIsSettled, journalStatus } from '../../accounts/journal/journal';
+import { journalConflicts, journalFields, journalIsComplete, journalStatus } from '../../accounts/journal/journal';
 import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { dueJournalSentences } from '../../accounts/journal/journal_reviews';
 import { classes, html, type Markup } from '../../core/markup';
@@ -14,7 +14,7 @@ import { reviewIsRefreshing, someRecordsAreUnavailable } from './review_refresh'
 import { learningReviewBadge, renderReviewScope, reviewScopeModel, type ReviewScopeModel } from './review_scope';
 
 const learningReviewReady = (): boolean =>
-  state.wordCardsLoadState === 'ready' && journalIsSettled('word', 'difficult');
+  state.wordCardsLoadState === 'ready' && journalIsComplete('word', 'difficult');
 
 export const learningReviewModel = (): ReviewScopeModel => {
   const fields = journalFields();

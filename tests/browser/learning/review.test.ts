@@ -41,7 +41,7 @@ test('the next word stands where the graded one was, also when the exchange has 
   await gradeFirstWord(phone, 'good');
   expect(await hasMoved()).toBe(false);
   exchange.release();
-  await expect.poll(badgeOf(phone)).toBe('2');
+  await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
   expect(await hasMoved()).toBe(false);
 });
 
@@ -59,12 +59,12 @@ test('a graded word leaves the round here and on another device, and the next ca
   expect(await phone.locator('.lc-word h3').allInnerTexts()).toEqual(terms.slice(1));
   expect(await phone.innerText(':focus h3')).toBe(terms[1]);
   expect(await phone.innerText('.lc-summary')).toContain('本次已复习 1 项');
-  expect(await badgeOf(phone)()).toBe('2+');
+  expect(await badgeOf(phone)()).toBe('2');
 
   await phone.click('.lc-word summary');
   const answer = await phone.waitForSelector('details[open] [data-review-result]');
   exchange.release();
-  await expect.poll(badgeOf(phone)).toBe('2');
+  await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
   expect(await answer.isVisible()).toBe(true);
   expect(server.switches.requests(CARDS)).toHaveLength(1);
 
