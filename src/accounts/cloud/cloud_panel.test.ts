@@ -12,6 +12,7 @@ const conflict: BrowserConflict = {
   mine: lesson({ updatedAt: '2026-03-01T08:05:00Z' }),
   theirs: lesson({}),
   clash: ['half', { text: 'half a note' }],
+  cloud: { account: 'u1', learners: [], sourceAccounts: {} },
 };
 
 test.for([

@@ -19,10 +19,10 @@ import {
   resolveCloudBrowserConflict,
   resolveCloudLearningConflict,
   syncCloudLearningBrowser,
-  type CloudChoice,
   type CloudConnection,
   type CloudSyncStatus,
 } from './cloud_sync';
+import type { CloudChoice } from './document_rules';
 
 interface CloudPanelOptions {
   account: string;

@@ -10,9 +10,9 @@ import {
   resolveCloudBrowserConflict,
   syncCloudLearningBrowser,
   type BrowserConflict,
-  type CloudChoice,
   type CloudSyncStatus,
 } from './cloud_sync';
+import type { CloudChoice } from './document_rules';
 
 const [LIST, LESSON] = ['bcnBedtimeV1', 'qlwLessonWorkV1'];
 
@@ -157,6 +157,19 @@ test('a record that went on elsewhere after a lost answer is asked about by its 
   for (const device of [phone, tablet]) {
     expect([device.read(LIST), device.read(LESSON)]).toEqual([['phone'], note('sent, and worked on')]);
   }
+});
+
+test.for([
+  ['local', 'phone'],
+  ['remote', 'tablet'],
+] as const)('a choice decides only what is in question within a record: %s', async ([choice, text], { server }) => {
+  const { phone, tablet } = await openTwo(server);
+  phone.save(LESSON, { notes: { 0: 'phone', 1: 'of the phone alone' } });
+  tablet.save(LESSON, { notes: { 0: 'tablet', 2: 'of the tablet alone' } });
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', [LESSON]]);
+  expect([await phone.choose(LESSON, choice), await tablet.sync()]).toEqual(['synced', 'synced']);
+  const notes = { 0: text, 1: 'of the phone alone', 2: 'of the tablet alone' };
+  for (const device of [phone, tablet]) expect(device.read(LESSON)).toMatchObject({ notes });
 });
 
 test('a choice holds only for the versions that were shown', async ({ server }) => {

@@ -12,8 +12,8 @@ import {
   type CloudDocument,
   type DocumentSet,
 } from './cloud_documents';
-import { documentId, portable, type CloudAccount } from './cloud_keys';
-import { mayHoldWork, meet, type Clash } from './document_rules';
+import { documentId, portable, storageKey, type CloudAccount } from './cloud_keys';
+import { decided, mayHoldWork, meet, ownText, type Clash, type CloudChoice } from './document_rules';
 import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
 
 /** The server's question about this device's whole set of documents. It is answered here, record by record. */
@@ -21,8 +21,6 @@ const DOCUMENT_SET_CONFLICT = 'browser/owner';
 
 /** Another device may write to the cloud between a read and the offer that was made from it. */
 const MOST_ROUNDS = 4;
-
-export type CloudChoice = 'local' | 'remote';
 
 const optionalText = v.nullish(v.string());
 
@@ -39,6 +37,8 @@ export interface BrowserConflict {
   mine: CloudDocument;
   theirs: CloudDocument;
   clash: Clash;
+  /** Whose they are. */
+  cloud: CloudAccount;
 }
 
 export interface CloudSyncStatus extends v.InferOutput<typeof serverStatus> {
@@ -131,7 +131,7 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
     if (here !== mine && writeDocument(storage, here, cloud)) restored += 1;
     if (there !== theirs) offer.push(there);
     else if (!clash) shared.push(theirs);
-    if (clash && mine) conflicts.push({ mine, theirs, clash });
+    if (clash && mine) conflicts.push({ mine, theirs, clash, cloud });
   }
   versions.share(shared);
   return { offer, conflicts, restored };
@@ -161,18 +161,24 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
 };
 
 /**
- * The version that was not chosen counts as the one in common, so that the run takes the other for the newer. Both are
- * those that the learner has seen: of a later one nobody has spoken, and the run asks again.
+ * The device takes up what was decided, and the cloud's version counts as the one in common, so that the run takes the
+ * device's for the newer. Both are those that the learner has seen: of a later one nobody has spoken, and the run asks
+ * again. Says whether the device's record has changed.
  */
 const settle = (
   { storage, account }: CloudConnection,
-  { mine, theirs }: BrowserConflict,
+  { mine, theirs, cloud }: BrowserConflict,
   choice: CloudChoice,
-): void => {
+): boolean => {
+  const latest = storedDocument(storage, storageKey(mine, cloud) ?? '', mine) ?? mine;
+  if (choice === 'remote' && ownText(latest) !== ownText(mine)) return false;
   // Nothing reads this back. It keeps both versions on the device, whichever the learner picks.
-  const backup = { local: mine, remote: theirs, choice, at: new Date().toISOString() };
+  const backup = { local: latest, remote: theirs, choice, at: new Date().toISOString() };
   storage.setItem(conflictRecordKey(account, documentId(mine)), JSON.stringify(backup));
-  sharedVersions(storage, account).share([choice === 'local' ? theirs : mine]);
+  const outcome = decided(latest, theirs, choice);
+  const isNew = ownText(outcome) !== ownText(latest) && writeDocument(storage, outcome, cloud);
+  sharedVersions(storage, account).share([theirs]);
+  return isNew;
 };
 
 export const syncCloudLearningBrowser = (connection: CloudConnection): Promise<CloudSyncStatus> =>
@@ -189,8 +195,9 @@ export const resolveCloudBrowserConflict = async (
   conflict: BrowserConflict,
   choice: CloudChoice,
 ): Promise<CloudSyncStatus> => {
-  settle(connection, conflict, choice);
-  return whileCurrent(runAfter(connection, choice));
+  const isNew = settle(connection, conflict, choice);
+  const status = await whileCurrent(runAfter(connection, choice));
+  return { ...status, restored: (status.restored ?? 0) + Number(isNew) };
 };
 
 /** For a conflict that the server reports. */

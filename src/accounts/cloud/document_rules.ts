@@ -214,6 +214,14 @@ const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudD
   );
 };
 
+export type CloudChoice = 'local' | 'remote';
+
+/** The choice is about what clashes. The rest of the record has the work of both, as without a question. */
+export const decided = (mine: CloudDocument, theirs: CloudDocument, choice: CloudChoice): CloudDocument => {
+  const value = choice === 'local' ? settled(mine, theirs, []) : settled(theirs, mine, []);
+  return { ...mine, value: isRecord(value) ? { ...value, ...laterRecords(mine, theirs) } : value };
+};
+
 interface Meeting {
   /** What the device is to hold, and what the cloud. They are the given documents themselves where nothing changes. */
   here: CloudDocument;
