@@ -103,6 +103,9 @@ test('a server that drops when a course was heard last gets it once, and the dev
   const heard = { ...played(10, 1), heardAt: onDay(3) };
   const merged = merge(heard, played(10, 1, 2), heard);
   expect([merged.heardAt, progressDirty(merged)]).toEqual([onDay(3), false]);
+  const readAgain = merge(merged, played(10, 1, 2));
+  expect([readAgain.heardAt, progressDirty(readAgain)]).toEqual([onDay(3), false]);
+  expect(progressDirty({ ...readAgain, heardAt: onDay(4) })).toBe(true);
 });
 
 test('a course that only one side knows is kept', () => {

@@ -28,6 +28,8 @@ export interface ProgressEntry {
   heardAt?: string;
   /** The fingerprint of the server's copy that was merged last. Fields beginning with `_v3` are never sent. */
   _v3SyncedFingerprint?: string;
+  /** The latest `heardAt` that the server has been told, whether or not it keeps that. */
+  _v3SyncedHeardAt?: string;
   /** Holds the entry back from uploads. */
   _v3Conflict?: boolean;
   _v3Alternatives?: unknown[];
@@ -65,7 +67,7 @@ export const playbackProgressTime = (entry: ProgressEntry | undefined, now = Dat
 
 const isBookkeeping = (name: string): boolean => name.startsWith('_v3');
 
-/** A server that doesn't know `heardAt` returns the entry without it, which must not set off another upload. */
+/** A server that doesn't know `heardAt` returns the entry without it, so what it has been told is noted apart. */
 const isOutsideContent = (name: string): boolean => name === 'revision' || name === 'heardAt' || isBookkeeping(name);
 
 const fieldNames = (entry: ProgressEntry) => Object.keys(entry) as (keyof ProgressEntry)[];
@@ -100,7 +102,9 @@ export const fingerprint = (entry: ProgressEntry): string => JSON.stringify(with
 
 /** The server does not have the entry as it is now. */
 export const progressDirty = (entry: ProgressEntry | undefined): boolean =>
-  entry !== undefined && fingerprint(entry) !== entry._v3SyncedFingerprint;
+  entry !== undefined &&
+  (fingerprint(entry) !== entry._v3SyncedFingerprint ||
+    progressTimestamp(entry.heardAt) > progressTimestamp(entry._v3SyncedHeardAt));
 
 export const isPendingEntry = (entry: ProgressEntry | undefined): boolean =>
   !entry?._v3Conflict && progressDirty(entry);
@@ -155,6 +159,9 @@ const localWins = (local: ProgressEntry, remote: ProgressEntry, acknowledged: Pr
   return playbackProgressTime(local) > playbackProgressTime(remote) && hasUnsentPlace(local);
 };
 
+const latestHeard = (...times: ProgressEntry['heardAt'][]): string | undefined =>
+  times.sort((one, other) => progressTimestamp(other) - progressTimestamp(one))[0];
+
 const mergeEntry = (local: ProgressEntry | undefined, remote: ProgressEntry, acknowledged?: ProgressEntry) => {
   const revision = asNumber(remote.revision);
   // A reply that was overtaken by a later one must not roll the entry back.
@@ -163,6 +170,7 @@ const mergeEntry = (local: ProgressEntry | undefined, remote: ProgressEntry, ack
   const merged = mergeLearningMilestones(stripProgressBookkeeping(winner), loser);
   merged.revision = revision;
   merged._v3SyncedFingerprint = fingerprint(remote);
+  merged._v3SyncedHeardAt = latestHeard(remote.heardAt, acknowledged?.heardAt, local?._v3SyncedHeardAt);
   if (local?._v3Alternatives?.length) merged._v3Alternatives = local._v3Alternatives;
   return merged;
 };
