@@ -52,7 +52,7 @@ export const closeRetainedPlayer = (): Promise<void> => {
   return closing;
 };
 
-/** Such a player saves no position and leads back to where it was asked for, so the whole episode needs another one. */
+/** Such a player leads back to where it was asked for, so the whole episode needs another one. */
 export const closeRetainedExcerpt = (): void => {
   if (retained?.isExcerpt) void closeRetainedPlayer();
 };

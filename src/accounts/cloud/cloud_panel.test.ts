@@ -11,7 +11,10 @@ const lesson = (value: object) => ({ kind: 'qlwLessonWorkV1', scope: 'owner', ta
 const conflict: BrowserConflict = {
   mine: lesson({ updatedAt: '2026-03-01T08:05:00Z' }),
   theirs: lesson({}),
-  clash: ['half', { text: 'half a note' }],
+  clashes: [
+    ['half', { text: 'half a note' }],
+    ['one', 'another'],
+  ],
   cloud: { account: 'u1', learners: [], sourceAccounts: {} },
 };
 
@@ -30,11 +33,13 @@ test.for([
   },
 );
 
-test('a question shows what the versions say, and when that was', () => {
+test('a question shows all that the versions say differently, and when that was', () => {
   const lines = findAll(elementFrom(conflictView({ kind: 'qlwLessonWorkV1', conflict }, 0)), 'p');
-  expect(lines.map(({ textContent }) => textContent).slice(0, 2)).toEqual([
+  expect(lines.map(({ textContent }) => textContent).slice(0, 4)).toEqual([
     expect.stringMatching(/^本机：“half” · \d+\/\d+ \d\d:05$/),
     '云端：“half a note”',
+    expect.stringMatching(/^本机：“one” · /),
+    '云端：“another”',
   ]);
 });
 

@@ -79,10 +79,8 @@ const versionLine = (where: string, entry: unknown, { value }: CloudDocument) =>
   return html`<p class="v3-cloud-version">${parts.filter(Boolean).join(' · ')}</p>`;
 };
 
-const versionLines = ({ clash, mine, theirs }: BrowserConflict) => [
-  versionLine('本机', clash[0], mine),
-  versionLine('云端', clash[1], theirs),
-];
+const versionLines = ({ clashes, mine, theirs }: BrowserConflict) =>
+  clashes.map((clash) => [versionLine('本机', clash[0], mine), versionLine('云端', clash[1], theirs)]);
 
 export const conflictView = (item: ConflictItem, index: number): Markup => {
   const { kind } = item;

@@ -36,7 +36,7 @@ const serverStatus = v.object({
 export interface BrowserConflict {
   mine: CloudDocument;
   theirs: CloudDocument;
-  clash: Clash;
+  clashes: readonly Clash[];
   /** Whose they are. */
   cloud: CloudAccount;
 }
@@ -127,11 +127,11 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
   for (const [id, theirs] of Object.entries(remote)) {
     const mine = local[id];
     const changed = { mine: !mine || !versions.include(mine), theirs: !versions.include(theirs) };
-    const { here, there, clash } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs };
+    const { here, there, clashes } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs, clashes: [] };
     if (here !== mine && writeDocument(storage, here, cloud)) restored += 1;
     if (there !== theirs) offer.push(there);
-    else if (!clash) shared.push(theirs);
-    if (clash && mine) conflicts.push({ mine, theirs, clash, cloud });
+    else if (clashes.length === 0) shared.push(theirs);
+    if (mine && clashes.length > 0) conflicts.push({ mine, theirs, clashes, cloud });
   }
   versions.share(shared);
   return { offer, conflicts, restored };

@@ -226,7 +226,8 @@ interface Meeting {
   /** What the device is to hold, and what the cloud. They are the given documents themselves where nothing changes. */
   here: CloudDocument;
   there: CloudDocument;
-  clash?: Clash;
+  /** What the learner has to decide first. */
+  clashes: readonly Clash[];
 }
 
 interface Changes {
@@ -238,12 +239,12 @@ interface Changes {
 const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   const [own, other] = [ownText(mine), ownText(theirs)];
   // By chance the rest may differ.
-  if (own === other) return { here: mine, there: theirs };
-  if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine };
-  if (!changed.mine || !own) return { here: theirs, there: theirs };
   const clashes: Clash[] = [];
+  if (own === other) return { here: mine, there: theirs, clashes };
+  if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine, clashes };
+  if (!changed.mine || !own) return { here: theirs, there: theirs, clashes };
   const both = { ...mine, value: settled(mine, theirs, clashes) };
-  return clashes[0] ? { here: mine, there: theirs, clash: clashes[0] } : { here: both, there: both };
+  return clashes.length > 0 ? { here: mine, there: theirs, clashes } : { here: both, there: both, clashes };
 };
 
 const sortedText = (value: unknown): string =>
@@ -256,9 +257,9 @@ const sortedText = (value: unknown): string =>
 export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   // A journal may be megabytes, too much to go through for nothing.
   if (ruleOf(mine.kind).server === ALL)
-    return { here: serverRecords(mine).some(isMeaningful) ? mine : theirs, there: theirs };
+    return { here: serverRecords(mine).some(isMeaningful) ? mine : theirs, there: theirs, clashes: [] };
 
-  const { here, there, clash } = meetingOfWork(mine, theirs, changed);
+  const { here, there, clashes } = meetingOfWork(mine, theirs, changed);
   const records = laterRecords(mine, theirs);
   const united = ruleOf(mine.kind).unite?.(mine.value, theirs.value);
   const complete = (document: CloudDocument, before: CloudDocument, parts: JsonRecord) => {
@@ -273,6 +274,6 @@ export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Change
   return {
     here: complete(here, mine, records),
     there: isSent ? complete(there, theirs, records) : theirs,
-    clash,
+    clashes,
   };
 };
