@@ -51,6 +51,15 @@ test('the course to go on with is the newest that is neither finished nor withdr
   expect(nextPlaybackRecord(records.slice(0, 3))?.id).toBe('bees');
 });
 
+test('a sentence that was heard later is no reason to go on with its course', () => {
+  const progress = {
+    kite: { ...playedOn(2024, 0, 1), heardAt: new Date(2024, 0, 3).toISOString() },
+    bees: playedOn(2024, 0, 2),
+  };
+  const records = buildPlaybackHistory(catalog, progress);
+  expect([records[0]?.id, nextPlaybackRecord(records)?.id]).toEqual(['kite', 'bees']);
+});
+
 test('records stand under their calendar day, and one from a clock that runs ahead has no date', () => {
   const records = buildPlaybackHistory([], {
     ahead: playedOn(2999, 0, 1),

@@ -15,8 +15,10 @@ export interface PlaybackRecord {
   /** The catalogue's id, or the progress key of a course that has left the catalogue. */
   id: string;
   course?: Course;
-  /** When it was played; 0 when that is unknown. */
+  /** When it was played, or a sentence of it; 0 when that is unknown. */
   at: number;
+  /** When its place was reached. */
+  watchedAt: number;
   time: number;
   /** 0 when unknown. */
   duration: number;
@@ -46,6 +48,7 @@ const recordOf = (key: string, entry: ProgressEntry, course: Course | undefined)
     id: course?.id ?? key,
     course,
     at: Math.max(playbackProgressTime(entry), playbackProgressTime({ updatedAt: entry.heardAt })),
+    watchedAt: playbackProgressTime(entry),
     time,
     duration,
     ended: time > 0 && duration > 0 && time >= duration - END_TOLERANCE,
@@ -72,7 +75,8 @@ const isResumable = ({ time, ended }: PlaybackRecord): boolean => time > 0 && !e
 
 export const nextPlaybackRecord = (records: readonly PlaybackRecord[]): PlaybackRecord | undefined => {
   const available = records.filter((record) => record.available);
-  return available.find(isResumable) ?? available[0];
+  const [latest] = available.filter(isResumable).sort((one, other) => other.watchedAt - one.watchedAt);
+  return latest ?? available[0];
 };
 
 export const recordTitle = ({ course }: PlaybackRecord): string =>
