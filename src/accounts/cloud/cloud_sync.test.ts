@@ -213,6 +213,12 @@ test.for([
       { courseId: 'c1', start: 1, at: 5 },
     ],
   ],
+  [
+    LIST,
+    { saved: ['s1'], queue: ['q1', 'q2'], current: 'q2' },
+    { saved: ['s2'], queue: ['q1', 'q3'], current: 'q3' },
+    { saved: ['s1', 's2'], queue: ['q1', 'q2', 'q3'] },
+  ],
   ['bcnWordWorkshopV2', { id: 'set of the phone' }, { id: 'set of the tablet' }, { id: 'set of the tablet' }],
   [LESSON, { notes: { 0: 'a', 2: 'c' } }, { notes: { 1: 'b', 2: 'c' } }, { notes: { 0: 'a', 1: 'b', 2: 'c' } }],
   ['bcnActionPlanV1', plan({ done: { t1: true } }), plan({ opened: { t1: early } }), plan({ done: { t1: true } })],

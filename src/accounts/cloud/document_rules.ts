@@ -100,7 +100,12 @@ const rules: Record<DocumentKind, DocumentRule> = {
   // Half-done sets of words. Each answer has gone into the word's own record.
   bcnWordSessionV1: { newest: ALL, depth: 0 },
   bcnWordWorkshopV2: { newest: ALL, depth: 0 },
-  bcnBedtimeV1: { passing: ['version', 'current', 'updatedAt'], newest: ['order', 'repeat', 'minutes'] },
+  bcnBedtimeV1: {
+    passing: ['version', 'current', 'updatedAt'],
+    // Whatever plays joins the queue.
+    joined: ['saved', 'queue'],
+    newest: ['order', 'repeat', 'minutes'],
+  },
   qlwLessonWorkV1: { server: ['difficult'], passing: ['version'], depth: 2 },
   bcnCourseStudyV1: {
     passing: [
