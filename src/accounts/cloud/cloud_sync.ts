@@ -176,7 +176,7 @@ const settle = (
   const backup = { local: latest, remote: theirs, choice, at: new Date().toISOString() };
   storage.setItem(conflictRecordKey(account, documentId(mine)), JSON.stringify(backup));
   const outcome = decided(latest, theirs, choice);
-  const isNew = ownText(outcome) !== ownText(latest) && writeDocument(storage, outcome, cloud);
+  const isNew = outcome !== latest && writeDocument(storage, outcome, cloud);
   sharedVersions(storage, account).share([theirs]);
   return isNew;
 };

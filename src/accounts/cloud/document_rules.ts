@@ -219,14 +219,6 @@ const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudD
   );
 };
 
-export type CloudChoice = 'local' | 'remote';
-
-/** The choice is about what clashes. The rest of the record has the work of both, as without a question. */
-export const decided = (mine: CloudDocument, theirs: CloudDocument, choice: CloudChoice): CloudDocument => {
-  const value = choice === 'local' ? settled(mine, theirs, []) : settled(theirs, mine, []);
-  return { ...mine, value: isRecord(value) ? { ...value, ...laterRecords(mine, theirs) } : value };
-};
-
 interface Meeting {
   /** What the device is to hold, and what the cloud. They are the given documents themselves where nothing changes. */
   here: CloudDocument;
@@ -243,8 +235,8 @@ interface Changes {
 
 const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   const [own, other] = [ownText(mine), ownText(theirs)];
-  // By chance the rest may differ.
   const clashes: Clash[] = [];
+  // By chance the rest may differ.
   if (own === other) return { here: mine, there: theirs, clashes };
   if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine, clashes };
   if (!changed.mine || !own) return { here: theirs, there: theirs, clashes };
@@ -281,4 +273,16 @@ export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Change
     there: isSent ? complete(there, theirs, records) : theirs,
     clashes,
   };
+};
+
+export type CloudChoice = 'local' | 'remote';
+
+/**
+ * What the device holds after a choice, which is about the clashes only: the rest has the work of both, as without a
+ * question. It is `mine` itself where nothing changes.
+ */
+export const decided = (mine: CloudDocument, theirs: CloudDocument, choice: CloudChoice): CloudDocument => {
+  const both = choice === 'local' ? settled(mine, theirs, []) : settled(theirs, mine, []);
+  const value = isRecord(both) ? { ...both, ...laterRecords(mine, theirs) } : both;
+  return sortedText(value) === sortedText(mine.value) ? mine : { ...mine, value };
 };
