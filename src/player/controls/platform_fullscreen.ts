@@ -3,7 +3,7 @@
 import { wait } from '../../core/lifetime';
 
 /** Some web views offer fullscreen, and then neither grant nor refuse it. */
-export const PLATFORM_WAIT = 1000;
+const PLATFORM_WAIT = 1000;
 
 const firstMember = (holder: object, names: readonly string[]): unknown =>
   names.map((name): unknown => Reflect.get(holder, name)).find(Boolean);

@@ -3,11 +3,16 @@
 import { answerClicks } from '../../core/clicks';
 import { showAttribute, showText } from '../../core/controls';
 import { closestTo, partOf } from '../../core/elements';
-import { createSlot } from '../../core/lifetime';
+import { createTurns } from '../../core/late_answers';
 import { html, type Markup } from '../../core/markup';
 import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
-import { PLATFORM_WAIT } from '../../player/controls/platform_fullscreen';
+import {
+  enterPlatformFullscreen,
+  FULLSCREEN_CHANGES,
+  fullscreenElement,
+  leavePlatformFullscreen,
+} from '../../player/controls/platform_fullscreen';
 import type { Player } from '../player_record';
 import { wordReturnButton } from '../words/word_practice';
 import type { ReadingFollow } from './reading_follow';
@@ -51,13 +56,13 @@ export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange:
   const study = partOf(root, '[data-source-study]');
   const dockButton = partOf(study, '[data-source-fullscreen]');
   const { body } = document;
-  const patience = createSlot();
+  const attempts = createTurns();
   let inline = false;
   let applied = false;
   let platformLeft = Promise.resolve();
   const before = { overflow: '', transcriptVisible: true, scrollX: 0, scrollY: 0 };
 
-  const holdsPlatformScreen = () => document.fullscreenElement === study;
+  const holdsPlatformScreen = () => fullscreenElement() === study;
 
   const fit = () => {
     const screen = { width: study.clientWidth, height: study.clientHeight };
@@ -102,28 +107,27 @@ export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange:
   };
 
   const leave = () => {
-    patience.clear();
+    attempts.cancel();
     setInline(false);
-    if (holdsPlatformScreen()) platformLeft = document.exitFullscreen().catch(() => undefined);
+    if (holdsPlatformScreen()) platformLeft = leavePlatformFullscreen();
   };
 
-  const enter = () => {
+  const enter = async () => {
     Object.assign(before, { scrollX, scrollY });
-    if (!study.requestFullscreen || isOwnWebView()) return setInline(true);
-    patience.hold(lifetime.after(PLATFORM_WAIT, () => setInline(true)));
-    study.requestFullscreen().catch(() => patience.filled && !lifetime.ended && setInline(true));
+    const stillWanted = attempts.take();
+    const isGranted = !isOwnWebView() && (await enterPlatformFullscreen(study));
+    if (!isGranted && stillWanted()) setInline(true);
   };
 
   const toggle = () => {
     // The platform announces its fullscreen only when the rows have already moved.
     follow.captureAnchor();
     if (applied) leave();
-    else enter();
+    else void enter();
   };
 
   answerClicks(study, lifetime, { '[data-source-fullscreen], [data-fullscreen-exit]': toggle });
-  lifetime.listen(document, 'fullscreenchange', () => {
-    patience.clear();
+  lifetime.listen(document, FULLSCREEN_CHANGES, () => {
     if (holdsPlatformScreen()) setInline(false);
     apply(inline || holdsPlatformScreen());
   });
