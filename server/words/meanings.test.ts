@@ -22,6 +22,7 @@ test.for([
   ['darkest', 'dark', 'adj. 最暗的'],
   ['higher', 'high', 'adj. 更高的'],
   ['prohibited', 'prohibit', 'v. 禁止'],
+  ['return', 'return', 'v./n. 返回；归还'],
   ['better', 'better', 'adj./adv. 更好的；更好地'],
   ['meeting', 'meeting', 'n. 会议'],
   ['online', 'online', 'adj./adv. 在线的，在网上'],
@@ -40,6 +41,8 @@ test.for([
   ['cat', 'cats'],
   ['chairman', 'chairmen'],
   ['cold', 'colder coldest colds'],
+  ['red', 'redder reddest'],
+  ['curious', ''],
   ['shake', 'shakes shook shaken shaking'],
   ['walked', ''],
 ] as const)('the forms of %s are "%s"', ([word, forms]) => {

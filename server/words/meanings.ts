@@ -148,7 +148,8 @@ const describe = (term: string): KnownWord => {
   const { glosses = [], dictionaryProvider } = meaningOf(term, entry, base) ?? {};
   const { englishDefinition, collocations, synonyms, usageNote, forms } = authoredEntry(word) ?? {};
   const pronunciation = pronunciationOf(word);
-  const basicMeaning = glosses.map(({ text }) => text).join('；');
+  // "return" means 返回 as a verb and as a noun.
+  const basicMeaning = [...new Set(glosses.flatMap(({ text }) => text.split('；')))].join('；');
   const headword = everydayWords().get(word)?.headword ?? entry?.headword ?? term;
   // "Mark" may be a name, so it keeps the capital that it was written with.
   const spelled = headword === word && basicMeaning.includes('人名') ? term : headword;

@@ -123,6 +123,14 @@ const partOfSpeechOfForm = (kinds: string, note: string): InflectedForm['partOfS
   return /[rt]/.test(kinds) || note.includes('级') ? 'adj.' : undefined;
 };
 
+/** Of "red" and "curious" the dictionary has one degree. A short word needs both, and a longer one takes "more". */
+const bothDegrees = (headword: string, degrees: string[]): string[] => {
+  const [only, other] = degrees;
+  if (!only || other) return degrees;
+  const stem = only.replace(/er$|est$/, '');
+  return /^[^aeiou]*[aeiouy]+[^aeiou]*e?$|y$/.test(headword) ? [`${stem}er`, `${stem}est`] : [];
+};
+
 /** `related` has the forms by the same letters. A word such as "born" or "stairs" is itself a form, and has few. */
 const formsOf = (headword: string, related: ReadonlyMap<string, string>): OpenEntry['forms'] => {
   const ofKinds = (kinds: string[]) => [...new Set(kinds.flatMap((kind) => related.get(kind) || []))];
@@ -130,7 +138,7 @@ const formsOf = (headword: string, related: ReadonlyMap<string, string>): OpenEn
   return new Map([
     ['n.', others(['s'])],
     ['v.', related.has('3') ? ofKinds(['3', 'p', 'd', 'i']) : []],
-    ['adj.', others(['r', 't'])],
+    ['adj.', bothDegrees(headword, others(['r', 't']))],
   ]);
 };
 

@@ -13,6 +13,7 @@ test.for([
   'outside /ˌaʊtˈsaɪd/, communication /kəˌmjuːnəˈkeɪʃən/, deadline /ˈdedlaɪn/, unusual /ʌnˈjuːʒuəl/',
   // What the dictionary lacks or has otherwise.
   'thirty /ˈθɝti/, accent /ˈæksent/, organise /ˈɔːrgənaɪz/, neighbours /ˈneɪbɚz/, pull out /pʊl aʊt/',
+  'cause /kɔːz/, cough /kɔːf/, essay /ˈeseɪ/, recall /rɪˈkɔːl/, buffet /bəˈfeɪ/, practising /ˈpræktɪsɪŋ/',
   // The more useful of two readings goes first.
   'wind /wɪnd/ /waɪnd/, read /riːd/ /red/, live /lɪv/ /laɪv/, close /kloʊz/ /kloʊs/, uses /ˈjuːzɪz/ /ˈjuːsɪz/',
 ])('%s', (list) => {

@@ -35,21 +35,23 @@ const twoWords = tableOf(
 
 /** Of these the dictionary's second reading is the usual one. */
 const usuallySecond = new Set(
-  `accent address africa and august awesome bought camera caught coffee combine concrete convert costume decade difference
-  different discount every extraordinary friday general generally history impact monday natural naturally peanut
-  preference president putting really reference restaurant soft sometimes thirty tuesday update upgrade
-  wednesday`.split(/\s+/),
+  `accent address africa and arithmetic audience august awesome awful awkward boss bought buffet camera caught cause
+  caused causes causing caution chalk coffee combine concrete convert cost costs costume cough coughing decade
+  difference different discount escort essay essays every exploit extraordinary friday general generally history impact
+  monday natural naturally peanut preference president putting really recall recalls reference refund restaurant soft
+  sometimes thirty tuesday update upgrade wednesday`.split(/\s+/),
 );
 
 /** Single words that the dictionary lacks or has otherwise. Two main stresses are those of a compound. */
 const corrected = tableOf(
-  `bathtub B AE1 TH T AH2 B, chalkboard CH AO1 K B AO2 R D, circulation S ER2 K Y AH0 L EY1 SH AH0 N,
-  couplet K AH1 P L IH0 T, crosswalk K R AO1 S W AO2 K, duration D UH0 R EY1 SH AH0 N, earache IH1 R EY2 K,
-  emoji IH0 M OW1 JH IY0, fallen F AO1 L AH0 N, governmental G AH2 V ER0 N M EH1 N T AH0 L,
-  headteacher HH EH2 D T IY1 CH ER0, highlighter HH AY1 L AY2 T ER0, hoodie HH UH1 D IY0, hummed HH AH1 M D,
-  inside IH1 N S AY1 D, kilometre K IH0 L AA1 M IH0 T ER0, kilometres K IH0 L AA1 M IH0 T ER0 Z, kungfu K AH2 NG F UW1,
-  leant L EH1 N T, maths M AE1 TH S, minute M IH1 N IH0 T, minutes M IH1 N IH0 T S, mooncake M UW1 N K EY2 K,
-  personal P ER1 S AH0 N AH0 L, product P R AA1 D AH2 K T, products P R AA1 D AH2 K T S, refugee R EH2 F Y UW0 JH IY1,
+  `astronaut AE1 S T R AH0 N AO2 T, bathtub B AE1 TH T AH2 B, chalkboard CH AO1 K B AO2 R D,
+  circulation S ER2 K Y AH0 L EY1 SH AH0 N, couplet K AH1 P L IH0 T, crosswalk K R AO1 S W AO2 K,
+  duration D UH0 R EY1 SH AH0 N, earache IH1 R EY2 K, emoji IH0 M OW1 JH IY0, fallen F AO1 L AH0 N,
+  governmental G AH2 V ER0 N M EH1 N T AH0 L, headteacher HH EH2 D T IY1 CH ER0, highlighter HH AY1 L AY2 T ER0,
+  hoodie HH UH1 D IY0, hummed HH AH1 M D, inside IH1 N S AY1 D, kilometre K IH0 L AA1 M IH0 T ER0,
+  kilometres K IH0 L AA1 M IH0 T ER0 Z, kungfu K AH2 NG F UW1, leant L EH1 N T, maths M AE1 TH S, minute M IH1 N IH0 T,
+  minutes M IH1 N IH0 T S, mooncake M UW1 N K EY2 K, personal P ER1 S AH0 N AH0 L, practising P R AE1 K T IH0 S IH0 NG,
+  product P R AA1 D AH2 K T, products P R AA1 D AH2 K T S, raw R AO1, refugee R EH2 F Y UW0 JH IY1,
   rustled R AH1 S AH0 L D, saturday S AE1 T ER0 D EY2, schoolbag S K UW1 L B AE2 G, spelt S P EH1 L T,
   spoilt S P OY1 L T, stomachache S T AH1 M AH0 K EY2 K, toothache T UW1 TH EY2 K, toothbrush T UW1 TH B R AH2 SH,
   unite Y UW0 N AY1 T, violin V AY2 AH0 L IH1 N, whereas W EH1 R AE1 Z, whiteboard W AY1 T B AO2 R D`,

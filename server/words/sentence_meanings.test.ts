@@ -9,6 +9,7 @@ test.for([
   ['out', 'The stars went out one by one.', 'go out 出去；熄灭'],
   ['lay', 'A thin mist lay over the water.', ''],
   ['down', 'Keep your head down.', ''],
+  ['walking', 'He was walking up and down.', ''],
 ] as const)('%s in "%s" belongs to the phrase "%s"', ([term, sentence, phrase]) => {
   const { term: found = '', basicMeaning = '' } = meaningInSentence({ term, sentence }).phrase ?? {};
   expect(`${found} ${basicMeaning}`.trim()).toBe(phrase);

@@ -54,7 +54,9 @@ export const otherSpelling = (term: string, sentence = ''): string | undefined =
 const phrasalVerb = (words: string[], tapped: number): WordPhrase | undefined => {
   const start = particles.includes(words[tapped]!) ? tapped - 1 : tapped;
   const [verb, particle = ''] = [words[start], words[start + 1]];
-  if (!verb || !particles.includes(particle)) return undefined;
+  // "Walking up and down" is no "walk up".
+  const isPair = words[start + 2] === 'and' && particles.includes(words[start + 3]!);
+  if (!verb || !particles.includes(particle) || isPair) return undefined;
   const { base, card } = lookUpWord(verb);
   if (base === 'be' || !/(^|\/)v\./.test(card.partOfSpeech ?? '')) return undefined;
   const short = `${base} ${particle}`;
