@@ -108,6 +108,11 @@ test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>
 test.for([
   ['that was only self-checked', rowOf(cardOf('tide'), answered({ at: NOW - DAY, mode: 'recall' })), 'spelling'],
   ['without a meaning', rowOf(cardOf('zzxq'), answered({ at: NOW - DAY, mode: 'listening' })), 'listening'],
+  [
+    'whose meaning is English',
+    rowOf(cardOf('on', { basicMeaning: '（on）' }), answered({ at: NOW - DAY, mode: 'listening' })),
+    'listening',
+  ],
 ] as const)("a beginner's only word, one %s, can be reviewed", ([, row, modes]) => {
   const questions = makeAdaptiveQuestions([row], [row], { now: NOW, purpose: 'review', wordLevel: 0 });
   expect(questions.map(({ mode }) => mode).join(' ')).toBe(modes);
@@ -136,4 +141,12 @@ test('only a card without a sentence borrows one', () => {
   for (const card of [{ term: 'cat', sentence: 'A cat.' }, { term: 'constructor' }, {}]) {
     expect(withTeachingExample(card)).toBe(card);
   }
+});
+
+test('a beginner can begin with three words whose meanings are alike', () => {
+  keepWordTables(authoredWords);
+  const rows = [meaning('pen', '钢笔，笔'), meaning('pencil', '铅笔'), meaning('pencil box', '铅笔盒')];
+  const asked = makeAdaptiveQuestions(rows, rows, { wordLevel: 0 }).filter(({ mode }) => mode === 'meaning');
+  expect(asked.map(({ options }) => options?.length)).toEqual([4, 4, 4]);
+  expect(asked.flatMap(({ options = [] }) => options.filter((option) => option.includes('笔')))).toHaveLength(3);
 });

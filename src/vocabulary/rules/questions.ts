@@ -4,6 +4,7 @@ import type { QuestionMode } from '../../accounts/journal/word_values';
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
 import { shuffled } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
+import { wordTables } from '../../words/word_tables';
 import { SET_SIZE } from './daily_practice';
 import { hasClimbed, isBegun, isDue } from './skill_schedule';
 import { memorySkill, memorySkills } from './word_memory';
@@ -77,24 +78,29 @@ const curatedOptions = ({ card, meaning }: WordRow): string[] | undefined => {
   return sound && options.includes(meaning) ? [...options] : undefined;
 };
 
-/** Meanings of other saved words, none of which could also be taken for right. */
+/**
+ * Meanings of other saved words, none of which could also be taken for right. Core words help out, or whoever has saved
+ * only "pen", "pencil" and "book" could not begin.
+ */
 const drawnOptions = (row: WordRow, all: WordRow[], random: Random): string[] => {
   const options = [row.meaning];
   const terms = [spelling(row.card.term)];
   const taken = glosses(row.meaning);
-  for (const { card, meaning } of shuffledIds(all, random)) {
+  const saved = all.map(({ card, meaning }) => ({ term: card.term, meaning }));
+  const core = wordTables().coreWords.map(({ term, basicMeaning }) => ({ term, meaning: basicMeaning }));
+  for (const { term, meaning } of [...shuffledIds(saved, random), ...shuffledIds(core, random)]) {
     const offered = glosses(meaning);
     const clashes = offered.some((gloss) => taken.some((other) => overlap(gloss, other)));
-    if (clashes || offered.length === 0 || terms.includes(spelling(card.term))) continue;
+    if (clashes || offered.length === 0 || terms.includes(spelling(term))) continue;
     options.push(meaning);
-    terms.push(spelling(card.term));
+    terms.push(spelling(term));
     taken.push(...offered);
     if (options.length === MOST_OPTIONS) break;
   }
   return options;
 };
 
-/** Empty when the collection holds too few meanings that differ. */
+/** Empty when there are too few meanings that differ. */
 export const meaningOptions = (row: WordRow, all: WordRow[], random: Random = Math.random): string[] => {
   const options = row.meaning ? (curatedOptions(row) ?? drawnOptions(row, all, random)) : [];
   return options.length < FEWEST_OPTIONS ? [] : shuffledIds(options.map(withoutEnglish), random);
@@ -183,9 +189,9 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
       if (!isDue(skill, now)) return [];
       return [young && usualMode ? usualMode : name];
     });
-    // Of a word that was only self-checked no skill is due, and a small collection has no wrong options to offer.
-    const attempts = [due, usualModes, [row.meaning ? 'spelling' : 'listening'] as const];
-    return attempts.map((modes) => ask(row, [...modes])).find(({ length }) => length > 0) ?? [];
+    // Of a word that was only self-checked no skill is due, and one without a meaning can only be heard.
+    const attempts: QuestionMode[][] = [due, usualModes, ['spelling'], ['listening']];
+    return attempts.map((modes) => ask(row, modes)).find(({ length }) => length > 0) ?? [];
   };
   return interleave(rows.slice(0, SET_SIZE).map(purpose === 'review' ? toReview : toLearn));
 };
