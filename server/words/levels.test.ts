@@ -6,6 +6,7 @@ test.for([
   ['pigs', 0],
   ["didn't", 0],
   ["won't", 0],
+  ["o'clock", 0],
   ['twenty-eight', 0],
   ['government', 1],
   ['attract', 2],

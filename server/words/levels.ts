@@ -29,6 +29,7 @@ const firstWords = new Map([
   ["can't", 'can'],
   ["won't", 'will'],
   ["shan't", 'shall'],
+  ["o'clock", 'clock'],
 ]);
 
 const levelOfWord = (written: string): number => {

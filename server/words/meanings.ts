@@ -123,22 +123,25 @@ const meaningOf = (term: string, entry: OpenEntry | undefined, base: string | un
 
 /** Nouns whose plural the dictionary makes up, or that nobody needs. */
 const withoutPlural = new Set(
-  `advice air attention bamboo beef black blood bread brown butter chalk cheese coal cocoa coffee cola cotton courage dark
-  deer dew dough earth education electricity evidence flour fog food frost fun funding garlic ginger glue gold grammar
-  grass gravity grey ham heat heaven homework honey honour ice ink inside iron jam joy juice knowledge labour laughter
-  lemonade lightning litter luck magic mail mankind meat middle milk money music nature noon pasta peace people pepper
-  pink plastic police pork porridge pride progress purple rain red regularity rice salt sand seafood shampoo sheep
-  shrimp silence silk silver snow soap soda spacecraft steel sugar sunshine tea thunder today tomorrow toothpaste
-  traffic trust vinegar warmth wealth weather wheat white whole yellow yogurt`.split(/\s+/),
+  `advice ai air attention bamboo beef black blood bread brown butter chalk cheese coal cocoa coffee cola cotton courage
+  dark deer dew dough earth education electricity evidence flour fog food frost fun funding garlic ginger glue gold
+  grammar grass gravity grey ham heat heaven homework honey honour ice ink inside iron jam joy juice knowledge labour
+  laughter lemonade lightning litter luck magic mail mankind meat middle milk money music nature noon pasta pe peace
+  people pepper pink plastic police pork porridge pride progress purple rain red regularity rice salt sand seafood
+  shampoo sheep shrimp silence silk silver snow soap soda spacecraft steel sugar sunshine tea thunder today tomorrow
+  toothpaste traffic trust vinegar warmth wealth weather wheat white whole yellow yogurt`.split(/\s+/),
 );
 
 /** Those of the parts of speech that the card names. */
-const formsOf = (word: string, glosses: Gloss[], entry: OpenEntry | undefined): string[] => {
+const formsOf = (headword: string, glosses: Gloss[], entry: OpenEntry | undefined): string[] => {
+  const word = headword.toLowerCase();
   const labels = glosses
     .filter(({ text }) => !text.includes('人名'))
     .flatMap(({ partOfSpeech }) => partOfSpeech.split('/'))
     .filter((label) => label !== 'n.' || !withoutPlural.has(word));
-  return [...new Set(labels.flatMap((label) => entry?.forms.get(label) ?? []))];
+  const forms = new Set(labels.flatMap((label) => entry?.forms.get(label) ?? []));
+  // The dictionary has "sundays" and "cds".
+  return [...forms].map((form) => (form.startsWith(word) ? headword + form.slice(word.length) : form));
 };
 
 const describe = (term: string): KnownWord => {
@@ -165,7 +168,7 @@ const describe = (term: string): KnownWord => {
       collocations,
       synonyms,
       usageNote: usageNote ?? (base && `原形是 ${base}。`),
-      forms: forms ?? (base ? undefined : formsOf(word, glosses, entry)),
+      forms: forms ?? (base ? undefined : formsOf(headword, glosses, entry)),
       phonetic: phoneticOf(pronunciation) ?? (entry?.phonetic && `/${entry.phonetic}/`),
       pronunciation,
     },

@@ -44,17 +44,18 @@ const usuallySecond = new Set(
 
 /** Single words that the dictionary lacks or has otherwise. Two main stresses are those of a compound. */
 const corrected = tableOf(
-  `astronaut AE1 S T R AH0 N AO2 T, bathtub B AE1 TH T AH2 B, chalkboard CH AO1 K B AO2 R D,
+  `ai EY1 AY1, astronaut AE1 S T R AH0 N AO2 T, bathtub B AE1 TH T AH2 B, chalkboard CH AO1 K B AO2 R D,
   circulation S ER2 K Y AH0 L EY1 SH AH0 N, couplet K AH1 P L IH0 T, crosswalk K R AO1 S W AO2 K,
   duration D UH0 R EY1 SH AH0 N, earache IH1 R EY2 K, emoji IH0 M OW1 JH IY0, fallen F AO1 L AH0 N,
   governmental G AH2 V ER0 N M EH1 N T AH0 L, headteacher HH EH2 D T IY1 CH ER0, highlighter HH AY1 L AY2 T ER0,
-  hoodie HH UH1 D IY0, hummed HH AH1 M D, inside IH1 N S AY1 D, kilometre K IH0 L AA1 M IH0 T ER0,
+  hoodie HH UH1 D IY0, hummed HH AH1 M D, id AY1 D IY1, inside IH1 N S AY1 D, kilometre K IH0 L AA1 M IH0 T ER0,
   kilometres K IH0 L AA1 M IH0 T ER0 Z, kungfu K AH2 NG F UW1, leant L EH1 N T, maths M AE1 TH S, minute M IH1 N IH0 T,
-  minutes M IH1 N IH0 T S, mooncake M UW1 N K EY2 K, personal P ER1 S AH0 N AH0 L, practising P R AE1 K T IH0 S IH0 NG,
-  product P R AA1 D AH2 K T, products P R AA1 D AH2 K T S, raw R AO1, refugee R EH2 F Y UW0 JH IY1,
-  rustled R AH1 S AH0 L D, saturday S AE1 T ER0 D EY2, schoolbag S K UW1 L B AE2 G, spelt S P EH1 L T,
-  spoilt S P OY1 L T, stomachache S T AH1 M AH0 K EY2 K, toothache T UW1 TH EY2 K, toothbrush T UW1 TH B R AH2 SH,
-  unite Y UW0 N AY1 T, violin V AY2 AH0 L IH1 N, whereas W EH1 R AE1 Z, whiteboard W AY1 T B AO2 R D`,
+  minutes M IH1 N IH0 T S, mooncake M UW1 N K EY2 K, pe P IY1 IY1, personal P ER1 S AH0 N AH0 L,
+  practising P R AE1 K T IH0 S IH0 NG, product P R AA1 D AH2 K T, products P R AA1 D AH2 K T S, raw R AO1,
+  refugee R EH2 F Y UW0 JH IY1, rustled R AH1 S AH0 L D, saturday S AE1 T ER0 D EY2, schoolbag S K UW1 L B AE2 G,
+  spelt S P EH1 L T, spoilt S P OY1 L T, stomachache S T AH1 M AH0 K EY2 K, toothache T UW1 TH EY2 K,
+  toothbrush T UW1 TH B R AH2 SH, un Y UW1 EH1 N, unite Y UW0 N AY1 T, violin V AY2 AH0 L IH1 N, whereas W EH1 R AE1 Z,
+  whiteboard W AY1 T B AO2 R D`,
 );
 
 /** British endings, and how the dictionary spells them. */
