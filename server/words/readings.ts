@@ -27,10 +27,10 @@ const twoWords = tableOf(
   content 0 内容 1 满意的, contract 0 名词 1 动词, contrast 0 名词 1 动词, desert 0 沙漠 1 抛弃, estimate 1 动词 0 名词,
   excuse 1 动词 0 名词, graduate 3 动词 0 名词, import 0 动词 1 名词, increase 0 动词 1 名词, lead 1 带领 0 铅,
   live 1 居住 0 现场的, lives 1 生命 0 居住, object 0 物体 1 反对, perfect 1 形容词 0 动词, permit 0 动词 1 名词,
-  present 0 礼物 1 赠送, produce 0 动词 1 名词, progress 0 名词 1 动词, project 0 名词 1 动词, protest 0 名词 1 动词,
-  read 1 原形 0 过去式, record 1 名词 0 动词, refuse 0 拒绝 1 垃圾, separate 1 形容词 0 动词, subject 1 名词 0 动词,
-  suspect 0 动词 1 名词, tear 1 眼泪 0 撕破, tears 1 眼泪 0 撕破, use 1 动词 0 名词, uses 2 动词 0 名词, wind 1 风 0 缠绕,
-  winds 0 风 1 缠绕, wound 1 伤口 0 缠绕`,
+  polish 0 擦亮 1 波兰的, present 0 礼物 1 赠送, produce 0 动词 1 名词, progress 0 名词 1 动词, project 0 名词 1 动词,
+  protest 0 名词 1 动词, read 1 原形 0 过去式, record 1 名词 0 动词, refuse 0 拒绝 1 垃圾, separate 1 形容词 0 动词,
+  subject 1 名词 0 动词, suspect 0 动词 1 名词, tear 1 眼泪 0 撕破, tears 1 眼泪 0 撕破, use 1 动词 0 名词, uses 2 动词 0 名词,
+  wind 1 风 0 缠绕, winds 0 风 1 缠绕, wound 1 伤口 0 缠绕`,
 );
 
 /** Of these the dictionary's second reading is the usual one. */
