@@ -9,6 +9,7 @@ import * as esbuild from 'esbuild';
 import { CUTTER_FILE } from '../src/player/fragments/cutter_loading';
 import { authoredTour } from '../src/onboarding/tour/authored_steps';
 import { TOUR_STEPS_FILE } from '../src/onboarding/tour/steps';
+import { LATER_STYLE_FILE } from '../src/web/style_list';
 import { frontendBuild } from '../src/web/version';
 import { authoredWords } from '../src/words/authored_words';
 import { WORD_TABLES_FILE } from '../src/words/word_tables';
@@ -115,6 +116,7 @@ export const build = async (outFolder: string): Promise<void> => {
   const served = join(assetFolder, 'served');
   if (existsSync(served)) cpSync(served, join(outFolder, 'assets'), { recursive: true });
   writeLicences(outFolder);
+  writeFileSync(join(outFolder, LATER_STYLE_FILE), Object.values(builtIn.laterSheets).join(''));
   writeFileSync(join(outFolder, WORD_TABLES_FILE), JSON.stringify(authoredWords));
   writeFileSync(join(outFolder, TOUR_STEPS_FILE), JSON.stringify(authoredTour));
   writeFileSync(join(outFolder, 'look.html'), lookPage(builtIn));

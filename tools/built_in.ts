@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs';
 import { join, relative, resolve } from 'node:path';
 import * as esbuild from 'esbuild';
 import { builtInPictures } from '../src/web/picture_list';
-import { pageSheets } from '../src/web/style_list';
+import { laterSheets, pageSheets } from '../src/web/style_list';
 import { inProject, posixPath } from './project';
 
 /** The oldest web view that we serve. */
@@ -38,7 +38,7 @@ const drawingsByAssetPath = (pictures: Record<string, string>): esbuild.Plugin =
 export const gatherBuiltIn = async () => {
   const pictures = Object.fromEntries(Object.entries(builtInPictures).map(([path, file]) => [path, drawingIn(file)]));
   const { outputFiles, metafile } = await esbuild.build({
-    entryPoints: [...new Set(Object.values(pageSheets).flat())].map((name) => `./${name}.css`),
+    entryPoints: [...new Set([...Object.values(pageSheets).flat(), ...laterSheets])].map((name) => `./${name}.css`),
     outdir: 'bundled',
     absWorkingDir: styleFolder,
     write: false,
@@ -51,15 +51,19 @@ export const gatherBuiltIn = async () => {
     logLevel: 'silent',
     plugins: [drawingsByAssetPath(pictures)],
   });
+  const sheets = Object.fromEntries(
+    outputFiles.map(({ path, text }) => [
+      posixPath(relative(join(styleFolder, 'bundled'), path)).replace(/\.css$/, ''),
+      text,
+    ]),
+  );
+  const isLater = (name: string) => laterSheets.some((later) => later === name);
   return {
     // The sheets are read side by side; sorting keeps the script, and so its digest, the same from build to build.
     pictures: Object.fromEntries(Object.entries(pictures).sort(([a], [b]) => (a < b ? -1 : 1))),
-    sheets: Object.fromEntries(
-      outputFiles.map(({ path, text }) => [
-        posixPath(relative(join(styleFolder, 'bundled'), path)).replace(/\.css$/, ''),
-        text,
-      ]),
-    ),
+    sheets: Object.fromEntries(Object.entries(sheets).filter(([name]) => !isLater(name))),
+    /** Those that come in a file of their own, in cascade order. */
+    laterSheets: Object.fromEntries(laterSheets.map((name) => [name, sheets[name]!])),
     /** Every file of styles/ that went into a sheet. */
     styleFiles: Object.keys(metafile.inputs),
     sprite: readFileSync(resolve(assetFolder, 'icon-sprite.svg'), 'utf8'),

@@ -1,7 +1,7 @@
 // Prepares the main page's document for its program: base address, style, version and icon sprite.
 
 import { addedElements } from '../core/elements';
-import { installPageStyle } from './page_style';
+import { installLaterStyle, installPageStyle } from './page_style';
 import { uiVersion } from './version';
 
 declare global {
@@ -44,6 +44,7 @@ export const setUpMainPage = (root: HTMLElement): void => {
   insertBaseAddress();
   document.title = '青梧学堂';
   installPageStyle('main');
+  void installLaterStyle();
   appendVersion();
   insertIconSprite();
   new MutationObserver((changes) => addedElements(changes).forEach(redirectNavigationIcons)).observe(root, {

@@ -31,18 +31,6 @@ export const pageSheets = {
     'words',
     'practice',
     'profile',
-    'archive',
-    'media_cache',
-    'playback_history',
-    'learning',
-    'learners',
-    'checkin',
-    'tour',
-    'inbox',
-    'legal',
-    'practice_game',
-    'legacy_sign_in',
-    'legacy',
   ],
   placement: ['tokens', 'base', 'placement'],
   /** The cloud-workspace page and the account-deletion page. */
@@ -50,3 +38,24 @@ export const pageSheets = {
 } as const;
 
 export type PageStyle = keyof typeof pageSheets;
+
+/**
+ * The rest of the main page's, which the script doesn't carry. They come in a file of their own, while the opening screen
+ * still stands.
+ */
+export const laterSheets = [
+  'archive',
+  'media_cache',
+  'playback_history',
+  'learning',
+  'learners',
+  'checkin',
+  'tour',
+  'inbox',
+  'legal',
+  'practice_game',
+  'legacy_sign_in',
+  'legacy',
+] as const;
+
+export const LATER_STYLE_FILE = 'assets/later.css';
