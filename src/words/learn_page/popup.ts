@@ -1,7 +1,7 @@
 // Opening, completing, saving and closing the learn page's word popup.
 
 import { currentCourse } from '../../catalogue/legacy_library';
-import type { ClickRule, Commands } from '../../core/clicks';
+import { onFirstTap, type ClickRule, type Commands } from '../../core/clicks';
 import { closestTo, findAll, findByAttribute, focusQuietly } from '../../core/elements';
 import { createTurns, rememberOwner } from '../../core/late_answers';
 import { decodeAttr, insertMarkup } from '../../core/markup';
@@ -106,7 +106,8 @@ const addWordCard = async (): Promise<void> => {
 
 export const wordPopupCommands = (host: PopupHost): Commands => ({
   closeWordPopup,
-  addWordCard,
+  // The third of three quick taps on a word lands on it.
+  addWordCard: onFirstTap(addWordCard),
   speakWordPopupTerm: () => host.speakWord(state.wordPopup?.term ?? ''),
   speakWordPopupSentence: () => {
     const { sentence, term = '' } = state.wordPopup ?? {};

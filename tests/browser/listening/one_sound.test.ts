@@ -126,7 +126,7 @@ test.for([1, 2, 3])('a random walk with the seed %d', async (seed, { openDevice,
     'learn page': () => onLearnPage(phone, pick(FILMS)),
     bedtime: () => onBedtimePage(BEDTIME_TOGGLE),
     story: () => onBedtimePage(pick(['[data-bedtime-action="next"]', '[data-bedtime-play]'])),
-    page: () => goTo(phone, pick(['home', 'library', 'profile', 'my-playlist'])),
+    page: () => goTo(phone, pick(['home', 'library', 'profile', 'review'])),
     end: () => nearEnd(phone),
     hide: () => setHidden(phone, pick([true, false, false])),
     interruption: () => host.dispatch(pick(['qlw:native-interruption', 'bcn:recording-start', 'bcn:foreground-audio'])),
@@ -148,7 +148,8 @@ test.for([1, 2, 3])('a random walk with the seed %d', async (seed, { openDevice,
 
   server.switches.reset();
   await setHidden(phone, false);
-  await goTo(phone, 'my-playlist');
+  // Neither a film nor bedtime goes on over this page.
+  await goTo(phone, 'review');
   await expect.poll(() => phone.evaluate(() => window.witness.leases.size)).toBe(0);
   await goTo(phone, `watch/${FILMS[0]}`);
   await sounds(phone, 'video', FILMS[0]!);

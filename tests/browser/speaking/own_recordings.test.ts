@@ -10,7 +10,7 @@ import { record, test } from '../support/speaking';
 
 const openSpeaking = async (device: Device) => {
   await visit(device, `watch/${lighthouse.id}/read`);
-  await device.waitForSelector('[data-source-shadow-line] button');
+  await device.waitForSelector('[data-source-shadow-line] [data-source-word-token]');
 };
 
 const openShelf = async (device: Device) => {

@@ -56,7 +56,7 @@ test('on a small screen a refusal is in sight, and one tap opens a weak word', a
   const phone = await openDevice({ signedIn: true });
   await phone.setViewportSize({ width: 360, height: 700 });
   await visit(phone, `watch/${lighthouse.id}/read`);
-  await phone.waitForSelector('[data-source-shadow-line] button');
+  await phone.waitForSelector('[data-source-shadow-line] [data-source-word-token]');
   await say('For thirty years.');
   await record(phone, { seconds: 2 });
   const assess = () => phone.click('[data-cue-shadow-practice] [data-voice-assess]');
