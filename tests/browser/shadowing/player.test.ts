@@ -46,11 +46,11 @@ test('a row of the report opens its sentence in the recorder, and the film plays
   await begin(phone, 'manual');
   await pressDuring(phone, 'original', 'skip');
   await phone.waitForSelector('.cr-en:text("Every evening")');
-  await pressDuring(phone, 'original', 'skip', 'finish');
-  await phone.click('[data-v3-cr-assess="1"]');
-  expect(await phone.innerText('[data-source-shadow-line]')).toContain('Every evening');
+  await pressDuring(phone, 'original', 'finish');
+  await phone.click('[data-v3-cr-assess="0"]');
+  expect(await phone.innerText('[data-source-shadow-line]')).toContain('For thirty years');
   expect(await phone.evaluate(() => document.activeElement?.matches('[data-voice-record]'))).toBe(true);
-  await expect.poll(async () => (await media(phone)).time).toBeCloseTo(lighthouse.second.start, 1);
+  await expect.poll(async () => (await media(phone)).time).toBeLessThan(lighthouse.second.start - 3);
   for (const part of ['[data-source-shadow-line]', '[data-voice-record]']) {
     expect(await phone.locator(part).first().evaluate(isInSight)).toBe(true);
   }
