@@ -1,6 +1,6 @@
 // Which courses fit the goal that a learner has named in the profile.
 
-import { remembered } from '../core/values/lazy';
+import { beforeBar } from './cards/course_title';
 import type { Course } from './course';
 
 export const anyWord = (words: string): RegExp => new RegExp(`\\b(?:${words.trim().replace(/\s+/g, '|')})\\b`, 'i');
@@ -13,8 +13,5 @@ const goalTerms = new Map([
   ['ielts', anyWord('language science environments? research reasons? evidence history')],
 ]);
 
-/** The programme's name stands behind a bar. */
-const ownTitle = remembered(({ title = '' }: Course) => title.replace(/[|｜][^]*/, ''));
-
 export const fitsGoal = (course: Course, goal = ''): boolean =>
-  (goal === 'work' && course.channel === '职场英语') || (goalTerms.get(goal)?.test(ownTitle(course)) ?? false);
+  (goal === 'work' && course.channel === '职场英语') || (goalTerms.get(goal)?.test(beforeBar(course.title)) ?? false);

@@ -1,6 +1,7 @@
 // Whole courses of a few known formats: as try-outs of the learner's own choice, and matched to a measured skill.
 
 import { YOUNGEST_AGE } from '../../accounts/profile/profile_tables';
+import { beforeBar } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { candidateGate } from '../../catalogue/eligibility';
 import { anyWord, fitsGoal } from '../../catalogue/learning_goals';
@@ -19,7 +20,7 @@ import {
   type RecommendedRow,
   type SkillAim,
 } from './matching';
-import { beforeBar, titleKeys } from './safe_texts';
+import { titleKeys } from './safe_texts';
 
 /** Years. A younger learner is offered nothing but slow stories of everyday life. */
 const AGE_FOR_ALL_TOPICS = 10;

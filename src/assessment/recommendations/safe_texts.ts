@@ -1,5 +1,6 @@
 // Texts of the catalogue as the recommendations use them: as keys, and checked for addresses hidden in them.
 
+import { beforeBar } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { cleanLabel } from '../../core/values/labels';
 import { remembered } from '../../core/values/lazy';
@@ -16,8 +17,6 @@ const TAG_LIMIT = 24;
 const TAG_LENGTH = 60;
 
 export const normalizeKey = (text = ''): string => text.normalize('NFKC').trim().toLowerCase();
-
-export const beforeBar = (title = ''): string => title.replace(/[|｜][^]*/, '').trim();
 
 const titleKey = (title?: string): string =>
   title

@@ -23,6 +23,9 @@ export const knownCourseTitle = ({ id = '', title = '', titleZh }: Partial<Cours
 export const bothCourseTitles = ({ titleZh, title }: Course): string =>
   [...new Set([titleZh, title])].filter(Boolean).join(' / ');
 
+/** The programme's name stands behind a bar. */
+export const beforeBar = (title = ''): string => title.replace(/[|｜][^]*/, '').trim();
+
 /** A generous measure for choosing a subject: everything beyond Latin-1 counts double. */
 const roughWidth = (text: string): number =>
   Array.from(text).reduce((width, character) => width + (character > '\xff' ? 2 : 1), 0);

@@ -74,11 +74,9 @@ export const currentLearningRouteList = (route: RouteDefinition, replace = false
   return { ...list, storageUnavailable: true };
 };
 
-/** The route has courses, but none that admits this learner's age. */
-export const isForOlderLearners = (route: RouteDefinition): boolean => {
-  const catalog = state.v3Catalog ?? [];
-  return routeMembers(catalog, route, audience()).length === 0 && routeMembers(catalog, route).length > 0;
-};
+/** For a route that is empty for this learner: whether it is the age that keeps its courses away. */
+export const isForOlderLearners = (route: RouteDefinition): boolean =>
+  routeMembers(state.v3Catalog ?? [], route).length > 0;
 
 /** The number of candidates, by route id. */
 export const learningRouteCounts = (kind: RouteKind): Record<string, number> =>

@@ -59,16 +59,13 @@ export const slowLessonsInstead = (): Markup => html`
   <p role="status">这里的节目适合更大的学习者。可以先从慢速英语开始。</p>
   <button type="button" class="v3-primary" data-summit-slow>去听慢速英语 →</button>`;
 
-const countLabel = (route: RouteDefinition, count: number): string =>
-  count === 0 && isForOlderLearners(route) ? '适合更大的学习者' : `${count} 期可选`;
-
-const routeCard = (route: RouteDefinition, count = 0): Markup => html`
+const routeCard = (route: RouteDefinition, status: string): Markup => html`
   <article class="lr-card" data-tone="${route.tone ?? 'mint'}">
     <small>${routeLabel(route)}</small>
     <h2>${route.title}</h2>
     <p>${route.description}</p>
     <footer>
-      <span>${countLabel(route, count)}</span>
+      <span>${status}</span>
       <button type="button" class="v3-link" ${leadsToRoute(route)}>查看课程 →</button>
     </footer>
   </article>`;
@@ -96,12 +93,15 @@ export const renderRouteOverview = (kind: RouteKind): Markup => {
   const { name, heading, lead, note } = routeKinds[kind];
   const counts = learningRouteCounts(kind);
   const routes = routesOfKind(kind);
+  const closed = routes.filter((route) => !counts[route.id] && isForOlderLearners(route));
+  const statusOf = (route: RouteDefinition) =>
+    closed.includes(route) ? '适合更大的学习者' : `${counts[route.id] ?? 0} 期可选`;
   const body = html`
     <section class="lr-overview" data-route-overview="${kind}">
       <header class="learning-lead"><h1>${heading}</h1><p>${lead}</p></header>
-      ${routes.every(isForOlderLearners) && html`<div class="v3-empty">${slowLessonsInstead()}</div>`}
+      ${closed.length === routes.length && html`<div class="v3-empty">${slowLessonsInstead()}</div>`}
       ${kind === 'level' && levelSteps()}
-      <div class="lr-cards">${routes.map((route) => routeCard(route, counts[route.id]))}</div>
+      <div class="lr-cards">${routes.map((route) => routeCard(route, statusOf(route)))}</div>
       ${kind === 'level' && assessmentOffer()}
       <p class="lr-note">${note}</p>
     </section>`;
