@@ -3,7 +3,6 @@
 import { joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import type { AssessmentAttempt, AssessmentQuestion } from './attempt';
-import { startAssessmentAudioControls } from './hearing';
 
 const UNSURE = 'unsure';
 
@@ -40,6 +39,33 @@ const afterOptions = ({ options, firstSelected, supportedSelected, playing, fami
   return html`
     <p class="v3-assessment-locked" tabindex="-1">首听答案已保存并锁定：${chosen}。${supportedSelected !== null && '复听答案已单独保存。'}</p>
     <button type="button" class="v3-primary" data-assessment-next ${playing && 'disabled'}>下一题</button>`;
+};
+
+const restingStatus = (question: AssessmentQuestion): string => {
+  const { playing, heard, firstSelected, supportedSelected, replayedSinceFirst, canReplay } = question;
+  if (playing) return '上次播放未结束，请恢复后重试。';
+  if (!heard) return '准备好后点击播放。';
+  if (firstSelected === null) return '已听完，可以作答。';
+  if (canReplay) return '可以再听一次。';
+  return replayedSinceFirst && supportedSelected === null ? '已复听，可以再答一次。' : '本题已作答。';
+};
+
+const startAssessmentAudioControls = (question: AssessmentQuestion): Markup => {
+  const { firstSelected, supportedSelected, playing, heard, canReplay, interrupted } = question;
+  const isAnswered = firstSelected !== null;
+  const isSpent = playing || supportedSelected !== null || (isAnswered ? !canReplay : heard);
+  return html`
+    <section class="v3-assessment-audio">
+      <button type="button" class="${isAnswered ? 'v3-secondary' : 'v3-primary'}" data-assessment-play
+        ${isSpent && 'disabled'}>${isAnswered ? '再听一次' : '播放原声'}</button>
+      <button type="button" class="v3-link"
+        data-assessment-unavailable>${isAnswered ? '保留首听并继续' : '声音故障，跳过本题'}</button>
+      <p data-audio-status role="status">${restingStatus(question)}</p>
+      <progress data-audio-progress aria-label="音频播放进度" max="1" value="0" hidden></progress>
+      <p data-audio-timing></p>
+      ${playing && html`<button type="button" class="v3-secondary" data-assessment-interrupt>恢复中断播放</button>`}
+    </section>
+    ${interrupted && html`<p class="v3-assessment-note">本题播放发生中断，会保留练习记录，不用于首听难度判断。</p>`}`;
 };
 
 export const questionView = (
