@@ -6,7 +6,8 @@ import { createRequire } from 'node:module';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { brotliDecompressSync } from 'node:zlib';
-import { chromium, type Browser } from 'playwright-core';
+import { chromium, type Browser, type BrowserType } from 'playwright-core';
+import { chromium as chromium83 } from 'playwright-for-chromium-83';
 
 export const browserNames = ['Chromium 83', "today's Chromium"] as const;
 export type BrowserName = (typeof browserNames)[number];
@@ -17,6 +18,12 @@ const oldFolder = join(cacheFolder, 'chromium-83');
 const executables: Record<BrowserName, string> = {
   'Chromium 83': join(oldFolder, 'chromium'),
   "today's Chromium": process.env.CHROMIUM || '/usr/bin/chromium',
+};
+
+/** No later driver can click in Chromium 83. What the tests ask of a browser, both drivers can do. */
+const drivers: Record<BrowserName, BrowserType> = {
+  'Chromium 83': chromium83 as unknown as BrowserType,
+  "today's Chromium": chromium,
 };
 
 /** Chromium 83 comes packed inside an npm package, so this needs no network. */
@@ -74,7 +81,7 @@ export const installBrowsers = (): void => {
 
 /** Starts a headless browser that may play sound without a tap and has a microphone, which beeps or plays a WAV. */
 export const launchBrowser = (name: BrowserName, microphoneFile?: string): Promise<Browser> =>
-  chromium.launch({
+  drivers[name].launch({
     executablePath: executables[name],
     args: [
       '--autoplay-policy=no-user-gesture-required',
