@@ -13,7 +13,7 @@ import { LATER_STYLE_FILE } from '../src/web/style_list';
 import { frontendBuild } from '../src/web/version';
 import { authoredWords } from '../src/words/authored_words';
 import { WORD_TABLES_FILE } from '../src/words/word_tables';
-import { assetFolder, gatherBuiltIn, oldestChromium } from './built_in';
+import { assetFolder, gatherBuiltIn, laterStyle, oldestChromium } from './built_in';
 import { bundleFrontEnd } from './front_end_script';
 import { lookPage } from './look_page';
 import { buildPdfRenderer } from './pdf_renderer/build';
@@ -116,7 +116,7 @@ export const build = async (outFolder: string): Promise<void> => {
   const served = join(assetFolder, 'served');
   if (existsSync(served)) cpSync(served, join(outFolder, 'assets'), { recursive: true });
   writeLicences(outFolder);
-  writeFileSync(join(outFolder, LATER_STYLE_FILE), Object.values(builtIn.laterSheets).join(''));
+  writeFileSync(join(outFolder, LATER_STYLE_FILE), laterStyle(builtIn));
   writeFileSync(join(outFolder, WORD_TABLES_FILE), JSON.stringify(authoredWords));
   writeFileSync(join(outFolder, TOUR_STEPS_FILE), JSON.stringify(authoredTour));
   writeFileSync(join(outFolder, 'look.html'), lookPage(builtIn));

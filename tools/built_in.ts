@@ -71,3 +71,5 @@ export const gatherBuiltIn = async () => {
 };
 
 export type BuiltIn = Awaited<ReturnType<typeof gatherBuiltIn>>;
+
+export const laterStyle = (builtIn: BuiltIn): string => Object.values(builtIn.laterSheets).join('');

@@ -1,9 +1,10 @@
 // Bundles the front-end script, and keeps it small: every learner's phone loads and reads the whole of it.
 
+import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { RolldownMagicString, rolldown, type Plugin } from 'rolldown';
 import { Visitor, parseSync } from 'rolldown/utils';
-import type { BuiltIn } from './built_in';
+import { laterStyle, type BuiltIn } from './built_in';
 import { layers } from './checks/layers';
 import { filesBelow, projectFolder } from './project';
 
@@ -11,10 +12,11 @@ const entry = join(projectFolder, 'src/web/frontend.ts');
 const orderedEntry = 'front end in the order of the layers';
 
 /** What the front-end script expects the bundler to fill in. */
-export const builtInConstants = ({ pictures, sheets, sprite }: BuiltIn) => ({
-  BUILT_IN_PICTURES: JSON.stringify(pictures),
-  BUILT_IN_SHEETS: JSON.stringify(sheets),
-  ICON_SPRITE: JSON.stringify(sprite),
+export const builtInConstants = (builtIn: BuiltIn) => ({
+  BUILT_IN_PICTURES: JSON.stringify(builtIn.pictures),
+  BUILT_IN_SHEETS: JSON.stringify(builtIn.sheets),
+  LATER_STYLE_VERSION: JSON.stringify(createHash('sha256').update(laterStyle(builtIn)).digest('hex').slice(0, 12)),
+  ICON_SPRITE: JSON.stringify(builtIn.sprite),
 });
 
 /** Code packs best beside code that is like it, which is that of its own layer. Gzip looks back 32 kB only. */

@@ -34,7 +34,8 @@ const createClickChain = () =>
     commandRule(wirings.flatMap(({ commands = [] }) => commands)),
   ]);
 
-export const startMainPage = (): void => {
+/** The first view waits for `styled`. */
+export const startMainPage = (styled: Promise<void>): void => {
   installCovers();
   // Sound has to stop before any feature hears that the page was left.
   installAppRuntime();
@@ -62,7 +63,9 @@ export const startMainPage = (): void => {
   for (const wiring of wirings) wiring.listen?.(surfaces);
 
   state.v3Experience = deviceStorage().getItem('bcnV3Experience') === 'interest' ? 'interest' : 'summit';
-  init(surfaces).catch(() => window.BcnLaunch?.fail('学习页面暂未打开', '请重新连接；本机账号和学习记录会保留'));
+  init(surfaces, styled).catch(() =>
+    window.BcnLaunch?.fail('学习页面暂未打开', '请重新连接；本机账号和学习记录会保留'),
+  );
 
   listen(document, 'click', handleLearnerLinkClick, { capture: true });
   listen(window, 'storage', deletedAccountStorageListener);

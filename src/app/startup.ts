@@ -100,7 +100,7 @@ const nameFirstView = (): void => {
   }
 };
 
-export const init = async (surfaces: Surfaces): Promise<void> => {
+export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<void> => {
   loadLocal();
   applyPlayerPointerMode();
   state.v3Booting = v3Enabled();
@@ -120,6 +120,7 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   await soon(loadOwnCatalog());
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);
+  if (!state.startupError) await styled;
   if (v3Enabled()) offerSignInOnce();
 
   state.v3Booting = false;

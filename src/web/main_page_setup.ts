@@ -36,7 +36,8 @@ const redirectNavigationIcons = (added: Element): void => {
   }
 };
 
-export const setUpMainPage = (root: HTMLElement): void => {
+/** Resolves once every screen has its style. */
+export const setUpMainPage = (root: HTMLElement): Promise<void> => {
   window.BcnFirstLoginTourVoice = {};
   // These would switch the page to the web site's client and layouts.
   document.documentElement.removeAttribute('data-client');
@@ -44,11 +45,12 @@ export const setUpMainPage = (root: HTMLElement): void => {
   insertBaseAddress();
   document.title = '青梧学堂';
   installPageStyle('main');
-  void installLaterStyle();
+  const styled = installLaterStyle();
   appendVersion();
   insertIconSprite();
   new MutationObserver((changes) => addedElements(changes).forEach(redirectNavigationIcons)).observe(root, {
     childList: true,
     subtree: true,
   });
+  return styled;
 };

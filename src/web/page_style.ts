@@ -21,13 +21,17 @@ export const installPageStyle = (page: PageStyle): void => {
 };
 
 const readLaterStyle = async (): Promise<string> => {
-  const reply = await fetch(new URL(LATER_STYLE_FILE, document.baseURI).href);
+  // Under an address that changes with its content, the browser's own copy serves without a question to the server.
+  const reply = await fetch(new URL(`${LATER_STYLE_FILE}?v=${LATER_STYLE_VERSION}`, document.baseURI).href);
   if (!reply.ok) throw new Error(`The style came with the status ${reply.status}.`);
   return reply.text();
 };
 
-export const installLaterStyle = (): Promise<void> =>
-  readLaterStyle().then(
-    (text) => addStyle('qlw-later-styles', text),
-    () => wait(RETRY_AFTER).then(installLaterStyle),
-  );
+/** Ends with the first try, so that the page opens even where the file is missing. Further ones follow until it comes. */
+export const installLaterStyle = async (): Promise<void> => {
+  try {
+    addStyle('qlw-later-styles', await readLaterStyle());
+  } catch {
+    void wait(RETRY_AFTER).then(installLaterStyle);
+  }
+};

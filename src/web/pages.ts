@@ -34,10 +34,7 @@ const pageGuards: readonly PageGuard[] = [
   {
     paths: ['/', '/study/', '/__web101/'].flatMap((folder) => [folder, `${folder}index.html`]),
     rootId: 'app',
-    start: (root) => {
-      setUpMainPage(root);
-      startMainPage();
-    },
+    start: (root) => startMainPage(setUpMainPage(root)),
   },
   {
     paths: ['/assessment.html', '/study/assessment.html'],

@@ -22,15 +22,6 @@ export const pageSheets = {
     'study',
     'assistant',
     'word_card',
-    'speaking',
-    'shadowing',
-    'learn',
-    'lesson',
-    'pronunciation',
-    'reading',
-    'words',
-    'practice',
-    'profile',
   ],
   placement: ['tokens', 'base', 'placement'],
   /** The cloud-workspace page and the account-deletion page. */
@@ -40,10 +31,19 @@ export const pageSheets = {
 export type PageStyle = keyof typeof pageSheets;
 
 /**
- * The rest of the main page's, which the script doesn't carry. They come in a file of their own, while the opening screen
- * still stands.
+ * The rest of the main page's, which the script doesn't carry. They come in a file of their own, for which the opening
+ * screen waits.
  */
 export const laterSheets = [
+  'speaking',
+  'shadowing',
+  'learn',
+  'lesson',
+  'pronunciation',
+  'reading',
+  'words',
+  'practice',
+  'profile',
   'archive',
   'media_cache',
   'playback_history',

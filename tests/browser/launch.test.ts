@@ -88,6 +88,31 @@ test.for([
   await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
 });
 
+test('the first view is never seen without its style, and opens also where that file is missing', async ({
+  openDevice,
+  pageErrors,
+}) => {
+  const phone = await openDevice();
+  const stylesOnOpening = async () => {
+    await phone.goto('/#about');
+    await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
+    return phone.locator('#qlw-later-styles').count();
+  };
+  await phone.route('**/later.css*', async (route) => {
+    await phone.waitForTimeout(1500);
+    await route.continue();
+  });
+  expect(await stylesOnOpening()).toBe(1);
+
+  await phone.unrouteAll();
+  await phone.route('**/later.css*', (route) => route.fulfill({ status: 404 }));
+  await phone.goto('/manifest.json');
+  expect(await stylesOnOpening()).toBe(0);
+  await phone.unrouteAll();
+  await phone.locator('#qlw-later-styles').waitFor({ state: 'attached' });
+  pageErrors.splice(0);
+});
+
 test.for(['assessment', 'v3-cloud-workspace', 'v3-account-deletion'])(
   'the page %s says so when its program does not come, and no longer once it has',
   async (page, { openDevice, pageErrors }) => {
