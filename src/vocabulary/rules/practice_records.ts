@@ -12,21 +12,22 @@ import {
   type WordPlan,
   type WordPracticeRecord,
 } from '../../accounts/journal/word_values';
+import type { IconName } from '../../core/shell/icons';
 import { deviceDay } from '../../core/values/device_days';
 import type { WordCard } from '../../words/word_card';
 import { countUp } from './skill_schedule';
 import { knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
 
 /** In the order in which they are offered. */
-export const MODES2: Record<QuestionMode, { label: string; hint: string; symbol: string }> = {
-  meaning: { label: '看词选义', hint: '看到英文，认出意思', symbol: 'Aa' },
-  audio: { label: '听音选义', hint: '只听声音，辨认词义', symbol: '♫' },
-  context: { label: '原句理解', hint: '结合句子，理解用法', symbol: '“ ”' },
-  tiles: { label: '字母拼词', hint: '点选字母，组成单词', symbol: 'abc' },
-  spelling: { label: '看义拼写', hint: '遮住英文，独立回忆', symbol: '✎' },
-  listening: { label: '听音拼写', hint: '听清发音，写出英文', symbol: '♪' },
-  recall: { label: '主动回忆', hint: '先想一想，再揭晓答案', symbol: '?' },
-  usage: { label: '情境填词', hint: '换个句子，试着用一用', symbol: '“ ”' },
+export const MODES2: Record<QuestionMode, { label: string; hint: string; icon: IconName }> = {
+  meaning: { label: '看词选义', hint: '看到英文，认出意思', icon: 'letters' },
+  audio: { label: '听音选义', hint: '只听声音，辨认词义', icon: 'headphones' },
+  context: { label: '原句理解', hint: '结合句子，理解用法', icon: 'quote' },
+  tiles: { label: '字母拼词', hint: '点选字母，组成单词', icon: 'tiles' },
+  spelling: { label: '看义拼写', hint: '遮住英文，独立回忆', icon: 'pencil' },
+  listening: { label: '听音拼写', hint: '听清发音，写出英文', icon: 'volume' },
+  recall: { label: '主动回忆', hint: '先想一想，再揭晓答案', icon: 'question' },
+  usage: { label: '情境填词', hint: '换个句子，试着用一用', icon: 'blank' },
 };
 
 export const PLAN_KEY = journalKey(VOCABULARY_COURSE, 'word-plan', 'v1');

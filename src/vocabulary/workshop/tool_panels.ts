@@ -2,11 +2,12 @@
 
 import { QUESTION_MODES } from '../../accounts/journal/word_values';
 import { selectOptions } from '../../core/controls';
-import { html, type Markup, type MarkupValue } from '../../core/markup';
+import { html, type Markup } from '../../core/markup';
+import { renderV4Icon, type IconName } from '../../core/shell/icons';
 import { shuffled } from '../../core/values/lists';
 import { hasKey, isOneOf } from '../../core/values/outside';
 import type { Collection } from '../collection';
-import { cat, primary, secondary, stars, workshopAction } from '../pieces';
+import { primary, secondary, stars, workshopAction } from '../pieces';
 import { bookChallenges, SET_SIZE, wordPracticedToday, type ChallengeLevel } from '../rules/daily_practice';
 import { MODES2 } from '../rules/practice_records';
 import type { WordRow } from '../rules/word_rows';
@@ -23,32 +24,32 @@ const practiceRanges = {
 const practiceRows = ({ source }: Workshop, words: Collection): WordRow[] =>
   hasKey(practiceRanges, source) ? practiceRanges[source].rows(words) : [];
 
-const way = (symbol: MarkupValue, title: string, line: string): Markup =>
-  html`<i class="ws-ring" aria-hidden="true">${symbol}</i><b>${title}</b><small>${line}</small>`;
+const way = (icon: IconName, title: string, line: string): Markup =>
+  html`<i class="ws-ring">${renderV4Icon(icon)}</i><b>${title}</b><small>${line}</small>`;
 
 export const toolsView = (_workshop: Workshop, { ready, bookRows }: Collection): Markup => {
   const bookIsEmpty = bookRows().length === 0;
-  const listening = way('♫', '听单词', '听词音与例句，不是睡前节目听单');
-  const reading = way(cat('reading'), '跟读自检', '录下声音，自己听一听');
+  const listening = way('headphones', '听单词', '听词音与例句，不是睡前节目听单');
+  const reading = way('mic', '跟读自检', '录下声音，自己听一听');
   return html`
     <section class="ws-more ws-panel">
       <header><h2>练习工具</h2><p>按需要选择，不必每项都做</p></header>
       <div class="ws-ways">
-        ${workshopAction('challenge', way('★', '单词闯关', '五词一关，巩固记忆'))}
+        ${workshopAction('challenge', way('flag', '单词闯关', '五词一关，巩固记忆'))}
         ${workshopAction('listen-list', listening, { disabled: bookIsEmpty || !ready })}
-        ${workshopAction('skills', way('Aa', '专项练习', '辨义 · 拼写 · 原句'))}
+        ${workshopAction('skills', way('letters', '专项练习', '辨义 · 拼写 · 原句'))}
         ${workshopAction('read-aloud', reading, { disabled: bookIsEmpty })}
-        ${workshopAction('duel', way('VS', '单词 PK', '本机双人 · 轮流挑战'))}
-        ${workshopAction('video-packs', way('▶', '视频选词', '从真实原句开始记'))}
-        ${workshopAction('theme-books', way('▤', '主题词库', '换个主题，继续探索'))}
+        ${workshopAction('duel', way('rivals', '单词 PK', '本机双人 · 轮流挑战'))}
+        ${workshopAction('video-packs', way('caption', '视频选词', '从真实原句开始记'))}
+        ${workshopAction('theme-books', way('review', '主题词库', '换个主题，继续探索'))}
       </div>
     </section>`;
 };
 
 export const skillsView = ({ source }: Workshop, { ready, rows, bookRows }: Collection): Markup => {
   const ranges = Object.entries(practiceRanges).map(([value, { label }]) => [value, label] as const);
-  const modes = Object.entries(MODES2).map(([mode, { symbol, label, hint }]) =>
-    workshopAction('practice', way(symbol, label, hint), { data: { mode }, disabled: !ready || rows.length === 0 }),
+  const modes = Object.entries(MODES2).map(([mode, { icon, label, hint }]) =>
+    workshopAction('practice', way(icon, label, hint), { data: { mode }, disabled: !ready || rows.length === 0 }),
   );
   return html`
     <section class="ws-skills ws-panel">
