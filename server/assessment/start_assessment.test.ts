@@ -73,6 +73,8 @@ test.for([0, 1, 2, 3, 4])('most learners of band %d are placed there, and nearly
   const placed = Array.from({ length: 1000 }, (_, index) => {
     const englishLevel = index % 3 === 0 ? 'beginner' : startLevels[1 + (index % 4 === 0 ? 0 : index % 3)];
     const { result } = sampleAttempt({ englishLevel, revision: 1 }, answersAt(own, dice), 0).completion!;
+    const isPlaced = domainsOf(result).every(({ practiceBand }) => practiceBand !== undefined);
+    expect(practiceStartingPoint(result).target !== null, 'a placed learner gets a plan').toBe(isPlaced);
     return domainsOf(result).map(({ practiceBand = NaN }) => Math.abs(practiceBand - own));
   }).flat();
   const share = (most: number) => placed.filter((distance) => distance <= most).length / placed.length;

@@ -10,6 +10,7 @@ import { readHash } from '../core/routing/routes';
 import { sourceAccountId } from '../core/session/account_session';
 import { timedApiJson } from '../core/session/transport';
 import { state } from '../core/state';
+import { startActionPlan } from '../plans/current_plan';
 import { commitPlaylistOrder } from '../source_player/queue/play_queue';
 import { refreshCatalog } from './fresh_catalogue';
 import { openTranscriptSource } from './passage_playback';
@@ -36,8 +37,10 @@ export const mountAssessmentFlow = (root: HTMLElement, data: LearnerProfileReply
     getCompletedIds: completedCourseIds,
     refreshCourses: () => refreshCatalog({ force: true }),
     // A synchronisation may have put another record into the state since the screen was mounted.
-    onResult: ({ latestResult, latestCompletedAssessment, pendingAttempt }) =>
-      Object.assign(state.v3Profile ?? {}, { latestResult, latestCompletedAssessment, pendingAttempt }),
+    onResult: ({ latestResult, latestCompletedAssessment, pendingAttempt }) => {
+      Object.assign(state.v3Profile ?? {}, { latestResult, latestCompletedAssessment, pendingAttempt });
+      startActionPlan();
+    },
     onPlaylist: playRecommended,
     onClip: (id, start, end) => void openTranscriptSource(id, start, end, { assessment: true }),
   });

@@ -85,6 +85,17 @@ test('a plan that the learner has emptied is not filled again', () => {
   expect(seedRecommendedPlan(emptied, basis).courseIds).toEqual([]);
 });
 
+test('when no course suits a learner who has grown older, new ones join the plan, and the notes on the old stay', () => {
+  const storyFor = (id: string, maxAge: number) =>
+    clearedCourse(id, { v3Eligibility: { ...clearedCourse(id).v3Eligibility, minAge: 4, maxAge } });
+  const at = (age: number) => ({ ...basis, courses: [storyFor('a', 12), storyFor('b', 120)], profile: { age } });
+  const noted = recordWork(seedRecommendedPlan(empty, at(12), { limit: 1 }), 'notes', 'watch-1', 'my note');
+  expect(seedRecommendedPlan(noted, at(12))).toBe(noted);
+  const older = seedRecommendedPlan(noted, at(13));
+  expect(older).toMatchObject({ courseIds: ['a', 'b'], activeCourse: 'b', work: noted.work });
+  expect(nextPlanTask(older, at(13))?.courseId).toBe('b');
+});
+
 test('a replacement takes the same place one step lower, and no course comes back from the archive', () => {
   const replaced = replaceRecommendedCourse(seeded, 'b', 'hard', basis);
   expect(replaced).toMatchObject({ courseIds: ['a', 'd', 'c'], activeCourse: 'd', uiPage: 'tasks' });

@@ -192,9 +192,9 @@ export const removePlanCourse = (plan: ActionPlan, courseId: string, now = Date.
 };
 
 const withRecommended = (plan: ActionPlan, rows: PlanAssignment[]): ActionPlan => {
-  const stamped = { ...plan, recommendations: { version: PLAN_REVIEW_VERSION, assignments: {} } };
-  const planned = rows.map((row) => assigned(row, plan.archived));
-  return { ...withCourses(stamped, planned), activeCourse: rows[0]?.courseId ?? '' };
+  const stamped = { ...plan, recommendations: { ...plan.recommendations, version: PLAN_REVIEW_VERSION } };
+  const planned = [...plannedCourses(plan), ...rows.map((row) => assigned(row, plan.archived))];
+  return { ...withCourses(stamped, planned), activeCourse: rows[0]?.courseId ?? plan.activeCourse };
 };
 
 /** What was completed is no next step. */
@@ -206,14 +206,17 @@ const recommendOpenCourses = (
   return recommendPlanCourses(courses, result, profile, { ...options, exclude: [...exclude, ...completed] });
 };
 
-/** Once the learner has taken a course out, the plan is never filled again behind the learner's back. */
+/**
+ * For a plan in which nothing can be done: it is empty, or its courses no longer suit a learner who has grown older.
+ * Once the learner has taken a course out, the plan is never filled again behind the learner's back.
+ */
 export const seedRecommendedPlan = (
   plan: ActionPlan,
   basis: PlanBasis,
   options?: RecommendationOptions,
 ): ActionPlan => {
-  if (plan.courseIds.length > 0 || plan.archived.some(wasRemoved)) return plan;
-  return withRecommended(plan, recommendOpenCourses(basis, options));
+  if (planTasks(plan, basis).length > 0 || plan.archived.some(wasRemoved)) return plan;
+  return withRecommended(plan, recommendOpenCourses(basis, { ...options, exclude: plan.courseIds }));
 };
 
 /** The plan of a new result takes over from the learner's last one, which stays if there is nothing to put in its place. */

@@ -12,9 +12,9 @@ import { render } from '../core/signals';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { nextPlanTask, planCourses, planProgress, type ActionPlan } from './action_plan';
+import { nextPlanTask, planCourses, planProgress, type ActionPlan, type PlanBasis } from './action_plan';
 import type { ActionPlanOptions } from './plan_screen';
-import { latestActionPlan, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
+import { createActionPlan, latestActionPlan, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
 
 /** How far the action plan has come, in tasks. */
 export interface TodayPlanSummary {
@@ -52,14 +52,37 @@ export const openPlanCourse: ActionPlanOptions['onOpenCourse'] = (
   go('watch', `${courseId}/${mode}`);
 };
 
+const planBasis = (): PlanBasis => {
+  const { v3Catalog, v3Profile } = state;
+  const [result, profile] = [v3Profile?.latestResult, v3Profile?.profile];
+  return { courses: planCourses(v3Catalog), result, profile, isComplete: isCompletedCourse };
+};
+
+const planOfNewestResult = (): ActionPlan | undefined => {
+  const { latestResult, latestCompletedAssessment } = state.v3Profile ?? {};
+  return readActionPlan(deviceStorage(), planOwner(), latestResult, latestCompletedAssessment);
+};
+
 const storedActionPlan = (): ActionPlan | undefined => {
-  const { authed, v3Profile } = state;
   const owner = planOwner();
-  if (!authed || !owner.account) return undefined;
-  return (
-    readActionPlan(deviceStorage(), owner, v3Profile?.latestResult, v3Profile?.latestCompletedAssessment) ??
-    latestActionPlan(deviceStorage(), owner)
-  );
+  if (!state.authed || !owner.account) return undefined;
+  return planOfNewestResult() ?? latestActionPlan(deviceStorage(), owner);
+};
+
+/** As soon as there is a new result, so that today's page leads on by it, whether or not the plan is looked at. */
+export const startActionPlan = (): void => {
+  const basis = planBasis();
+  if (basis.courses.length === 0 || planOfNewestResult()) return;
+  const [storage, owner] = [deviceStorage(), planOwner()];
+  try {
+    writeActionPlan(
+      storage,
+      owner,
+      createActionPlan(storage, owner, basis, state.v3Profile?.latestCompletedAssessment),
+    );
+  } catch {
+    // Without room on the device the plan page makes it, and says so.
+  }
 };
 
 /** For who wants the whole plan: by itself it opens on the page where the learner left it. */
@@ -78,10 +101,9 @@ export const planOverviewRule: ClickRule = {
 };
 
 export const todayPlan = (): TodayPlanSummary | undefined => {
-  const { v3Profile, v3Catalog } = state;
   const plan = storedActionPlan();
   if (!plan) return undefined;
-  const basis = { courses: planCourses(v3Catalog), profile: v3Profile?.profile, isComplete: isCompletedCourse };
+  const basis = planBasis();
   const { completed, total } = planProgress(plan, basis);
   if (total === 0) return undefined;
   const next = nextPlanTask(plan, basis);

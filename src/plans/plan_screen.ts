@@ -10,7 +10,6 @@ import { coverPage, uncoverPage } from '../core/routing/covers';
 import { failureMessage } from '../core/session/transport';
 import { deviceStorage } from '../core/storage/storage';
 import {
-  emptyActionPlan,
   nextPlanTask,
   planCourses,
   planTasks,
@@ -19,7 +18,6 @@ import {
   replaceRecommendedCourse,
   seedRecommendedPlan,
   selectPlanCourse,
-  succeedActionPlan,
   type ActionPlan,
   type PlanBasis,
   type PlanPage,
@@ -29,7 +27,7 @@ import { planJourneyView } from './journey_page';
 import { PICKER_STEP, pickerPage, pickerRegions } from './picker_page';
 import type { PlanProfile } from './plan_content';
 import { archiveSection, failedCover, plannedCourse } from './plan_pieces';
-import { latestActionPlan, PLAN_NOT_SAVED, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
+import { createActionPlan, PLAN_NOT_SAVED, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
 import type { OptionalAssessment } from './recommendations';
 import { stagePage } from './stage_page';
 import type { PlanTask, StageId, TaskId } from './stage_tasks';
@@ -65,9 +63,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   const search = { text: '', limit: PICKER_STEP };
   const stored = () => readActionPlan(storage, options, result, completedAssessment);
   const opened = stored();
-  const begin = () =>
-    succeedActionPlan(emptyActionPlan(result, completedAssessment), latestActionPlan(storage, options), basis);
-  let plan = opened ?? begin();
+  let plan = seedRecommendedPlan(opened ?? createActionPlan(storage, options, basis, completedAssessment), basis);
   let message = '';
   let focusTask = '';
 
@@ -244,7 +240,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       target.replaceWith(elementFrom(failedCover()));
   };
 
-  if (!opened || plan.courseIds.length === 0) save(seedRecommendedPlan(plan, basis));
+  if (plan !== opened) save(plan);
   answerClicks(root, lifetime, commands);
   lifetime.listen(root, 'input', followTyping);
   lifetime.listen(root, 'change', followTick);

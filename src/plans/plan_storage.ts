@@ -9,9 +9,11 @@ import {
   emptyActionPlan,
   NOTE_LENGTH,
   PLAN_PAGES,
+  succeedActionPlan,
   withCourses,
   type ActionPlan,
   type PlanArchiveEntry,
+  type PlanBasis,
   type PlanCourseWork,
 } from './action_plan';
 import type { OptionalAssessment, PlanAssignment } from './recommendations';
@@ -123,6 +125,14 @@ export const latestActionPlan = (storage: Storage, owner: PlanOwner): ActionPlan
     .sort((one, other) => compareCodes(one.updatedAt ?? '', other.updatedAt ?? ''))
     .pop();
 };
+
+/** For a result that has no plan yet. */
+export const createActionPlan = (
+  storage: Storage,
+  owner: PlanOwner,
+  basis: PlanBasis,
+  completed?: OptionalAssessment,
+): ActionPlan => succeedActionPlan(emptyActionPlan(basis.result, completed), latestActionPlan(storage, owner), basis);
 
 /** Returns the plan as it was written. Throws when the storage is full. */
 export const writeActionPlan = (storage: Storage, owner: PlanOwner, plan: ActionPlan, now = Date.now()): ActionPlan => {

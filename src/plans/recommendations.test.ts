@@ -29,7 +29,7 @@ test.for<[string, AssessmentResult | undefined, number | null]>([
   ['the top band', resultAt(4), 3],
   ['the weaker domain', { domains: { listening: confirmedAt(2), reading: confirmedAt(0) } }, 0],
   ['seven valid answers', resultAt(2, { valid: 7 }), null],
-  ['three right answers', resultAt(2, { correct: 3 }), null],
+  ['three right answers among harder questions', resultAt(2, { correct: 3 }), 2],
   ['fewer answers than valid ones', resultAt(2, { answered: 7 }), null],
   ['a short bank and an earlier result', retaining(resultAt(3, short)), 1],
   ['an earlier result from the future', retaining(resultAt(3, short), '2999-01-01T00:00:00Z'), 3],

@@ -46,9 +46,9 @@ export const clampTarget = (target: number): number => clamp(target, 0, TOP_TARG
 
 export const supportOf = (target: number): PlanSupport => PLAN_SUPPORTS[target] ?? 'first-listen';
 
+/** How many answers have to be right depends on how hard the questions were, so that is left to the evaluation. */
 const measured = (domain: AssessmentDomainResult | undefined): boolean =>
   hasValidAnswers(domain, 8) &&
-  domain.correct >= 4 &&
   domain.evidenceStatus === 'repeated-task-evidence' &&
   isBand(domain.practiceBand) &&
   (domain.answered === undefined || isIntegerWithin(domain.answered, domain.valid));

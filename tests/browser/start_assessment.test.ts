@@ -145,6 +145,9 @@ test('the last answer leads to the report even when its reply is lost, and on to
   await (await rightOption(phone)).click();
   await waitForText(phone, '听读答题报告已保存');
   expect(await phone.locator('[data-result-topic]').allInnerTexts()).toEqual(['基础 · 日常对话', '基础 · 生活短文']);
+  await goTo(phone, 'home');
+  await waitForText(phone, '计划中的下一期');
+  await goTo(phone, 'assessment-entry/report');
 
   const titles = () => phone.locator('[data-result-recommended-course]').allInnerTexts();
   const [rejected, ...kept] = await titles();
