@@ -99,7 +99,7 @@ const reportFailure = (course: Course, failure: unknown): void => {
 
 /** A failure comes again every few seconds, and must not close the task in which the learner is writing. */
 const showOutcome = (course: Course): void =>
-  state.mediaErrorCourseId === course.id ? renderWhenIdle(['learn']) : render();
+  state.mediaErrorCourseId === course.id ? renderWhenIdle('learn') : render();
 
 /** Says whether an address was loaded. In the `background` the learner is told of no failure. */
 export const refreshCourseMedia = async (course: Course, { renderPage = true, background = false } = {}) => {

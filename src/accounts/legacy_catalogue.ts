@@ -5,21 +5,9 @@ import { allTopicsLabel, categoryList } from '../catalogue/legacy_library';
 import { loadTranscriptIndex } from '../catalogue/transcripts/transcript_index';
 import { rememberOwner } from '../core/late_answers';
 import { isRecord } from '../core/values/outside';
-import type { View } from '../core/routing/routes';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
 import { apiJson, failureMessage, requireJson } from '../core/session/transport';
-
-const viewsWithPaths: View[] = [
-  'home',
-  'library',
-  'paths',
-  'path',
-  'my-plan',
-  'transcripts',
-  'transcript',
-  'continuous',
-];
 
 /** A reply without paths leaves room for the built-in ones; after a failure none are shown. */
 const loadLearningPaths = async (): Promise<void> => {
@@ -34,13 +22,13 @@ const loadLearningPaths = async (): Promise<void> => {
 export const askAgainForLearningPaths = async (): Promise<void> => {
   if (!state.authed || state.learningPaths?.length !== 0) return;
   await loadLearningPaths();
-  renderWhenIdle(viewsWithPaths);
+  renderWhenIdle('courses');
 };
 
 const loadPathsAndTranscripts = async (): Promise<void> => {
   const sameOwner = rememberOwner();
   await Promise.all([loadLearningPaths(), loadTranscriptIndex()]);
-  if (state.authed && sameOwner()) renderWhenIdle(viewsWithPaths);
+  if (state.authed && sameOwner()) renderWhenIdle('courses');
 };
 
 const requestCourseList = () =>

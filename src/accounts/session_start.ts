@@ -4,7 +4,6 @@ import { readAccountSession } from '../core/session/account_session';
 import { rememberOwner } from '../core/late_answers';
 import { browserLearnerId } from '../core/session/learner_scope';
 import type { JsonRecord } from '../core/values/outside';
-import type { View } from '../core/routing/routes';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { showToast } from '../core/shell/toast';
 import { switchAccount, trySaveLocal } from '../core/storage/persistence';
@@ -16,13 +15,11 @@ import { bindLearningJournal } from './journal/journal';
 import { syncV3Profile } from './profile/profile_sync';
 import { mergeProgress, syncProgressFromServer } from './progress/progress_sync';
 
-const viewsOfAccountRecords: View[] = ['home', 'my-plan', 'paths', 'review', 'learning', 'profile', 'ai', 'inbox'];
-
 /** None waits for another, nor for `loadMore`. */
 export const startAccountSyncs = (loadMore?: () => Promise<unknown>): void => {
   const sameOwner = rememberOwner();
   const refreshForOwner = () => {
-    if (state.authed && sameOwner()) renderWhenIdle(viewsOfAccountRecords);
+    if (state.authed && sameOwner()) renderWhenIdle('account');
   };
   void syncProgressFromServer();
   signals.accountSyncsStarted.announce();

@@ -15,7 +15,7 @@ import { createSlot, type Dispose } from '../core/lifetime';
 import { html, setMarkup } from '../core/markup';
 import { applyPageState } from '../core/routing/page_state';
 import { go } from '../core/routing/router';
-import { isSignInView, type View } from '../core/routing/routes';
+import { isSignInView, needsLearner } from '../core/routing/routes';
 import { signals } from '../core/signals';
 import { state } from '../core/state';
 import { timedApiJson } from '../core/session/transport';
@@ -26,9 +26,6 @@ import type { Surfaces } from './surfaces';
 
 export type FlowKind = 'account-login' | 'account-register' | 'account-forgot' | 'profile' | 'assessment';
 
-/** These views need to know who is learning, and ask first while the profile is incomplete. */
-const viewsBehindProfile: View[] = ['assessment-entry', 'review', 'my-plan', 'learn', 'continuous'];
-
 const mountedFlow = createSlot();
 let mountedKind: FlowKind | undefined;
 
@@ -37,9 +34,11 @@ export const flowKind = (): FlowKind | undefined => {
   if (!v3Enabled()) return undefined;
   if (isSignInView(view)) return `account-${view}`;
   if (!state.authed || !state.catalogLoaded || state.startupError) return undefined;
-  const gated = viewsBehindProfile.includes(view) && v3Profile && !v3Profile.complete;
-  if (view === 'learner-info' || gated) return 'profile';
-  return view === 'assessment-entry' && v3Profile ? 'assessment' : undefined;
+  // A visitor may read about the assessment, but whoever takes it has to say first who is learning.
+  const isAssessment = view === 'assessment-entry';
+  const asksFirst = (isAssessment || needsLearner(view)) && v3Profile && !v3Profile.complete;
+  if (view === 'learner-info' || asksFirst) return 'profile';
+  return isAssessment && v3Profile ? 'assessment' : undefined;
 };
 
 export const flowIsMounted = (kind: FlowKind | undefined): boolean => mountedFlow.filled && kind === mountedKind;

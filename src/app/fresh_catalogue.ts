@@ -11,34 +11,20 @@ import { deviceHeaders } from '../core/session/device';
 import { isCurrentOwner, ownerMark, rememberOwner, type OwnerMark } from '../core/late_answers';
 import { accountStateKey, browserLearnerId } from '../core/session/learner_scope';
 import { pageMayWork } from '../core/storage/restore_guard';
-import type { View } from '../core/routing/routes';
 import { state } from '../core/state';
 import { fetchJsonPayload, uncachedRequest } from '../core/session/transport';
 import { bedtimePlaysOn } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 
-const listViews: View[] = [
-  'home',
-  'library',
-  'timeline',
-  'transcripts',
-  'transcript',
-  'paths',
-  'path',
-  'levels',
-  'level-route',
-  'learning',
-];
-
 /** Whose catalogue the state holds. */
 let appliedFor: OwnerMark | undefined;
 
-const playerIsOpen = (): boolean => document.querySelector('[data-source-player]') !== null || bedtimePlaysOn();
+/** What plays is not disturbed, and the plan would forget what the learner has searched for. */
+const newerCanWait = (): boolean =>
+  state.view === 'my-plan' || document.querySelector('[data-source-player]') !== null || bedtimePlaysOn();
 
-const drawWhenIdle = (): void => renderWhenIdle(listViews, playerIsOpen);
-
-/** There is neither a plan nor an episode without a catalogue. */
-const drawAwaitingViews = (): void => renderWhenIdle(['my-plan', 'content']);
+/** Only a learner who sees courses already can wait for newer ones. */
+const drawWhenIdle = (hadCourses = true): void => renderWhenIdle('courses', hadCourses ? newerCanWait : undefined);
 
 const refreshTranscripts = async (): Promise<void> => {
   const sameOwner = rememberOwner();
@@ -59,19 +45,15 @@ const applyCatalog = (payload: CatalogPayload): void => {
   state.v3Events = next.events;
   state.v3Error = false;
   restoreScopedPlaybackRecords();
-  drawWhenIdle();
-  // A newer catalogue can wait, since a redraw would forget the learner's search.
-  if (held.courses.length === 0) drawAwaitingViews();
+  drawWhenIdle(held.courses.length > 0);
   if (state.authed && next.sync?.status === 'current') void refreshTranscripts();
 };
 
 const noteFailure = (): void => {
-  if (!state.v3Catalog?.length) {
-    state.v3Error = true;
-    drawAwaitingViews();
-  }
+  const hasCourses = Boolean(state.v3Catalog?.length);
+  if (!hasCourses) state.v3Error = true;
   state.v3CatalogSync = { ...state.v3CatalogSync, status: 'unavailable' };
-  drawWhenIdle();
+  drawWhenIdle(hasCourses);
 };
 
 export const catalogFreshness = createCatalogRefresh({

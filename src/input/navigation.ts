@@ -10,16 +10,13 @@ import { asNumber, isOneOf } from '../core/values/outside';
 import { askLearnStart, type LearnStart } from '../core/learning/learn_start';
 import { trySaveLocal } from '../core/storage/persistence';
 import { go } from '../core/routing/router';
-import { isLegalView, isSignInView, type View } from '../core/routing/routes';
+import { isLegalView, isSignInView } from '../core/routing/routes';
 import { state } from '../core/state';
 import { rememberLearningReturn } from '../learning_home/centre/centre_state';
 import { replayShownCourse } from '../player/learn/commands';
 import { enterCourse } from '../source_player/episode_entry';
 import { preparePlaylistCourse } from '../source_player/queue/play_queue';
 import { vocabularyFeature } from '../vocabulary/word_page';
-
-/** Whoever corrects the learner's facts on the way into one of these goes on with it afterwards. */
-const viewsBeforeFacts: View[] = ['learning', 'words', 'assessment-entry'];
 
 /** "0" is a start; an empty attribute is none. */
 const optionalNumber = (text: string | undefined): number | undefined => (text ? asNumber(text) : undefined);
@@ -72,7 +69,8 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
 
   abandonCourseEntry();
   if (v3Enabled() && view === 'login' && !isSigningIn()) prepareOwnSignIn();
-  if (view === 'learner-info') state.v3ProfileReturn = viewsBeforeFacts.find((asking) => asking === state.view);
+  // Whoever corrects the learner's facts before the assessment goes on with it afterwards.
+  if (view === 'learner-info') state.v3ProfileReturn = state.view === 'assessment-entry' ? state.view : undefined;
   if (v3Enabled() && (view === 'words' || view === 'learning')) {
     vocabularyFeature().enter(control.dataset.wordMode || 'home');
   }

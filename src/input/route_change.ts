@@ -62,4 +62,4 @@ export const handleHashChange = ({ oldURL }: HashChangeEvent): void => {
   else afterPaint(refreshShownPlayback);
 };
 
-export const handleWebLayoutChange = (): void => renderWhenIdle(['home', 'library', 'timeline', 'learning', 'profile']);
+export const handleWebLayoutChange = (): void => renderWhenIdle('courses');

@@ -3,15 +3,16 @@
 
 import { v3Enabled } from '../core/shell/appearance';
 import { renderV4Icon } from '../core/shell/icons';
+import { owningTab } from '../core/shell/tabs';
 import { createSlot, type Dispose } from '../core/lifetime';
 import { elementFrom, html, type Markup } from '../core/markup';
-import type { View } from '../core/routing/routes';
+import { isSignInView } from '../core/routing/routes';
 import { state } from '../core/state';
 
 const PAGE_WITH_SUPPORT = '.mobile-shell, .learning-upgrade-root, .auth-grid, .study-shell';
 const HEADER = '.learning-upgrade-header, .web-nav, .auth-brand';
 
-const viewsWithHeaderButton: View[] = ['home', 'library', 'learning', 'review', 'profile', 'login', 'forgot'];
+const isMainView = (view: string): boolean => owningTab(view) !== undefined || view === 'review' || isSignInView(view);
 
 const pinnedHeader = createSlot();
 
@@ -41,7 +42,7 @@ export const mountSupportHeader = (app: HTMLElement, routeSurface: HTMLElement):
   pinnedHeader.clear();
   if (v3Enabled() || !routeSurface.querySelector(PAGE_WITH_SUPPORT)) return;
   const button = routeSurface.appendChild(elementFrom(supportButton()));
-  const header = viewsWithHeaderButton.includes(state.view) && routeSurface.querySelector<HTMLElement>(HEADER);
+  const header = isMainView(state.view) && routeSurface.querySelector<HTMLElement>(HEADER);
   if (!header) return;
   button.classList.add('support-header-button');
   button.dataset.supportOrigin = 'header';

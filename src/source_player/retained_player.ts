@@ -3,22 +3,10 @@
 
 import { isCurrentOwner, type OwnerMark } from '../core/late_answers';
 import { setMarkup, type Markup } from '../core/markup';
-import { readHash, type View } from '../core/routing/routes';
+import { readHash, soundOver } from '../core/routing/routes';
 import { state } from '../core/state';
 import { mountSourcePlayer, type SourcePlayer } from './mount_player';
 import { playsExcerpt, type SourcePlayerOptions } from './player_record';
-
-const floatingRoutes: string[] = [
-  'home',
-  'library',
-  'timeline',
-  'content',
-  'paths',
-  'path',
-  'my-plan',
-  'levels',
-  'inbox',
-] satisfies View[];
 
 interface Retained extends OwnerMark {
   layer: HTMLElement;
@@ -91,7 +79,7 @@ export const retainedPlayerShows = (courseId: string): boolean =>
 export const syncRetainedPlayer = (covered: boolean): void => {
   const player = ownPlayer();
   const floating = !isOwnWatchRoute(state.view, state.currentId);
-  const fitsView = !floating || (floatingRoutes.includes(state.view) && player?.retainable());
+  const fitsView = !floating || (soundOver(state.view) === 'film' && player?.retainable());
   if (!retained || !player || !fitsView || covered || state.startupError) return void closeRetainedPlayer();
   markFloating(retained.layer, floating);
   player.setFloating(floating);
@@ -103,7 +91,7 @@ const retainedVideo = (): HTMLMediaElement | null => {
   const player = ownPlayer();
   if (!player?.retainable()) return null;
   const { view, id } = readHash(location.hash);
-  return isOwnWatchRoute(view, id) || floatingRoutes.includes(view) ? player.media : null;
+  return isOwnWatchRoute(view, id) || soundOver(view) === 'film' ? player.media : null;
 };
 
 export const installRetainedVideo = (): void => {

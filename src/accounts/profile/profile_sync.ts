@@ -30,7 +30,7 @@ export const saveProfile = async (...details: Parameters<typeof saveLearnerProfi
   const saved = await saveLearnerProfile(...details);
   if (!sameOwner()) return;
   adoptProfile(saved);
-  renderWhenIdle(['profile', 'my-plan']);
+  renderWhenIdle('account');
 };
 
 /** Adds to the account's identities at the content sources. */
@@ -60,7 +60,7 @@ export const syncSourceAccounts = async (): Promise<void> => {
     Object.fromEntries(CONTENT_SOURCES.flatMap((source) => (isText(keys[source]) ? [[source, keys[source]]] : []))),
   );
   signals.sourceAccountsRead.announce();
-  renderWhenIdle(['home', 'learning', 'level-route']);
+  renderWhenIdle('account');
 };
 
 /** Fails when the profile cannot be read. */

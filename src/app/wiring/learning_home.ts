@@ -93,7 +93,7 @@ export const learningHomeWiring = {
     signals.progressRead.listen(() => {
       if (v3Enabled()) updateToday(drawHome);
       // The list of played episodes follows the progress by itself.
-      if (!isPlaybackHistoryPage()) renderWhenIdle([v3Enabled() ? 'course-records' : 'home']);
+      if (!isPlaybackHistoryPage()) renderWhenIdle(v3Enabled() ? 'course-records' : 'home');
     });
     listen(window, 'online', () => someRecordsAreUnavailable() && refreshReviewData(true));
   },

@@ -35,7 +35,7 @@ export const studyWiring = {
     signals.journalChanged.listen(showMethodProgress);
     signals.journalChanged.listen(followNotes);
     signals.routeRead.listen(({ view, previousView }) => {
-      if (view === 'ai' && previousView !== 'ai') void syncAiStatus().then(() => renderWhenIdle(['ai']));
+      if (view === 'ai' && previousView !== 'ai') void syncAiStatus().then(() => renderWhenIdle('ai'));
     });
   },
 } satisfies Wiring;

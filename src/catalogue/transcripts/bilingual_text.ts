@@ -65,7 +65,7 @@ export const loadTranscriptDocument = async (courseId: string): Promise<void> =>
     if (typeof outcome !== 'string') state.transcriptDocuments = { ...state.transcriptDocuments, [courseId]: outcome };
     else if (isShown) state.transcriptTextError = outcome;
   }
-  if (isShown) renderWhenIdle(['transcript']);
+  if (isShown) renderWhenIdle('transcript');
 };
 
 export const forgetText = (courseId: string): void => {

@@ -19,7 +19,7 @@ const spyOnRedraws = () => {
 
 test('answers that arrive together are shown by one redraw', () => {
   const draw = spyOnRedraws();
-  const receive = () => renderWhenIdle([state.view]);
+  const receive = () => renderWhenIdle(state.view);
   const draws = () => {
     vi.runAllTimers();
     return draw.mock.calls.length;
@@ -38,7 +38,7 @@ test("a redraw that comes during a tap waits for the tap's click, which follows 
     window.dispatchEvent(new PointerEvent(type, { pointerId: 2, pointerType: 'touch', isPrimary: true }));
 
   finger('pointerdown');
-  renderWhenIdle([state.view]);
+  renderWhenIdle(state.view);
   finger('pointerup');
   vi.advanceTimersByTime(300);
   expect(draw).not.toHaveBeenCalled();
@@ -49,7 +49,7 @@ test("a redraw that comes during a tap waits for the tap's click, which follows 
 test('a redraw waits until the page that is being scrolled has come to rest', () => {
   const draw = spyOnRedraws();
   installIdleRedraws();
-  renderWhenIdle([state.view]);
+  renderWhenIdle(state.view);
   for (let frame = 0; frame < 60; frame += 1) {
     window.dispatchEvent(new Event('scroll'));
     vi.advanceTimersByTime(16);

@@ -3,7 +3,7 @@
 
 import { isEditing, jumpTo, openOverlays } from '../elements';
 import { after, afterPaint, createSlot, every, listen, nextFrame } from '../lifetime';
-import type { View } from '../routing/routes';
+import { shows, type Answer, type View } from '../routing/routes';
 import { render } from '../signals';
 import { state } from '../state';
 
@@ -51,9 +51,9 @@ export const renderIfShown = (...views: View[]): void => {
   if (views.includes(state.view)) render();
 };
 
-/** For an answer that the given views show. The next view, and the first one of all, are drawn with it anyway. */
-export const renderWhenIdle = (views: readonly View[], holdsBack = never): void => {
-  if (state.v3Booting || !views.includes(state.view)) return;
+/** Does nothing on a view that doesn't show the answer. The next view, and the first one, are drawn with it anyway. */
+export const renderWhenIdle = (answer: Answer | View, holdsBack = never): void => {
+  if (state.v3Booting || !shows(state.view, answer)) return;
   waiting.add(holdsBack);
   if (comesAfterPaint) return;
   comesAfterPaint = true;

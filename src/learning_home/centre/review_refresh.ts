@@ -3,7 +3,7 @@
 import { syncPronunciationHistory, syncWordCards } from '../../accounts/account_syncs';
 import { bindLearningJournal, journalStatus, learningJournal } from '../../accounts/journal/journal';
 import { journalStatusTexts } from '../../accounts/journal/journal_client';
-import type { View } from '../../core/routing/routes';
+import { shows } from '../../core/routing/routes';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { render, signals } from '../../core/signals';
@@ -11,9 +11,6 @@ import { state } from '../../core/state';
 import { isLearningCenterView } from './centre_state';
 
 const REFRESH_EVERY = 30_000;
-
-const viewsThatAsk: View[] = ['review', 'learning', 'profile', 'profile-archive', 'words'];
-const viewsToRedraw: View[] = ['review', 'learning', 'profile', 'words', 'home'];
 
 interface Refresh {
   owner: string;
@@ -52,7 +49,7 @@ const loadReviewData = async (refresh: Refresh): Promise<void> => {
   state.reviewSyncMessage = someRecordsAreUnavailable()
     ? '部分内容暂未刷新，已有记录仍保留；请稍后重试。'
     : '词卡与跟读记录已刷新。';
-  renderWhenIdle(viewsToRedraw);
+  renderWhenIdle('reviews');
 };
 
 /** Never fails. A call during a refresh joins it, also a forced one. */
@@ -69,7 +66,10 @@ export const refreshReviewData = async (force = false): Promise<void> => {
   await refresh.running;
 };
 
-/** After every redraw. The one that ends a refresh comes too early to start another. */
+/**
+ * After every redraw. The one that ends a refresh comes too early to start another. Today's page only counts what is due,
+ * and is content with what the start has brought.
+ */
 export const refreshShownReviewData = (): void => {
-  if (viewsThatAsk.includes(state.view)) void refreshReviewData();
+  if (state.view !== 'home' && shows(state.view, 'reviews')) void refreshReviewData();
 };

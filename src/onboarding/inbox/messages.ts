@@ -132,9 +132,7 @@ export const syncSiteNotifications = async (): Promise<void> => {
   );
   if (!applied) return;
   // The other pages name the count in a sentence, not in a badge.
-  renderWhenIdle(
-    state.notificationUnreadCount === unreadBefore ? ['inbox'] : ['inbox', 'home', 'profile', 'profile-archive'],
-  );
+  renderWhenIdle(state.notificationUnreadCount === unreadBefore ? 'inbox' : 'account');
 };
 
 const poll = createSlot();

@@ -11,10 +11,9 @@ import { catalogCourse } from '../../core/learning/courses';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, html, setMarkup, type Markup } from '../../core/markup';
 import { joinPage } from '../../core/media/media_elements';
-import { isOneOf } from '../../core/values/outside';
 import { replaceHash } from '../../core/routing/page_address';
 import { go } from '../../core/routing/router';
-import { readHash, type View } from '../../core/routing/routes';
+import { readHash, soundOver } from '../../core/routing/routes';
 import { sourceAccountId } from '../../core/session/account_session';
 import { sourceHeaders } from '../../core/session/device';
 import { browserLearnerId } from '../../core/session/learner_scope';
@@ -35,13 +34,8 @@ import { createBedtimePlayer, type BedtimePlayer } from './player';
 /** How many stories of its programme follow an episode that a link has chosen. */
 const RELATED_STORIES = 6;
 
-const viewsWithMiniBar: View[] = [
-  ...(['home', 'checkin', 'library', 'timeline', 'content', 'transcripts', 'transcript', 'magazines'] as const),
-  ...(['learning', 'words', 'my-plan', 'paths', 'path', 'levels', 'level-route', 'course-records'] as const),
-  ...(['profile', 'my-playlist'] as const),
-];
-const viewsThatLetItPlay: View[] = [...viewsWithMiniBar, 'bedtime', 'inbox'];
-const viewsThatPauseIt: View[] = ['login', 'register', 'forgot', 'learn', 'continuous', 'watch', 'challenge'];
+/** The bedtime page has the controls itself, and over the messages a story plays on without any. */
+const hasMiniBar = (view: string): boolean => soundOver(view) !== 'silence' && view !== 'bedtime' && view !== 'inbox';
 
 let elements: { audio: HTMLAudioElement; miniBar: HTMLElement } | undefined;
 let player: BedtimePlayer | undefined;
@@ -76,7 +70,7 @@ const showSaved = ({ saved }: BedtimeSnapshot): void => {
 };
 
 const showMiniBar = (bar: HTMLElement, snapshot?: BedtimeSnapshot): void => {
-  const shows = snapshot !== undefined && isRunning(snapshot.state) && viewsWithMiniBar.includes(state.view);
+  const shows = snapshot !== undefined && isRunning(snapshot.state) && hasMiniBar(state.view);
   bar.toggleAttribute('hidden', !shows);
   document.documentElement.toggleAttribute('data-bedtime-mini', shows);
   if (!shows) return;
@@ -144,7 +138,7 @@ export const ensureBedtime = (): BedtimePlayer | undefined => {
   if (playerScope !== JSON.stringify(owner)) closeBedtime();
   playerScope = JSON.stringify(owner);
   if (owner.account && elements) player ??= openPlayer(elements.audio);
-  if (player && viewsThatPauseIt.includes(state.view) && isRunning(player.snapshot().state)) void player.pause();
+  if (player && soundOver(state.view) === 'silence' && isRunning(player.snapshot().state)) void player.pause();
   refreshBedtime();
   return player;
 };
@@ -205,5 +199,5 @@ export const installBedtime = (): void => {
   });
   // The audio runtime asks at a hash change, before the state knows the new route.
   window.__bcnRetainedAudio = () =>
-    bedtimePlaysOn() && isOneOf(viewsThatLetItPlay, readHash(location.hash).view) ? audio : null;
+    bedtimePlaysOn() && soundOver(readHash(location.hash).view) !== 'silence' ? audio : null;
 };

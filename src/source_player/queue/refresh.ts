@@ -64,7 +64,7 @@ export const refreshPlaylistUi = (): void => {
 /** The personal centre also counts the courses. */
 export const showReplacedPlaylist = (): void => {
   refreshPlaylistUi();
-  renderWhenIdle(['profile']);
+  renderWhenIdle('profile');
 };
 
 /** When the page is put away, and when it or its connection is back. */

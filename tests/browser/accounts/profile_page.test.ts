@@ -39,6 +39,23 @@ test('it promises as many episodes as the library offers', async ({ openDevice }
   await textOf(phone, '.profile-facts').toMatch(new RegExp(`可浏览内容\\s+${offered} 期`));
 });
 
+test.for([
+  ['/api/pronunciation/history', '.profile-progress', '仅包含有效的发音评分记录'],
+  ['/api/v3/catalog', '.profile-facts', /可浏览内容\s+[1-9]/],
+] as const)(
+  'what the page says without %s is put right when the answer comes',
+  async (late, { openDevice, server }) => {
+    const [address, part, text] = late;
+    const phone = await openDevice({ signedIn: true });
+    const answer = server.switches.hold(address);
+    await visit(phone, 'profile-archive');
+    const said = expect.poll(() => phone.textContent(part));
+    await said.not.toMatch(text);
+    answer.release();
+    await said.toMatch(text);
+  },
+);
+
 test('documents are paged, filtered and searched, and the last one read is remembered', async ({
   openDevice,
   server,
