@@ -110,6 +110,7 @@ describe('the episode to go on with', () => {
     ['the one played last', played(10, 2), played(20, 1), 'b'],
     ['the first of two played at once', played(10), played(20), 'a'],
     ['never a finished one', played(10, 5), played(600), 'a'],
+    ['never a completed one that was heard again', played(10), played(20, 5, { masteryCompleted: true }), 'a'],
     ['never one at its start', played(0), played(20, 5), 'b'],
     ['never one without a sound date', played(10, -60), played(20, 0, { updatedAt: '' }), undefined],
   ] as const)('is %s', ([, onDevice, inCloud, sourceId]) => {

@@ -4,7 +4,7 @@ import type { Course } from '../../catalogue/course';
 import { CONTENT_SOURCES, sourceAccountId, type ContentSource } from '../session/account_session';
 import { state } from '../state';
 import { asNumber, asText, isOneOf, isRecord, parseJson } from '../values/outside';
-import { CLOCK_TOLERANCE, playbackProgressTime, type ProgressEntry } from './progress_merge';
+import { CLOCK_TOLERANCE, isLearningComplete, playbackProgressTime, type ProgressEntry } from './progress_merge';
 import { validStudyMode } from './study_steps';
 
 /** This close to its duration an episode counts as played to the end. */
@@ -162,8 +162,9 @@ export const latestSourceLearning = (
     const identity = sourceIdentity(sourceAccounts, course);
     if (!isSourceIdentity(identity) || !course.sourceId) continue;
     const device = storedSourcePosition(storage, course, identity, learner);
-    const choice = sourceResumePosition(device, savedCourseProgress(progress, course));
-    if (!choice || choice.ended || choice.time <= 0) continue;
+    const entry = savedCourseProgress(progress, course);
+    const choice = sourceResumePosition(device, entry);
+    if (!choice || choice.ended || choice.time <= 0 || isLearningComplete(entry)) continue;
     const { mode, time, updatedAt } = choice;
     if (updatedAt > (latest?.updatedAt ?? 0) && updatedAt <= now + CLOCK_TOLERANCE) {
       latest = { ...course, resumeMode: validStudyMode(course, mode), resumeTime: time, updatedAt };

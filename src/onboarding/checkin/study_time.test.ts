@@ -48,13 +48,16 @@ test.for<[string, Partial<StudyContext>, string, number[]]>([
   expect(await reportsIn(20)).toEqual(reports);
 });
 
-test('a start assessment counts while one of its questions is shown', async () => {
+test.for([
+  ['a start assessment counts while one of its questions is shown', 'assessment-entry', 'data-assessment-question'],
+  ['a dictation counts while the film rests', 'watch', 'data-study-mode="write"'],
+])('%s', async ([, view, mark]) => {
   startAppState();
-  Object.assign(state, { authed: true, account: { userId: 'a' }, view: 'assessment-entry' });
+  Object.assign(state, { authed: true, account: { userId: 'a' }, view });
   const { api, reportsIn } = startStudy();
-  document.body.innerHTML = '<h1>开始测评</h1>';
+  document.body.innerHTML = '<section data-study-mode="watch"></section>';
   expect(await reportsIn(20)).toEqual([]);
-  document.body.innerHTML = '<section data-assessment-question="q1"></section>';
+  document.body.innerHTML = `<section ${mark}></section>`;
   expect(await reportsIn(20)).toEqual([0, 1]);
   expect(api).toHaveBeenLastCalledWith(expect.objectContaining({ kind: 'reading' }));
 });

@@ -49,14 +49,20 @@ const studyMarks: Partial<Record<View, string>> = {
   'assessment-entry': '[data-assessment-question]',
 };
 
-const pageContext = (): StudyContext => {
+/** The player's steps beside "看", in which one writes, answers and speaks while the film rests. */
+const EXERCISE = '[data-study-mode]:not([data-study-mode=watch])';
+
+const studyKind = (): StudyContext['kind'] => {
   const mark = studyMarks[state.view];
-  return {
-    owner: state.authed ? accountStateKey() : '',
-    kind: mark && !document.querySelector(mark) ? undefined : viewKinds[state.view],
-    courseId: state.currentId,
-  };
+  if (mark && !document.querySelector(mark)) return undefined;
+  return state.view === 'watch' && document.querySelector(EXERCISE) ? 'reading' : viewKinds[state.view];
 };
+
+const pageContext = (): StudyContext => ({
+  owner: state.authed ? accountStateKey() : '',
+  kind: studyKind(),
+  courseId: state.currentId,
+});
 
 const sendReport = (report: object): Promise<JsonRecord> =>
   fetchJsonPayload('/api/membership/study', uncachedRequest(accountHeaders(), report), REPORT_TIMEOUT);

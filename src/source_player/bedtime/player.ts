@@ -111,8 +111,8 @@ const watchInterruptions = (playback: BedtimePlayback, media: HTMLAudioElement, 
     else interrupt('网络已断开，连接恢复后点播放继续。');
   });
   lifetime.listen(window, 'online', playback.goOn);
-  lifetime.listen(window, 'bcn:recording-start', () => void pause('录音时已暂停睡前听。'));
-  lifetime.listen(window, 'bcn:foreground-audio', () => void pause('已暂停睡前听。'));
+  lifetime.listen(window, 'bcn:recording-start', () => interrupt('录音时已暂停睡前听。'));
+  lifetime.listen(window, 'bcn:foreground-audio', () => interrupt('已暂停睡前听。'));
   lifetime.listen(window, 'qlw:media-interrupted', ({ detail }: CustomEvent<unknown>) => {
     const { allowBackgroundAudio, allowRouteVideo } = asRecord(detail);
     const isSpared = (allowBackgroundAudio || allowRouteVideo) && window.__bcnRetainedAudio?.() === media;

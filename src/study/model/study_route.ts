@@ -4,8 +4,8 @@ import type { Course } from '../../catalogue/course';
 import { stepsFor } from '../../core/learning/study_steps';
 import type { StudyWork } from './study_work';
 
-const countOf = <Entry>(entries: Readonly<Record<string, Entry>>, counts: (entry: Entry) => unknown): number =>
-  Object.values(entries).filter(counts).length;
+const idsWhere = <Entry>(entries: Readonly<Record<string, Entry>>, counts: (entry: Entry) => unknown): string[] =>
+  Object.entries(entries).flatMap(([id, entry]) => (counts(entry) ? id : []));
 
 export const studyRoute = (course: Course, work: StudyWork) => {
   const events = work.practiceEvents ?? [];
@@ -13,12 +13,15 @@ export const studyRoute = (course: Course, work: StudyWork) => {
     new Set(events.filter(({ kind }) => kind === wanted).map(({ cueKey }) => cueKey)).size;
   const replayed = sentencesWith('replay');
   const recorded = sentencesWith('record');
-  const dictations = countOf(work.dictation, ({ submitted, text }) => submitted && text?.trim());
-  const keywords = countOf(
-    work.cloze,
-    ({ submitted, values = [] }) => submitted && values.length > 0 && values.every((value) => value.trim()),
-  );
-  const reflection = countOf(work.thinking, (answer) => answer.trim());
+  /** Sentences that were written down, whole or in part. */
+  const dictations = new Set([
+    ...idsWhere(work.dictation, ({ submitted, text }) => submitted && text?.trim()),
+    ...idsWhere(
+      work.cloze,
+      ({ submitted, values = [] }) => submitted && values.length > 0 && values.every((value) => value.trim()),
+    ),
+  ]).size;
+  const reflection = idsWhere(work.thinking, (answer) => answer.trim()).length;
 
   const stages = [
     { mode: 'watch', title: '听懂一小段', hint: '先看视频，再挑一句回听。', done: replayed > 0 },
@@ -29,7 +32,7 @@ export const studyRoute = (course: Course, work: StudyWork) => {
       done: replayed > 0 && sentencesWith('review') > 0,
     },
     { mode: 'read', title: '开口练一句', hint: '录音、对照原声，再主动提交评分。', done: recorded > 0 },
-    { mode: 'write', title: '写下关键词', hint: '完成一段原声听写，查看遗漏。', done: dictations + keywords > 0 },
+    { mode: 'write', title: '写下关键词', hint: '完成一段原声听写，查看遗漏。', done: dictations > 0 },
     { mode: 'think', title: '说出一个想法', hint: '用英文写一句，再补充理由。', done: reflection > 0 },
   ].filter(({ mode }) => stepsFor(course).some(({ id }) => id === mode));
 
@@ -41,6 +44,6 @@ export const studyRoute = (course: Course, work: StudyWork) => {
     dictations,
     scores: events.filter(({ kind, score }) => kind?.endsWith('score') && score !== undefined).length,
     /** Sentences that are still marked as difficult. */
-    remaining: countOf(work.difficultCues, ({ difficult }) => difficult),
+    remaining: idsWhere(work.difficultCues, ({ difficult }) => difficult).length,
   };
 };
