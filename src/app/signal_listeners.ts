@@ -30,6 +30,7 @@ import { restoreScopedPlaybackRecords } from '../source_player/playback_progress
 import { showReplacedPlaylist } from '../source_player/queue/refresh';
 import { resetPlaylistServerSync, schedulePlaylistSync, syncPlaylistState } from '../source_player/queue/server_sync';
 import { closeRetainedPlayer, followAccountPlace as followPlaceInPlayer } from '../source_player/retained_player';
+import { followCompletion } from '../source_player/screen/completion_note';
 import { closePronunciationPanel } from '../speaking/learn_page/sentence_panel';
 import { closeWordPopup } from '../words/learn_page/popup';
 import { endLearnPractice } from './learn_ports';
@@ -60,9 +61,11 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.playlistReplaced.listen(showReplacedPlaylist);
   signals.accountSyncsStarted.listen(startSiteNotificationSync);
   signals.journalChanged.listen(followJournalChange);
+  signals.journalChanged.listen(followCompletion);
   signals.progressRead.listen(restoreScopedPlaybackRecords);
   signals.progressRead.listen(followPlaceInPlayer);
   signals.progressRead.listen(followPlaceOnLearnPage);
+  signals.progressRead.listen(followCompletion);
   signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
   // First, so that the players' last positions still go into their owner's progress.
   signals.accountClearing.listen(() => void closeRetainedPlayer());

@@ -24,31 +24,35 @@ const noteText = (course: Course): MarkupValue => {
 };
 
 export const completionNote = (course: Course, text = noteText(course)): Markup =>
-  html`<p class="v3-completion" role="status" data-course-completion ${!text && 'hidden'}>${text}</p>`;
+  html`<p class="v3-completion" role="status" data-course-completion="${course.id}" ${!text && 'hidden'}>${text}</p>`;
 
-const showCompletion = (course: Course): void => {
-  for (const note of findAll(document, '[data-course-completion]')) {
-    updateElement(note, elementFrom(completionNote(course)));
+const updateNotes = (selector = '[data-course-completion]'): void => {
+  for (const note of findAll(document, selector)) {
+    const course = catalogCourse(note.dataset.courseCompletion ?? '');
+    if (course) updateElement(note, elementFrom(completionNote(course)));
   }
 };
+
+/** For what another device has done. The player's own note waits: its text must not move while the film plays. */
+export const followCompletion = (): void => updateNotes('[data-study-overview] [data-course-completion]');
 
 export const completeCourseRule: ClickRule = {
   name: 'complete-course',
   selector: '[data-complete-course]',
   act: ({ dataset }) => {
     const course = catalogCourse(dataset.completeCourse ?? '');
-    if (course && completeCourse(course)) showCompletion(course);
+    if (course && completeCourse(course)) updateNotes();
   },
 };
 
-/** Drawn only between two pieces of work: the text must not move while the film plays. */
+/** Drawn only between two pieces of work. */
 export const mountCompletionNote = ({ options, state, signals }: Player): void => {
   const { course, wordPracticeContext } = options;
   if (wordPracticeContext || courseCompletion(course).isComplete) return;
   const follow = () => {
     if (!state.authorization) return;
     countStudyStep(course, state.mode);
-    showCompletion(course);
+    updateNotes();
     signals.layoutChanged.announce();
   };
   signals.accessChanged.listen(follow);

@@ -1,6 +1,7 @@
 // An episode is completed where it was watched and practised, and every figure follows.
 
 import { expect } from 'vitest';
+import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { goTo, lighthouse, watch } from '../support/player';
@@ -35,4 +36,25 @@ test('an episode that was watched and practised is completed in the player, and 
   await textOf(phone, '[data-study-overview] [data-course-completion]').toContain('本课已完成');
   await goTo(phone, `learn/${lighthouse.id}`);
   await textOf(phone, '.lm-mastery').toMatch(/本课已完成[^]*4\/6/);
+});
+
+test('what was done on one device completes the episode on another, as soon as it has arrived there', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await watch(phone);
+  await phone.fill('[data-source-seek]', '97');
+  await textOf(phone, '[data-source-player] [data-course-completion]').toBe('再学 3 个环节，就能完成本课');
+  for (const mode of ['understand', 'listen', 'think']) await enter(phone, mode);
+  await goTo(phone, 'review');
+  await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
+
+  const tablet = await openDevice({ signedIn: true, size: 'tablet' });
+  const journal = server.switches.hold('/api/learning/journal');
+  await visit(tablet, `content/${lighthouse.id}`);
+  await textOf(tablet, '[data-study-overview] [data-course-completion]').toBe('再学 4 个环节，就能完成本课');
+  journal.release();
+  await press(tablet, '完成本课');
+  await textOf(tablet, '[data-study-overview] [data-course-completion]').toContain('本课已完成');
 });
