@@ -10,6 +10,8 @@ interface Cover {
   isOpen: () => boolean;
   /** As the Escape key would. It may stay open, for instance while it saves. */
   close: () => void;
+  /** The tour leads from page to page, and lies over all that it opens there. */
+  outlastsPage?: true;
 }
 
 /** A browser may drop a step back, and the next page must not wait for it. */
@@ -58,25 +60,46 @@ const matchHistory = (): void => {
 /** To be called when a cover has closed. Whatever opens in its place at once takes over the entry. */
 export const uncoverPage = gather((work) => after(0, work), matchHistory);
 
-/** The name tells a cover that is opened anew from another one on top of it. */
-export const coverPage = (name: unknown, cover: Cover): void => {
+const putOnTop = (name: unknown, cover: Cover): void => {
   covers.delete(name);
   covers.set(name, cover);
+};
+
+/** The name tells a cover that is opened anew from another one on top of it. */
+export const coverPage = (name: unknown, cover: Cover): void => {
+  putOnTop(name, cover);
+  for (const [other, its] of [...covers]) if (its.outlastsPage) putOnTop(other, its);
   addEntries();
 };
 
-/** Goes to another page of the app. A cover that was open leaves no entry behind. */
+/** Goes to another page of the app. A cover that was open leaves no entry behind, but one that stays keeps its own. */
 export const openHash = (hash: string): void => {
-  if (returning) returning.next = () => openHash(hash);
-  else if (entriesAbovePage() > 0) location.replace(location.pathname + location.search + hash);
-  else location.hash = hash;
+  const address = location.pathname + location.search + hash;
+  if (returning) {
+    returning.next = () => openHash(hash);
+  } else if ([...covers.values()].some(({ isOpen, outlastsPage }) => outlastsPage && isOpen())) {
+    addEntries();
+    const oldURL = location.href;
+    history.replaceState(history.state, '', address);
+    window.dispatchEvent(new HashChangeEvent('hashchange', { oldURL, newURL: location.href }));
+  } else if (entriesAbovePage() > 0) {
+    location.replace(address);
+  } else {
+    location.hash = hash;
+  }
 };
 
 const followBack = (): void => {
-  if (returning) endReturn();
-  // Another page closes by itself what belongs to the one before.
-  else if (location.href !== coveredAddress) return;
-  else for (const { isOpen, close } of [...covers.values()].slice(entriesAbovePage()).reverse()) if (isOpen()) close();
+  if (returning) {
+    endReturn();
+  } else {
+    // Another page closes by itself what belongs to the one before, and its hash change comes next.
+    const isSamePage = location.href === coveredAddress;
+    for (const { isOpen, close, outlastsPage } of [...covers.values()].slice(entriesAbovePage()).reverse()) {
+      if ((isSamePage || outlastsPage) && isOpen()) close();
+    }
+    if (!isSamePage) return;
+  }
   uncoverPage();
 };
 

@@ -6,6 +6,7 @@ import { showText } from '../../core/controls';
 import { closestTo, findAll, focusQuietly, partOf } from '../../core/elements';
 import { createLifetime, createSlot, nextFrame, type Dispose } from '../../core/lifetime';
 import { elementFrom } from '../../core/markup';
+import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { routeHash } from '../../core/routing/routes';
 import { trapModalFocus } from '../../core/shell/focus';
 import { showToast } from '../../core/shell/toast';
@@ -119,7 +120,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
   };
 
   // Bedtime listening and the machine voices sound from outside the root.
-  const coverPage = () => {
+  const silencePage = () => {
     shutRoot.hold(shutOff(root));
     void pauseBedtime();
     stopEnglishAudio();
@@ -132,8 +133,13 @@ export const mountGuide = (options: GuideOptions): Guide => {
     for (const [name, panel] of Object.entries(panels)) part(panel).hidden = name !== mode;
     overlay.classList.toggle('is-practice', mode === 'practice');
     spotlight.hide();
-    if (mode === 'practice') shutRoot.clear();
-    else if (!shutRoot.filled) coverPage();
+    if (mode === 'practice') {
+      shutRoot.clear();
+      uncoverPage();
+    } else {
+      if (!shutRoot.filled) silencePage();
+      coverPage(overlay, { isOpen: () => mode !== 'practice' && !lifetime.ended, close: stepBack, outlastsPage: true });
+    }
     holdPlayback();
   };
 
@@ -172,6 +178,20 @@ export const mountGuide = (options: GuideOptions): Guide => {
   };
 
   const advance = () => (index === steps.length - 1 ? finish() : void jump(index + 1, { interactive: true }));
+
+  const leaveFilm = () => {
+    film.clear();
+    void jump(0);
+  };
+
+  /** The phone's "back". Only from the first card does it leave the tour, which a new learner is shown once. */
+  const stepBack = () => {
+    if (mode === 'intro') leaveFilm();
+    else if (mode === 'android') void jump(0);
+    else if (mode === 'directory' && index >= 0) void jump(index);
+    else if (mode === 'step' && index > 0) void jump(index - 1, { interactive: true });
+    else finish();
+  };
 
   const openPage = (page: 'directory' | 'android') => {
     stopVoice();
@@ -228,7 +248,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
     '[data-guide-menu]': () => openPage('directory'),
     '[data-guide-android]': () => openPage('android'),
     '[data-guide-try]': beginPractice,
-    '[data-guide-back]': () => jump(Math.max(0, index - 1), { interactive: true }),
+    '[data-guide-back]': stepBack,
   });
   lifetime.listen(document, 'keydown', answerKey, { capture: true });
   lifetime.listen(window, 'scroll hashchange', schedule, { capture: true, passive: true });
@@ -248,6 +268,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
     stopVoice();
     for (const slot of [film, frame, shutRoot]) slot.clear();
     overlay.remove();
+    uncoverPage();
     const focusable = focusedBefore instanceof HTMLElement && focusedBefore.isConnected;
     focusQuietly(focusable ? focusedBefore : visit.marked);
   });
@@ -256,10 +277,6 @@ export const mountGuide = (options: GuideOptions): Guide => {
     openPage('directory');
   } else {
     display('intro');
-    const leaveFilm = () => {
-      film.clear();
-      void jump(0);
-    };
     film.hold(mountWelcomeFilm(part(panels.intro), leaveFilm));
   }
   return { close: lifetime.end, refresh: schedule };

@@ -3,6 +3,7 @@ import { postNotice } from '../../../server/onboarding/help_desk';
 import { firstLoginTourReplayLink } from '../../../src/onboarding/tour/addresses';
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
+import { viewOf } from '../support/screen';
 import { expectStep, goOn, noteSpeech, registerOn } from '../support/tour';
 
 const openDirectory = async (device: Device) => {
@@ -116,6 +117,36 @@ test('on a small phone the control that is to be tried lies free of the bar that
   });
   expect(isFree).toBe(true);
 });
+
+test.for(browserNames)(
+  'in %s "back" leads from step to step, then out of the tour, and leaves one page behind it',
+  async (browser, { openDevice }) => {
+    const phone = await openDevice({ browser, signedIn: true });
+    await visit(phone, 'about');
+    await openDirectory(phone);
+    await phone.click('[data-guide-topic=start]');
+    const place = async () => {
+      await phone.waitForSelector('.has-spotlight');
+      return `${await phone.getAttribute('.first-login-tour', 'data-step')} ${new URL(phone.url()).hash}`;
+    };
+    const places = [await place()];
+    for (let step = 0; step < 5; step += 1) {
+      await goOn(phone);
+      places.push(await place());
+    }
+    for (const earlier of places.reverse().slice(1)) {
+      await phone.goBack();
+      await expect.poll(place).toBe(earlier);
+    }
+    await phone.goBack();
+    await expectStep(phone, 'install');
+    await phone.goBack();
+    await expectStep(phone, null);
+    await phone.waitForFunction(() => !history.state?.quillonCovers);
+    await phone.goBack();
+    await viewOf(phone).toBe('about');
+  },
+);
 
 test('a device that reads no Chinese offers no reading aloud', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
