@@ -15,7 +15,11 @@ import { signals } from '../core/signals';
 import { emptyOwnerState, state, type AppState } from '../core/state';
 import { planKeysAreOwn } from '../core/storage/persistence';
 import { deviceStorage, tryStore } from '../core/storage/storage';
-import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
+import {
+  LISTENING_PLACEMENT_STORAGE_KEY,
+  PERSONAL_PLAN_STORAGE_KEY,
+  type SpaceKey,
+} from '../core/storage/storage_keys';
 import { apiJson, requireJson } from '../core/session/transport';
 import { bindLearningJournal, learningJournal } from './journal/journal';
 import { readWordCards } from './word_card_reader';
@@ -50,7 +54,7 @@ export const persistPersonalLearningProfile = async (personalPlan: unknown, plac
 };
 
 /** Keeps the newer copy on the device, if `usable` agrees. A tie goes to the server's. */
-const keepNewer = (key: string, remote: unknown, usable: (record: unknown) => boolean) => {
+const keepNewer = (key: SpaceKey, remote: unknown, usable: (record: unknown) => boolean) => {
   const local = readLearningUpgradeJson(key, anyRecord);
   const localWon = personalProfileTimestamp(local) > personalProfileTimestamp(remote);
   if (!localWon && usable(remote)) tryStore(deviceStorage(), learnerStorageKey(key), JSON.stringify(remote));

@@ -9,6 +9,7 @@ import { timedApiJson } from '../core/session/transport';
 import { state } from '../core/state';
 import { loadLocal, saveLocal } from '../core/storage/persistence';
 import { PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
+import { writeStored } from '../core/storage/storage';
 import { persistPersonalLearningProfile } from './account_syncs';
 import { createCloudLease } from './cloud/cloud_lease';
 import { resolveCloudBrowserConflict, syncCloudLearningBrowser } from './cloud/cloud_sync';
@@ -39,14 +40,14 @@ export const learner = {
     void pushProgressToServer();
   },
   changePlan: (plan: object) => {
-    localStorage.setItem(PERSONAL_PLAN_STORAGE_KEY, JSON.stringify(plan));
+    writeStored(localStorage, PERSONAL_PLAN_STORAGE_KEY, JSON.stringify(plan));
     void persistPersonalLearningProfile(plan, null);
   },
   writeNote: (courseId: string, text: string) => journalSet(noteKey(courseId), text),
   /** Travels only with a synchronisation through the cloud. */
   keepDraft: (courseId: string, text: string) => {
     const work = reduceLessonWork(learner.draft(courseId), { type: 'note', id: '0', value: text });
-    localStorage.setItem(lessonWorkKey(draftOwner(), courseId), JSON.stringify(work));
+    writeStored(localStorage, lessonWorkKey(draftOwner(), courseId), JSON.stringify(work));
   },
   /** For a page of its own, on which nothing else was started. Of two versions the learner makes the given choice. */
   synchronise: async (account: string, choice: CloudChoice) => {

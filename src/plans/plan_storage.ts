@@ -3,7 +3,8 @@
 import { isIntegerWithin } from '../core/learning/assessment_result';
 import { asIds, asList, asRecord, asText, hasKey, isOneOf, isRecord, isText } from '../core/values/outside';
 import { compareCodes } from '../core/values/lists';
-import { readStored, storedKeys } from '../core/storage/storage';
+import { readStored, storedKeys, writeStored } from '../core/storage/storage';
+import { recordKey } from '../core/storage/storage_keys';
 import {
   ACTION_PLAN_VERSION,
   emptyActionPlan,
@@ -27,11 +28,8 @@ export interface PlanOwner {
   learner?: string;
 }
 
-/** The cloud synchronisation and the purge of an account both take this form apart. */
-const actionPlanStorageKey = ({ account, learner }: PlanOwner, resultId: string): string =>
-  ['bcnActionPlanV1', JSON.stringify([account || 'guest', learner || 'self']), resultId]
-    .map(encodeURIComponent)
-    .join(':');
+const actionPlanStorageKey = ({ account, learner }: PlanOwner, resultId: string) =>
+  recordKey('bcnActionPlanV1', [account || 'guest', learner || 'self'], resultId);
 
 const readTime = (value: unknown) => (isText(value) && !Number.isNaN(Date.parse(value)) ? value : undefined);
 
@@ -137,6 +135,6 @@ export const createActionPlan = (
 /** Returns the plan as it was written. Throws when the storage is full. */
 export const writeActionPlan = (storage: Storage, owner: PlanOwner, plan: ActionPlan, now = Date.now()): ActionPlan => {
   const written = { ...plan, updatedAt: new Date(now).toISOString() };
-  storage.setItem(actionPlanStorageKey(owner, plan.resultId), JSON.stringify(written));
+  writeStored(storage, actionPlanStorageKey(owner, plan.resultId), JSON.stringify(written));
   return written;
 };

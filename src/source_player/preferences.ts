@@ -2,6 +2,7 @@
 
 import { asRecord, asText, hasKey, isOneOf, parseJson } from '../core/values/outside';
 import { deviceStorage, tryStore } from '../core/storage/storage';
+import { recordKey } from '../core/storage/storage_keys';
 import { placementLabels, type PlacementChoice } from '../player/controls/caption_placement';
 import type { Player } from './player_record';
 
@@ -45,7 +46,8 @@ const playerPreferences = (stored: unknown): PlayerPreferences => {
 
 export const createPreferences = ({ video, options, signals }: Player) => {
   const { owner, learner, course } = options;
-  const key = `bcnV3PlayerPrefs:${owner}:${learner}${course.sourceSystem === 'magazine' ? ':magazine' : ''}`;
+  const ofMagazines = course.sourceSystem === 'magazine' ? ['magazine'] : [];
+  const key = recordKey('bcnV3PlayerPrefs', owner, learner, ...ofMagazines);
   const current = playerPreferences(parseJson(deviceStorage().getItem(key)));
 
   // Loading an address puts the element back to its default rate, so that is kept in step too.

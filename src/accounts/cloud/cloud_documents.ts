@@ -3,8 +3,8 @@
 import * as v from 'valibot';
 import { asRecord, isPlainName, isRecord, isText, parseJson, type JsonRecord } from '../../core/values/outside';
 import { recordFields } from '../../core/storage/persistence';
-import { setAside, storedKeys } from '../../core/storage/storage';
-import { planTextKeys } from '../../core/storage/storage_keys';
+import { setAside, storedKeys, writeStored } from '../../core/storage/storage';
+import { planTextKeys, type StorageKey } from '../../core/storage/storage_keys';
 import { documentId, portable, storageKey, type CloudAccount, type DocumentAddress } from './cloud_keys';
 import { isMeaningful, SNAPSHOT_KIND } from './document_rules';
 
@@ -83,7 +83,7 @@ export const storedDocument = (storage: Storage, key: string, address: DocumentA
 };
 
 /** A damaged text goes under a recovery key. Its own is free then, and the cloud's copy can come back. */
-const setDamagedAside = (storage: Storage, key: string): void => {
+const setDamagedAside = (storage: Storage, key: StorageKey): void => {
   const text = storage.getItem(key) ?? '';
   const stored = parseJson(text);
   if (stored === undefined && (!text || setAside(storage, key, text))) storage.removeItem(key);
@@ -91,7 +91,7 @@ const setDamagedAside = (storage: Storage, key: string): void => {
   const damaged = PLAN_FIELDS.filter((name) => stored[name] && isDamagedText(stored[name]));
   const freed = damaged.filter((name) => setAside(storage, key, String(stored[name])));
   if (freed.length === 0) return;
-  storage.setItem(key, JSON.stringify({ ...stored, ...Object.fromEntries(freed.map((name) => [name, null])) }));
+  writeStored(storage, key, JSON.stringify({ ...stored, ...Object.fromEntries(freed.map((name) => [name, null])) }));
 };
 
 export const collectCloudLearningStorage = (storage: Storage, cloud: CloudAccount): DocumentSet => {
@@ -115,6 +115,6 @@ export const writeDocument = (storage: Storage, document: CloudDocument, cloud: 
     document.kind === SNAPSHOT_KIND
       ? { ...otherFields(asRecord(parseJson(text))), ...learningFields(document.value) }
       : document.value;
-  storage.setItem(key, JSON.stringify(value));
+  writeStored(storage, key, JSON.stringify(value));
   return true;
 };

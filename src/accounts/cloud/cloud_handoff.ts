@@ -9,7 +9,7 @@ import { saveLocal } from '../../core/storage/persistence';
 import { cloudWorkspaceUrl, installedCloudGuard } from '../../core/storage/restore_guard';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
-import { tabStorage } from '../../core/storage/storage';
+import { tabStorage, writeStored } from '../../core/storage/storage';
 import { timedApiJson } from '../../core/session/transport';
 import { bindLearningJournal, unbindLearningJournal } from '../journal/journal';
 import { WORKSPACE_HEADERS_KEY } from '../page_requests';
@@ -37,7 +37,7 @@ const handOff = async (steps: HandOffSteps): Promise<void> => {
   const headers = JSON.stringify(accountHeaders());
   installedCloudGuard()?.freeze();
   await installedCloudGuard()?.settle();
-  tabStorage().setItem(WORKSPACE_HEADERS_KEY, headers);
+  writeStored(tabStorage(), WORKSPACE_HEADERS_KEY, headers);
   steps.stopSending?.();
   unbindLearningJournal();
   location.replace(cloudWorkspaceUrl(location.href));

@@ -3,7 +3,8 @@
 
 import { validId } from '../../catalogue/course';
 import { CONTENT_SOURCES, type ContentSource } from '../../core/session/account_session';
-import { ACCOUNT_STORAGE_PREFIX, learningOwnerId, ownerStateKey } from '../../core/session/learner_scope';
+import { learningOwnerId, ownerStateKey } from '../../core/session/learner_scope';
+import { mirroredKey, recordKey, type MirroredFamily, type StorageKey } from '../../core/storage/storage_keys';
 import { asList, asText, hasKey, isOneOf, isText, parseJson } from '../../core/values/outside';
 
 /** The scope of the account itself; every other scope is a learner's id. */
@@ -54,9 +55,11 @@ const scopeOf = (owner: string, { account, learners }: CloudAccount): string | u
 const ownerOf = (scope: string, { account }: CloudAccount): string =>
   scope === OWNER_SCOPE ? account : learningOwnerId(account, scope);
 
+const SNAPSHOT_PREFIX = recordKey('quillonAccountStateV1', '');
+
 /** The owner inside a snapshot's key; empty for any other text. */
 const snapshotOwner = (key: string): string =>
-  key.startsWith(ACCOUNT_STORAGE_PREFIX) ? decode(key.slice(ACCOUNT_STORAGE_PREFIX.length)) : '';
+  key.startsWith(SNAPSHOT_PREFIX) ? decode(key.slice(SNAPSHOT_PREFIX.length)) : '';
 
 const placeIn = (scope: string | undefined, tail = ''): Place | undefined => (scope ? { scope, tail } : undefined);
 
@@ -120,7 +123,7 @@ const bySourceIdentity: KeyFamily = {
   },
 };
 
-const keyFamilies = {
+const keyFamilies: Record<MirroredFamily, KeyFamily> = {
   bcnBedtimeV1: byOwner,
   bcnWordSessionV1: byOwner,
   bcnWordWorkshopV2: byOwner,
@@ -134,8 +137,6 @@ const keyFamilies = {
   bcnV3SourcePosition: bySourceIdentity,
 };
 
-export type DocumentKind = keyof typeof keyFamilies;
-
 export const documentId = ({ kind, scope, tail }: DocumentAddress): string => JSON.stringify([kind, scope, tail]);
 
 /** Undefined for a key that stays on the device. */
@@ -146,9 +147,10 @@ export const portable = (key: string, cloud: CloudAccount): DocumentAddress | un
 };
 
 /** Undefined unless the key leads back to this very address, so that no document reaches another's key. */
-export const storageKey = (address: DocumentAddress, cloud: CloudAccount): string | undefined => {
+export const storageKey = (address: DocumentAddress, cloud: CloudAccount): StorageKey | undefined => {
   const { kind } = address;
   const rest = hasKey(keyFamilies, kind) && keyFamilies[kind].write(address, cloud);
-  const wayBack = rest && portable(`${kind}:${rest}`, cloud);
-  return wayBack && documentId(wayBack) === documentId(address) ? `${kind}:${rest}` : undefined;
+  const key = rest ? mirroredKey(kind, rest) : undefined;
+  const wayBack = key && portable(key, cloud);
+  return wayBack && documentId(wayBack) === documentId(address) ? key : undefined;
 };

@@ -8,7 +8,7 @@ import {
   readCloudEpoch,
   type CloudRestoreLease,
 } from '../../core/storage/restore_guard';
-import { tryStore } from '../../core/storage/storage';
+import { tryStore, writeStored } from '../../core/storage/storage';
 
 const HEARTBEAT = 10_000;
 
@@ -77,7 +77,7 @@ export const createCloudLease = (storage: Storage, locks: LockManager | undefine
     /** Throws when the storage is full. */
     take: () => {
       const id = createLooseId();
-      storage.setItem(CLOUD_EPOCH_KEY, leaseText(id, 'syncing'));
+      writeStored(storage, CLOUD_EPOCH_KEY, leaseText(id, 'syncing'));
       heldId = id;
       keep(true);
     },

@@ -3,7 +3,7 @@
 import * as v from 'valibot';
 import { asRecord, asText } from '../../core/values/outside';
 import type { JsonApi } from '../../core/session/transport';
-import { storedKeys } from '../../core/storage/storage';
+import { storedKeys, writeStored } from '../../core/storage/storage';
 import {
   collectCloudLearningStorage,
   readDocumentSet,
@@ -174,7 +174,7 @@ const settle = (
   if (choice === 'remote' && ownText(latest) !== ownText(mine)) return false;
   // Nothing reads this back. It keeps both versions on the device, whichever the learner picks.
   const backup = { local: latest, remote: theirs, choice, at: new Date().toISOString() };
-  storage.setItem(conflictRecordKey(account, documentId(mine)), JSON.stringify(backup));
+  writeStored(storage, conflictRecordKey(account, documentId(mine)), JSON.stringify(backup));
   const outcome = decided(latest, theirs, choice);
   const isNew = outcome !== latest && writeDocument(storage, outcome, cloud);
   sharedVersions(storage, account).share([theirs]);

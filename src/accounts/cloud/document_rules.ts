@@ -14,8 +14,8 @@ import {
   type JsonRecord,
 } from '../../core/values/outside';
 import { DOCUMENT_HISTORY_LENGTH } from '../../core/storage/persistence';
+import type { MirroredFamily } from '../../core/storage/storage_keys';
 import type { CloudDocument } from './cloud_documents';
-import type { DocumentKind } from './cloud_keys';
 
 /** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */
 export const SNAPSHOT_KIND = 'quillonAccountStateV1';
@@ -77,7 +77,7 @@ const latestVisits = (mine: unknown, theirs: unknown): JsonRecord => {
   return visits.length > 0 ? { documentHistory: visits.slice(0, DOCUMENT_HISTORY_LENGTH) } : {};
 };
 
-const rules: Record<DocumentKind, DocumentRule> = {
+const rules: Record<MirroredFamily, DocumentRule> = {
   [SNAPSHOT_KIND]: {
     server: [
       'progress',

@@ -3,13 +3,15 @@
 
 import { stableHash } from '../../core/values/ids';
 import { asRecord, parseJson } from '../../core/values/outside';
+import { writeStored } from '../../core/storage/storage';
+import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import type { CloudDocument } from './cloud_documents';
 import { documentId } from './cloud_keys';
 import { ownText } from './document_rules';
 
 /** What synchronisations leave on the device. These keys never travel, and go when the account is deleted. */
-export const conflictRecordKey = (account: string, name: string): string =>
-  `bcnCloudConflictV1:${encodeURIComponent(account)}:${encodeURIComponent(name)}`;
+export const conflictRecordKey = (account: string, name: string): StorageKey =>
+  recordKey('bcnCloudConflictV1', account, name);
 
 /** Stands for a document, which may be megabytes. Empty for one in which the learner has made nothing. */
 const markOf = (document: CloudDocument): string => {
@@ -29,15 +31,15 @@ export const sharedVersions = (storage: Storage, account: string) => {
     /** Before they are sent. */
     noteOffer: (documents: readonly CloudDocument[]) => {
       for (const document of documents) offered[documentId(document)] = markOf(document);
-      storage.setItem(offeredKey, JSON.stringify(offered));
+      writeStored(storage, offeredKey, JSON.stringify(offered));
     },
     share: (documents: readonly CloudDocument[]) => {
       for (const document of documents) {
         shared[documentId(document)] = markOf(document);
         delete offered[documentId(document)];
       }
-      storage.setItem(sharedKey, JSON.stringify(shared));
-      storage.setItem(offeredKey, JSON.stringify(offered));
+      writeStored(storage, sharedKey, JSON.stringify(shared));
+      writeStored(storage, offeredKey, JSON.stringify(offered));
     },
   };
 };

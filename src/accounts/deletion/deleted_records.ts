@@ -4,6 +4,7 @@ import { learningOwnerId, ownerStateKey } from '../../core/session/learner_scope
 import { clearPrivateWorksForOwners } from '../../core/storage/private_works';
 import { purgeLearnerStorage } from '../../core/storage/purge';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import type { StorageKey } from '../../core/storage/storage_keys';
 import type { DeletionReceipt } from './deletion_protocol';
 
 export const DELETED_MESSAGE = '注销已全部完成，本机对应学习记录已清理。';
@@ -11,7 +12,7 @@ export const RECORDINGS_LEFT_MESSAGE =
   '账号已注销，但本机录音清理失败。请在设备设置中清除本 App 数据；云端成绩已按注销流程处理。';
 
 /** Writing it is what makes the account's other tabs sign out. It holds the list of the deleted learners. */
-export const deletionMarkerKey = (accountId: string): string => `bcnV3DeletedAccount:${accountId}`;
+export const deletionMarkerKey = (accountId: string): StorageKey => `bcnV3DeletedAccount:${accountId}`;
 
 const DELETION_SENT_KEY = 'bcnDeletionSentV1';
 

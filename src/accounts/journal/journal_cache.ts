@@ -3,6 +3,7 @@
 import { DAY } from '../../core/values/beijing_days';
 import { createOperationId } from '../../core/values/ids';
 import { asNumber, asRecord, hasKey, isOneOf, isRecord, isText, parseJson } from '../../core/values/outside';
+import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import {
   isJournalField,
   isJournalOperation,
@@ -30,7 +31,7 @@ export interface JournalCache {
 
 export const emptyCache = (): JournalCache => ({ fields: {}, pending: {}, conflicts: [] });
 
-export const journalCacheKey = (owner: string): string => `qlwLearningJournalV1:${encodeURIComponent(owner)}`;
+export const journalCacheKey = (owner: string): StorageKey => recordKey('qlwLearningJournalV1', owner);
 
 /** Three are kept for each practised word, and two thousand words would fill all that a browser stores. */
 const MOST_STORED_FIELDS = 2000;

@@ -3,7 +3,7 @@
 
 import { createOperationId } from '../../core/values/ids';
 import { after, createSlot } from '../../core/lifetime';
-import { setAside, STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
+import { setAside, STORAGE_FULL_MESSAGE, writeStored } from '../../core/storage/storage';
 import {
   applyReply,
   dueOperations,
@@ -96,7 +96,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     const untouched = storage().getItem(key) === storedText;
     const next = untouched ? own : withEditsOfOtherTabs(own, cache, loadJournalCache(storage(), owner).cache);
     const text = journalCacheText(next);
-    storage().setItem(key, text);
+    writeStored(storage(), key, text);
     storedText = text;
     damaged = false;
     cache = next;

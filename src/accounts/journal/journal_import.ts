@@ -5,6 +5,7 @@ import { decodeAttr } from '../../core/markup';
 import { completedMethodSteps } from '../../core/learning/method_steps';
 import { asRecord, type JsonRecord } from '../../core/values/outside';
 import { storedKeys, tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 import type { JournalClient } from './journal_client';
 import { journalKey } from './journal_rules';
 
@@ -37,7 +38,7 @@ const stepEntries = (learningMethods: JsonRecord): Entry[] =>
 /** Throws at the first entry that the journal refuses, and goes on from there next time. The originals stay. */
 export const importDeviceRecords = (journal: JournalClient, storage: Storage, learningMethods: JsonRecord): void => {
   const { owner } = journal;
-  const marker = `qlwJournalImportedV1:${owner}`;
+  const marker = recordKey('qlwJournalImportedV1', owner);
   if (storage.getItem(marker)) return;
   const known = journal.view();
   const lessons = workedCourses(storage, owner).flatMap((courseId) => lessonEntries(storage, owner, courseId));

@@ -8,6 +8,7 @@ import { hasKey } from '../../core/values/outside';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { failureMessage, type JsonApi } from '../../core/session/transport';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 import { learnerAddress, readLearners, type Learner } from '../profile/learner_profile';
 import { profileFormValue } from '../profile/profile_form';
 import { attemptHistoryView, quizView, readAttempt, type BasicAssessmentAttempt } from './basic_assessment';
@@ -23,7 +24,7 @@ interface LearnersOptions {
 export const mountV3Learners = (root: HTMLElement, { account, courses, api }: LearnersOptions): Dispose => {
   const lifetime = createLifetime();
   if (!account) return lifetime.end;
-  const selectionKey = `bcnV3Learner:${encodeURIComponent(account)}`;
+  const selectionKey = recordKey('bcnV3Learner', account);
   let learners: Learner[] = [];
   let selected = '';
   let attempt: BasicAssessmentAttempt | undefined;

@@ -2,6 +2,7 @@
 
 import { asList, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/values/outside';
 import { brokenReply } from '../../core/session/transport';
+import { recordKey } from '../../core/storage/storage_keys';
 import { journalCacheKey } from '../journal/journal_cache';
 import { readJournalKey } from '../journal/journal_rules';
 
@@ -87,7 +88,7 @@ const draftsOf = (storage: Storage, owner: string): Draft[] => {
   const stored = (key: string) => asRecord(JSON.parse(storage.getItem(key) || '{}'));
   const drafts: Draft[] = [];
   try {
-    drafts.push(...workshopDrafts(stored(`bcnWordWorkshopV2:${encodeURIComponent(owner)}`)));
+    drafts.push(...workshopDrafts(stored(recordKey('bcnWordWorkshopV2', owner))));
     drafts.push(...unsentNotes(stored(journalCacheKey(owner))));
   } catch {
     drafts.push(UNREADABLE);

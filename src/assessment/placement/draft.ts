@@ -5,7 +5,7 @@ import { clamp } from '../../core/values/numbers';
 import { asNumber, asRecord, asText, asTexts, isOneOf, parseJson, type JsonRecord } from '../../core/values/outside';
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
-import { planTextKeys } from '../../core/storage/storage_keys';
+import { copyKey, planTextKeys } from '../../core/storage/storage_keys';
 import { BANK_VERSION, CORE_COUNT, type ListeningBankItem } from './bank';
 import { newHearing, type Hearing, type PlacementAnswer } from './hearing';
 import type { Answers, Attempt } from './protocol';
@@ -40,7 +40,7 @@ export const currentItem = ({ items, sequence, index }: Pick<TestRun, 'items' | 
 
 export const elapsedSeconds = ({ startedAt }: TestRun, now: number): number => Math.round((now - startedAt) / 1000);
 
-const draftKey = (): string => learnerStorageKey(planTextKeys.placementDraft);
+const draftKey = () => learnerStorageKey(planTextKeys.placementDraft);
 
 // A damaged draft needs no setting aside: it is archived before the next test writes over it.
 const storedDraft = (): JsonRecord => asRecord(parseJson(deviceStorage().getItem(draftKey())));
@@ -50,7 +50,7 @@ export const draftToken = (): string => asText(storedDraft().assessmentToken);
 /** False when there was no room for the copy. */
 export const archiveDraft = (now: number): boolean => {
   const text = deviceStorage().getItem(draftKey());
-  return !text || tryStore(deviceStorage(), `${draftKey()}:archive:${now}`, text);
+  return !text || tryStore(deviceStorage(), copyKey(draftKey(), 'archive', now), text);
 };
 
 export const removeDraft = (): void => void tryStore(deviceStorage(), draftKey(), null);

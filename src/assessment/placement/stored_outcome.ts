@@ -8,7 +8,7 @@ import {
 } from '../../core/learning/placement_records';
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
-import { planTextKeys } from '../../core/storage/storage_keys';
+import { planTextKeys, type SpaceKey } from '../../core/storage/storage_keys';
 
 export const readStoredResult = (): PlacementResult | undefined =>
   readStored(deviceStorage(), learnerStorageKey(planTextKeys.placementResult), readPlacementResult);
@@ -16,7 +16,7 @@ export const readStoredResult = (): PlacementResult | undefined =>
 export const readStoredPersonalPlan = (): PersonalLearningPlan | undefined =>
   readStored(deviceStorage(), learnerStorageKey(planTextKeys.personalPlan), readPersonalPlan);
 
-const store = (key: string, record: object | undefined): boolean =>
+const store = (key: SpaceKey, record: object | undefined): boolean =>
   !record || tryStore(deviceStorage(), learnerStorageKey(key), JSON.stringify(record));
 
 /** Writes those that are given, and says whether there was room. */

@@ -1,6 +1,7 @@
 // The notes and the difficult sentences of one course, as the device keeps them beside the journal.
 
 import { asNumber, asRecord, parseJson, type JsonRecord } from '../values/outside';
+import { recordKey, type StorageKey } from '../storage/storage_keys';
 
 const LONGEST_MARKED_TEXT = 1000;
 
@@ -19,8 +20,8 @@ export type LessonWorkAction =
   | { type: 'difficult'; key: string; value: 'hard' | 'understood' | 'clear'; text: string; start: number };
 
 /** With an empty course id, what all keys of the owner begin with. */
-export const lessonWorkKey = (owner: string, courseId: string): string =>
-  `qlwLessonWorkV1:${encodeURIComponent(owner)}:${encodeURIComponent(courseId)}`;
+export const lessonWorkKey = (owner: string, courseId: string): StorageKey =>
+  recordKey('qlwLessonWorkV1', owner, courseId);
 
 export const readLessonWork = (storage: Storage, owner: string, courseId: string): LessonWork => {
   const { notes, difficult } = asRecord(parseJson(storage.getItem(lessonWorkKey(owner, courseId))));

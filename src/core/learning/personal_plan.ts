@@ -5,11 +5,12 @@ import type { Reader } from '../values/readers';
 import { learnerStorageKey } from '../session/learner_scope';
 import { planKeysAreOwn } from '../storage/persistence';
 import { deviceStorage, readStored } from '../storage/storage';
+import type { SpaceKey } from '../storage/storage_keys';
 
 const PLAN_VERSIONS = ['personal-learning-plan-v1.0.0', 'personal-learning-plan-v2.0.0'];
 
 /** What the device holds for the current learner under one of the plan keys; null for nothing readable. */
-export const readLearningUpgradeJson = <Value>(key: string, read: Reader<Value>): Value | null =>
+export const readLearningUpgradeJson = <Value>(key: SpaceKey, read: Reader<Value>): Value | null =>
   (planKeysAreOwn() && readStored(deviceStorage(), learnerStorageKey(key), read)) || null;
 
 export const isPersonalLearningPlan = (value: unknown): value is JsonRecord =>

@@ -6,6 +6,7 @@ import { state } from '../state';
 import { asNumber, asText, isOneOf, isRecord, parseJson } from '../values/outside';
 import { CLOCK_TOLERANCE, isLearningComplete, playbackProgressTime, type ProgressEntry } from './progress_merge';
 import { validStudyMode } from './study_steps';
+import { recordKey, type StorageKey } from '../storage/storage_keys';
 
 /** This close to its duration an episode counts as played to the end. */
 export const END_MARGIN = 0.15;
@@ -86,11 +87,11 @@ export const savedCourseProgress = (
   newerPosition(progress[id], sourceSystem === 'learn' && sourceId ? progress[sourceId] : undefined);
 
 export const sourcePositionKey = (
-  { sourceSystem, sourceId }: { sourceSystem?: string; sourceId?: string },
+  { sourceSystem = '', sourceId = '' }: { sourceSystem?: string; sourceId?: string },
   accountKey: string,
   learner: string,
-): string =>
-  ['bcnV3SourcePosition', sourceSystem, accountKey, encodeURIComponent(learner) || 'self', sourceId].join(':');
+): StorageKey =>
+  recordKey('bcnV3SourcePosition', sourceSystem, accountKey, encodeURIComponent(learner) || 'self', sourceId);
 
 export const readPosition = (storage: PositionStorage, key: string): Position | undefined => {
   const stored = parseJson(storage.getItem(key));

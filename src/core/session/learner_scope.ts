@@ -3,8 +3,7 @@
 import { sourceAccountId, type AccountSession } from './account_session';
 import { localAddress, queryParameter } from '../routing/page_address';
 import { state } from '../state';
-
-export const ACCOUNT_STORAGE_PREFIX = 'quillonAccountStateV1:';
+import { recordKey, spaceKey, type SpaceKey, type StorageKey } from '../storage/storage_keys';
 
 /** Empty outside a learner space. The id travels in a header, where other characters would make every request throw. */
 export const browserLearnerId = (): string => {
@@ -12,8 +11,7 @@ export const browserLearnerId = (): string => {
   return /^[\x20-\x7e]+$/.test(learner) ? learner : '';
 };
 
-export const learnerStorageKey = (key: string, learner = browserLearnerId()): string =>
-  learner ? `${key}:learner:${encodeURIComponent(learner)}` : key;
+export const learnerStorageKey = (key: SpaceKey, learner = browserLearnerId()): StorageKey => spaceKey(key, learner);
 
 export const learnerHeaders = (): Record<string, string> => {
   const learner = browserLearnerId();
@@ -36,10 +34,10 @@ export const learnerUrl = (address: string, learner = browserLearnerId()): strin
 export const accountOwner = (account: AccountSession | null = state.account): string =>
   account?.userId || account?.phone || '';
 
-export const ownerStateKey = (owner: string): string => owner && ACCOUNT_STORAGE_PREFIX + encodeURIComponent(owner);
+export const ownerStateKey = (owner: string): StorageKey | '' => owner && recordKey('quillonAccountStateV1', owner);
 
 /** Names the account's snapshot, and serves everywhere as the owner that work and records belong to. */
-export const accountStateKey = (account: AccountSession | null = state.account): string =>
+export const accountStateKey = (account: AccountSession | null = state.account): StorageKey | '' =>
   ownerStateKey(accountOwner(account));
 
 /** Asks whose session the device has, and so names nobody. */

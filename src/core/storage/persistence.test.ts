@@ -5,16 +5,10 @@ import { readPersonalPlan } from '../learning/placement_records';
 import { accountStateKey } from '../session/learner_scope';
 import { signals } from '../signals';
 import { anyRecord } from '../values/readers';
-import {
-  anotherOwnerIsStored,
-  clearAccountData,
-  forgetSession,
-  loadLocal,
-  saveLocal,
-  switchAccount,
-} from './persistence';
+import { anotherOwnerIsStored, forgetSession, loadLocal, saveLocal, switchAccount } from './persistence';
 import { CLOUD_EPOCH_KEY } from './restore_guard';
 import { startAppState, state, type AppState } from '../state';
+import { purgeLearnerStorage } from './purge';
 import { storedKeys } from './storage';
 import { PERSONAL_PLAN_STORAGE_KEY, STORAGE_KEY } from './storage_keys';
 
@@ -146,9 +140,10 @@ test('after a cloud synchronisation the snapshot is the truth, unless it is dama
 test("a deletion removes the owner's keys and spares those of a longer id", () => {
   signIn('12');
   saveLocal();
-  const spared = ['qlwLessonWorkV1:123:c', 'qlwLearningJournalV1:123', STORAGE_KEY];
+  const spared = ['qlwLessonWorkV1:123:c', 'qlwLearningJournalV1:123'];
   for (const key of [...spared, 'qlwLessonWorkV1:12:c', 'qlwLearningJournalV1:12:recovery:1']) store(key, {});
-  clearAccountData({ preserve: false });
+  forgetSession({ preserve: false });
+  purgeLearnerStorage(localStorage, '12', []);
   expect(storedKeys(localStorage).sort()).toEqual(spared.sort());
 });
 

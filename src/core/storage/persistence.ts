@@ -11,13 +11,7 @@
 //                last owner has
 
 import { readAccountSession, sourceAccountId, type AccountSession } from '../session/account_session';
-import {
-  accountOwner,
-  accountStateKey,
-  browserLearnerId,
-  learnerStorageKey,
-  learningOwnerId,
-} from '../session/learner_scope';
+import { accountStateKey, browserLearnerId, learnerStorageKey, learningOwnerId } from '../session/learner_scope';
 import {
   asIds,
   asList,
@@ -42,10 +36,10 @@ import {
   replacedMembers,
   setAside,
   STORAGE_FULL_MESSAGE,
-  storedKeys,
   tryStore,
+  writeStored,
 } from './storage';
-import { isInFamily, planTextKeys, STORAGE_KEY, studyKeyFamilies } from './storage_keys';
+import { planTextKeys, STORAGE_KEY, type SpaceKey, type StorageKey } from './storage_keys';
 
 export const DOCUMENT_HISTORY_LENGTH = 20;
 
@@ -82,7 +76,7 @@ const siteFields = [
 // Leaving a learner space rewrites the address before the page goes, and a last save must not land in another space.
 let loadedLearner: string | undefined;
 
-const ownKey = (key: string): string => learnerStorageKey(key, loadedLearner);
+const ownKey = (key: SpaceKey): StorageKey => learnerStorageKey(key, loadedLearner);
 
 const pick = <Source extends object>(source: Source, fields: readonly (keyof Source)[]): JsonRecord =>
   Object.fromEntries(fields.map((field) => [field, source[field]]));
@@ -124,21 +118,23 @@ const applyPreferences = (saved: JsonRecord): void => {
 };
 
 /** With the plan texts. Undefined when there is none. */
-const readSnapshot = (key: string): (JsonRecord & LearningRecords) | undefined =>
-  readStored(deviceStorage(), key, (value) =>
-    isRecord(value) ? { ...value, ...readLearningRecords(value) } : undefined,
-  );
+const readSnapshot = (key: StorageKey | ''): (JsonRecord & LearningRecords) | undefined =>
+  (key &&
+    readStored(deviceStorage(), key, (value) =>
+      isRecord(value) ? { ...value, ...readLearningRecords(value) } : undefined,
+    )) ||
+  undefined;
 
 type PlanField = keyof typeof planTextKeys;
 
 const planFields = Object.keys(planTextKeys) as PlanField[];
 
-const planKey = (field: PlanField): string => ownKey(planTextKeys[field]);
+const planKey = (field: PlanField) => ownKey(planTextKeys[field]);
 
 /** What this page knows of the stored records besides their content. */
 const nothingKnown = () => ({
   /** The owner that the stored site state names, and the text that said so. */
-  owner: '',
+  owner: '' as StorageKey | '',
   text: null as string | null,
   /** In a learner's space: the site state of the account itself, as last looked at. */
   accountText: null as string | null,
@@ -155,7 +151,7 @@ let stored = nothingKnown();
 /** False while the plan keys hold the texts of an owner who has left. */
 export const planKeysAreOwn = (): boolean => !stored.stranded;
 
-const readPlanTexts = (snapshotKey: string): JsonRecord => {
+const readPlanTexts = (snapshotKey: StorageKey | ''): JsonRecord => {
   const texts = Object.fromEntries(planFields.map((field) => [field, deviceStorage().getItem(planKey(field))]));
   stored.uncopied = stored.uncopied.filter((field) => texts[field] === null);
   const snapshot = stored.uncopied.length > 0 ? readSnapshot(snapshotKey) : undefined;
@@ -174,10 +170,10 @@ const writePlanTexts = (snapshot: JsonRecord, fields = planFields): void => {
 const accountNamedBy = (site: JsonRecord): AccountSession | null =>
   site.authed ? readAccountSession(site.account) : null;
 
-const ownerNamedBy = (site: JsonRecord): string => accountStateKey(accountNamedBy(site));
+const ownerNamedBy = (site: JsonRecord) => accountStateKey(accountNamedBy(site));
 
 /** Looks only at a text that has changed since. */
-const isAnothers = (key: string, seen: 'text' | 'accountText', isOwn: (site: JsonRecord) => boolean): boolean => {
+const isAnothers = (key: StorageKey, seen: 'text' | 'accountText', isOwn: (site: JsonRecord) => boolean): boolean => {
   const text = deviceStorage().getItem(key);
   if (text === stored[seen]) return false;
   const site = parseJson(text);
@@ -244,16 +240,17 @@ export const loadLocal = (): void => {
   if (missing.length > 0) writePlanTexts(readSnapshot(stored.owner) ?? {}, missing);
 };
 
-const snapshotText = (key: string): string => JSON.stringify({ ...pick(state, recordFields), ...readPlanTexts(key) });
+const snapshotText = (key: StorageKey): string =>
+  JSON.stringify({ ...pick(state, recordFields), ...readPlanTexts(key) });
 
 const persistAccountState = (): void => {
   const key = accountStateKey();
-  if (key) deviceStorage().setItem(key, snapshotText(key));
+  if (key) writeStored(deviceStorage(), key, snapshotText(key));
 };
 
 const writeSiteState = (fields: JsonRecord): void => {
   const text = JSON.stringify({ ...fields, cloudEpoch: stored.cloudEpoch, uncopiedPlanTexts: stored.uncopied });
-  deviceStorage().setItem(ownKey(STORAGE_KEY), text);
+  writeStored(deviceStorage(), ownKey(STORAGE_KEY), text);
   Object.assign(stored, { text, owner: ownerNamedBy(fields) });
 };
 
@@ -317,20 +314,10 @@ const storeOwner = (): void => {
   if (!isWhole) signals.storageFull.announce();
 };
 
-const removeOwnerKeys = (): void => {
-  if (!accountOwner()) return;
-  const storage = deviceStorage();
-  const families = [accountStateKey(), ...studyKeyFamilies(accountOwner())];
-  for (const key of storedKeys(storage)) {
-    if (families.some((family) => isInFamily(key, family))) storage.removeItem(key);
-  }
-};
-
-/** Takes the owner's records out of the state: into the snapshot or, without `preserve`, off the device. */
-export const clearAccountData = ({ preserve = true } = {}): void => {
+/** Takes the owner's records out of the state and, unless they are about to be purged, into the snapshot. */
+const clearAccountData = ({ preserve = true } = {}): void => {
   signals.accountClearing.announce();
   if (preserve) stored.stranded ||= !keepSnapshot();
-  else removeOwnerKeys();
   Object.assign(state, emptyOwnerState(), unusedState());
   // Only now, because the snapshot had to copy them first.
   if (!stored.stranded) writePlanTexts({});

@@ -3,15 +3,14 @@
 
 import { asTexts, parseJson } from '../values/outside';
 import { storedKeys, tryStore } from './storage';
+import { recordKey } from './storage_keys';
 
-const FAMILY = 'bcnSourceIdentitiesV1:';
-
-export const sourceIdentitiesKey = (accountId: string): string => FAMILY + encodeURIComponent(accountId);
+const identitiesKey = (accountId: string) => recordKey('bcnSourceIdentitiesV1', accountId);
 
 const notedUnder = (storage: Storage, key: string): string[] => asTexts(parseJson(storage.getItem(key)));
 
 export const noteSourceIdentities = (storage: Storage, accountId: string, identities: unknown[]): void => {
-  const key = sourceIdentitiesKey(accountId);
+  const key = identitiesKey(accountId);
   const noted = notedUnder(storage, key);
   const added = asTexts(identities).filter((identity) => !noted.includes(identity));
   if (accountId && added.length > 0) tryStore(storage, key, JSON.stringify([...noted, ...added]));
@@ -19,9 +18,9 @@ export const noteSourceIdentities = (storage: Storage, accountId: string, identi
 
 /** An identity that another account of this device uses too keeps its positions. */
 export const soleSourceIdentities = (storage: Storage, accountId: string): string[] => {
-  const ownKey = sourceIdentitiesKey(accountId);
+  const ownKey = identitiesKey(accountId);
   const ofOthers = storedKeys(storage)
-    .filter((key) => key.startsWith(FAMILY) && key !== ownKey)
+    .filter((key) => key.startsWith(identitiesKey('')) && key !== ownKey)
     .flatMap((key) => notedUnder(storage, key));
   return notedUnder(storage, ownKey).filter((identity) => !ofOthers.includes(identity));
 };

@@ -4,6 +4,7 @@ import { createOperationId } from '../values/ids';
 import { asRecord, hasKey, parseJson, type JsonRecord } from '../values/outside';
 import type { Reader } from '../values/readers';
 import { signals } from '../signals';
+import { copyKey, type StorageKey } from './storage_keys';
 
 export const STORAGE_FULL_MESSAGE = '本机存储空间不足，学习记录可能无法保存到此设备。';
 
@@ -33,11 +34,14 @@ export const deviceStorage = (): Storage => reach('localStorage');
 /** Session storage, on the same terms. */
 export const tabStorage = (): Storage => reach('sessionStorage');
 
+/** Throws when the storage is full, forbidden or guarded. */
+export const writeStored = (storage: Storage, key: StorageKey, text: string): void => storage.setItem(key, text);
+
 /** Writes a text, or removes the key for null, and says whether that worked. */
-export const tryStore = (storage: Storage, key: string, text: string | null): boolean => {
+export const tryStore = (storage: Storage, key: StorageKey, text: string | null): boolean => {
   try {
     if (text === null) storage.removeItem(key);
-    else storage.setItem(key, text);
+    else writeStored(storage, key, text);
     return true;
   } catch {
     return false;
@@ -45,14 +49,14 @@ export const tryStore = (storage: Storage, key: string, text: string | null): bo
 };
 
 /** A copy of the key list, so that removals do not disturb a walk over it. */
-export const storedKeys = (storage: Storage): string[] =>
-  Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? '');
+export const storedKeys = (storage: Storage): StorageKey[] =>
+  Array.from({ length: storage.length }, (_, index) => storage.key(index) as StorageKey);
 
 /** Keeps a damaged text under a recovery key before its own key is written again. False when there was no room. */
-export const setAside = (storage: Storage, key: string, text: string): boolean => {
-  const prefix = `${key}:recovery:`;
+export const setAside = (storage: Storage, key: StorageKey, text: string): boolean => {
+  const prefix = copyKey(key, 'recovery', '');
   if (storedKeys(storage).some((other) => other.startsWith(prefix) && storage.getItem(other) === text)) return true;
-  const kept = tryStore(storage, prefix + createOperationId(), text);
+  const kept = tryStore(storage, copyKey(key, 'recovery', createOperationId()), text);
   if (kept) signals.recordsSetAside.announce();
   return kept;
 };
@@ -70,7 +74,7 @@ export const replacedMembers = (stored: JsonRecord, read: object): string[] =>
  * The stored value, or nothing. A text that `read` refuses, or of which it replaces a member, is set aside, since the
  * next save will write over it.
  */
-export const readStored = <Value>(storage: Storage, key: string, read: Reader<Value>): Value | undefined => {
+export const readStored = <Value>(storage: Storage, key: StorageKey, read: Reader<Value>): Value | undefined => {
   const text = storage.getItem(key);
   const parsed = parseJson(text);
   if (!text || parsed === null) return undefined;

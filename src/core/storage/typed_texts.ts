@@ -4,12 +4,12 @@
 import { accountOwner } from '../session/learner_scope';
 import { asRecord, isText, parseJson } from '../values/outside';
 import { deviceStorage, tryStore } from './storage';
-import { TYPED_TEXTS_FAMILY } from './storage_keys';
+import { recordKey } from './storage_keys';
 
 let texts = new Map<string, string>();
 let textsOwner = '';
 
-const textsKey = (owner: string): string => TYPED_TEXTS_FAMILY + encodeURIComponent(owner);
+const textsKey = (owner: string) => recordKey('bcnTypedTextsV1', owner);
 
 const ownTexts = (): Map<string, string> => {
   const owner = accountOwner();

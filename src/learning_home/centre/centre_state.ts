@@ -6,6 +6,7 @@ import { go, type RouteEntry } from '../../core/routing/router';
 import { readHash } from '../../core/routing/routes';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 import { fillArchive } from './review_archive';
 
 export type LearningTab = 'courses' | 'review';
@@ -53,7 +54,7 @@ const startOfCentre = (owner: string, tab: LearningTab): LearningCenterUI => ({
 
 export const learningCenterUI = startOfCentre('', 'courses');
 
-const tabKey = (owner: string): string => `qlwLearningCenterTabV1:${encodeURIComponent(owner)}`;
+const tabKey = (owner: string) => recordKey('qlwLearningCenterTabV1', owner);
 
 export const ensureLearningCenterOwner = (): void => {
   const owner = state.account?.userId || state.account?.phone || '';

@@ -8,7 +8,7 @@ import { texts } from '../../core/values/readers';
 import { accountOwner } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
-import { STUDY_DAYS_FAMILY } from '../../core/storage/storage_keys';
+import { recordKey } from '../../core/storage/storage_keys';
 import { wordStudyTimes } from '../../vocabulary/rules/daily_practice';
 import { studyTimes } from './daily_pick';
 
@@ -17,7 +17,7 @@ const keptDay = (time: number): string => {
   return `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
 };
 
-const studyDaysKey = (): string => STUDY_DAYS_FAMILY + encodeURIComponent(accountOwner());
+const studyDaysKey = () => recordKey('bcnStudyDaysV1', accountOwner());
 
 const keptDays = (): string[] => (accountOwner() && readStored(deviceStorage(), studyDaysKey(), texts)) || [];
 

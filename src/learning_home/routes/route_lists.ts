@@ -5,6 +5,7 @@ import { asRecord, asTexts } from '../../core/values/outside';
 import { accountStateKey, browserLearnerId } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 import { routeCandidates, routeMembers } from './route_candidates';
 import { learningRouteCatalog, routeCourseStarted, type RouteCourse } from './route_progress';
 import { routesOfKind, type RouteDefinition, type RouteKind } from './route_tables';
@@ -50,8 +51,8 @@ export const selectRouteList = (
   };
 };
 
-const routeListKey = (owner: string, learner: string, { kind, id }: RouteDefinition): string =>
-  `qlwRouteListV1:${encodeURIComponent(JSON.stringify([owner || 'anonymous', learner, kind, id]))}`;
+const routeListKey = (owner: string, learner: string, { kind, id }: RouteDefinition) =>
+  recordKey('qlwRouteListV1', [owner || 'anonymous', learner, kind, id]);
 
 /** Lists that the storage has refused, by their key. Without them the next redraw would undo an exchange. */
 const unsavedLists = new Map<string, string[]>();

@@ -8,6 +8,7 @@ import { localAddress } from '../../core/routing/page_address';
 import { failureStatus, type JsonApi } from '../../core/session/transport';
 import { showToast } from '../../core/shell/toast';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 import { TOUR_STATUS } from './addresses';
 import { mountGuide, type Guide, type GuideOptions } from './overlay';
 import type { TourClient } from './overlay_view';
@@ -54,7 +55,7 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
   let tour: OwnersTour = { owner: '' };
   let guide: Guide | undefined;
 
-  const markerKey = ({ owner }: OwnersTour) => `bcnFirstLoginTourPending:v1:${platform()}:${owner}`;
+  const markerKey = ({ owner }: OwnersTour) => recordKey('bcnFirstLoginTourPending', 'v1', platform(), owner);
   const isPending = () => deviceStorage().getItem(markerKey(tour)) === '1';
   const forgetMarker = (of: OwnersTour) => tryStore(deviceStorage(), markerKey(of), null);
 

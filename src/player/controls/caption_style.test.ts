@@ -2,18 +2,20 @@
 import { beforeEach, expect, test } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
 import { html, setMarkup } from '../../core/markup';
+import { recordKey } from '../../core/storage/storage_keys';
 import { captionAppearance, mountCaptionStyle } from './caption_style';
 
 const root = document.body;
+const KEY = recordKey('bcnV3CaptionStyle', 'mia', '');
 const usual = {
   form: ['system', '17', 'white', 'clear'],
   css: ['var(--v3-font-ui)', '17px', '#ffffff', 'transparent'],
 };
 
 const mount = (stored: string) => {
-  localStorage.setItem('style', stored);
+  localStorage.setItem(KEY, stored);
   setMarkup(root, html`<p data-source-current-caption></p>${captionAppearance()}`);
-  return mountCaptionStyle(root, 'style');
+  return mountCaptionStyle(root, KEY);
 };
 
 const shown = () => {
@@ -37,7 +39,7 @@ test.for(['{"size":', '[]', '{"size":20}', '{"size":"18"}', '{"color":"red;posit
   'the stored style %s shows the usual look and is left as it is',
   (stored) => {
     mount(stored);
-    expect([shown(), localStorage.getItem('style')]).toEqual([usual, stored]);
+    expect([shown(), localStorage.getItem(KEY)]).toEqual([usual, stored]);
   },
 );
 
@@ -45,14 +47,14 @@ test('a change is shown and stored with the whole corrected style; the reset for
   mount('{"background":"dark","font":"comic","more":"x"}');
   choose('size', '24');
   expect(shown().css).toEqual(['var(--v3-font-ui)', '24px', '#ffffff', '#06132666']);
-  expect(localStorage.getItem('style')).toBe('{"font":"system","size":"24","color":"white","background":"dark"}');
+  expect(localStorage.getItem(KEY)).toBe('{"font":"system","size":"24","color":"white","background":"dark"}');
 
   partOf(root, '[data-caption-reset]').click();
-  expect([shown(), localStorage.getItem('style')]).toEqual([usual, null]);
+  expect([shown(), localStorage.getItem(KEY)]).toEqual([usual, null]);
 });
 
 test('a disposed form stores nothing', () => {
   mount('{}')();
   choose('color', 'yellow');
-  expect(localStorage.getItem('style')).toBe('{}');
+  expect(localStorage.getItem(KEY)).toBe('{}');
 });

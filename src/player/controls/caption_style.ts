@@ -6,6 +6,7 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
 import { asRecord, asText, hasKey, parseJson } from '../../core/values/outside';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import type { StorageKey } from '../../core/storage/storage_keys';
 
 interface StyleField {
   title: string;
@@ -66,7 +67,7 @@ export const captionAppearance = (): Markup => html`
   </div>
 `;
 
-export const mountCaptionStyle = (root: HTMLElement, storageKey: string): Dispose => {
+export const mountCaptionStyle = (root: HTMLElement, storageKey: StorageKey): Dispose => {
   const lifetime = createLifetime();
   const caption = partOf(root, '[data-source-current-caption]');
   const selects = findAll<HTMLSelectElement>(root, '[data-caption-style]');

@@ -6,6 +6,7 @@ import { playerIcon, skipIcon } from '../../core/shell/control_icons';
 import { closestTo, findAll, partOf } from '../../core/elements';
 import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
+import type { StorageKey } from '../../core/storage/storage_keys';
 import { mountCaptionStyle } from './caption_style';
 import { paintSeekBar, seekBarTime, showOnSeekBar, showPlayState, timeOfDuration } from './control_state';
 import { mountSettingsDialog } from './settings_dialog';
@@ -51,7 +52,7 @@ interface MediaControlsOptions {
   scrub: (time: number) => void;
   fullscreen: () => void;
   /** Of the caption style. */
-  storageKey: string;
+  storageKey: StorageKey;
 }
 
 /** Calls `onTap` for a click on the picture itself that did not end a swipe. */

@@ -7,6 +7,7 @@ import { isSourceIdentity } from '../../core/learning/resume_positions';
 import { asList, asRecord, asText, isOneOf } from '../../core/values/outside';
 import { CONTENT_SOURCES } from '../../core/session/account_session';
 import { learningOwnerId } from '../../core/session/learner_scope';
+import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 
 export const LIST_LIMIT = 200;
 const LONGEST_TIMER = 3_600_000;
@@ -36,11 +37,11 @@ export interface SleepTimer {
   stopAtEnd: boolean;
 }
 
-export const bedtimeKey = (account: string, learner = ''): string =>
-  `bcnBedtimeV1:${encodeURIComponent(learningOwnerId(account, learner))}`;
+export const bedtimeKey = (account: string, learner = ''): StorageKey =>
+  recordKey('bcnBedtimeV1', learningOwnerId(account, learner));
 
-export const bedtimeResumeKey = (account: string, learner = ''): string =>
-  `bcnBedtimeResumeV1:${encodeURIComponent(learningOwnerId(account, learner))}`;
+export const bedtimeResumeKey = (account: string, learner = ''): StorageKey =>
+  recordKey('bcnBedtimeResumeV1', learningOwnerId(account, learner));
 
 /** The distinct valid ids of a list, as many as a bedtime list holds. */
 export const ids = (value: unknown): string[] => [...new Set(asList(value).filter(validId))].slice(0, LIST_LIMIT);

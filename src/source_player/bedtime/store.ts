@@ -5,6 +5,7 @@ import { ownPosition, readPosition, sourcePositionKey } from '../../core/learnin
 import { isRecord, parseJson } from '../../core/values/outside';
 import { anyRecord } from '../../core/values/readers';
 import { readStored, tryStore } from '../../core/storage/storage';
+import type { StorageKey } from '../../core/storage/storage_keys';
 import type { Track } from './lease';
 import { bedtimeData, bedtimeKey, bedtimeResume, bedtimeResumeKey, type BedtimeList, type SleepTimer } from './records';
 
@@ -27,7 +28,7 @@ export const openBedtimeStore = (
   let lastPosition = resumed?.position;
 
   /** Yields what `onFull` hears, if anything. */
-  const write = (key: string, record: object, what: string): string => {
+  const write = (key: StorageKey, record: object, what: string): string => {
     if (tryStore(storage, key, JSON.stringify(record))) return '';
     const complaint = `手机空间不足，${what}暂未保存。`;
     onFull(complaint);

@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { answerWith, lateReply, refusal, type Reply } from '../../accounts/test_replies';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
-import { EDITED_PLAYLIST_FAMILY } from '../../core/storage/storage_keys';
 import { addToPlaylist, changePlaylist, commitPlaylistOrder, removeFromPlaylist } from './play_queue';
 import { comesFrom, readPlaylist } from './playlist_versions';
 import {
@@ -14,7 +13,7 @@ import {
   syncPlaylistState,
 } from './server_sync';
 
-const MEMORY = `${EDITED_PLAYLIST_FAMILY}mia`;
+const MEMORY = 'bcnEditedPlaylistV1:mia';
 
 type Line = 'good' | 'no way there' | 'no way back';
 

@@ -3,7 +3,7 @@
 import { accountOwner } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
-import { EDITED_PLAYLIST_FAMILY } from '../../core/storage/storage_keys';
+import { recordKey } from '../../core/storage/storage_keys';
 import { createLooseId } from '../../core/values/ids';
 import { asList, asRecord, isRecord } from '../../core/values/outside';
 import {
@@ -20,7 +20,7 @@ import {
 /** What a full device could not take, by its key. */
 const unstored = new Map<string, SharedPlaylist>();
 
-const key = (): string => EDITED_PLAYLIST_FAMILY + encodeURIComponent(accountOwner());
+const key = () => recordKey('bcnEditedPlaylistV1', accountOwner());
 
 export const shownPlaylist = (): Playlist => ({
   queue: state.playlistQueue,

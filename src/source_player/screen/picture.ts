@@ -5,6 +5,7 @@ import { coverAddress } from '../../catalogue/media_address';
 import { showAttribute } from '../../core/controls';
 import { partOf } from '../../core/elements';
 import { classes, html, setMarkup, type Markup } from '../../core/markup';
+import { recordKey } from '../../core/storage/storage_keys';
 import { keepCaptionFitted } from '../../player/controls/caption_fit';
 import { displayCaptionIndex } from '../../player/controls/caption_placement';
 import { mediaControls, mountMediaControls } from '../../player/controls/media_controls';
@@ -69,7 +70,7 @@ export const mountPicture = (player: Player, { preferences, engine, sentences, t
     seek: sentences.seek,
     scrub: sentences.scrub,
     fullscreen: toggleFullscreen,
-    storageKey: `bcnV3CaptionStyle:${options.owner}:${options.learner}`,
+    storageKey: recordKey('bcnV3CaptionStyle', options.owner, options.learner),
   });
 
   const indexIn = (cues: readonly Cue[]) => shownCueIndex(options.course, cues, sentences.time());

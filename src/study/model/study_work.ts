@@ -4,6 +4,7 @@
 import type { OwnerMark } from '../../core/late_answers';
 import { asList, asRecord, asText, hasKey, parseJson } from '../../core/values/outside';
 import { flag, listOf, number, oneOf, recordOf, text, type Reader } from '../../core/values/readers';
+import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import { difficultCueKey, englishOf, type CueLike } from '../../player/cue_keys';
 import { cleanCue } from '../../player/cue_lists';
 import type { PracticeDetail, PracticeKind } from '../../source_player/player_record';
@@ -60,8 +61,8 @@ export interface StudyWork {
 export const entryOf = <Entry>(entries: ById<Entry> | undefined, id: string): Entry | undefined =>
   entries && hasKey(entries, id) ? entries[id] : undefined;
 
-export const studyStorageKey = ({ owner, learner }: OwnerMark, courseId: string): string =>
-  `bcnCourseStudyV1:${encodeURIComponent(JSON.stringify([owner || 'guest', learner || 'self', courseId]))}`;
+export const studyStorageKey = ({ owner, learner }: OwnerMark, courseId: string): StorageKey =>
+  recordKey('bcnCourseStudyV1', [owner || 'guest', learner || 'self', courseId]);
 
 export const emptyStudyWork = (): StudyWork => ({
   answers: {},

@@ -2,6 +2,7 @@
 
 import type { OwnerMark } from '../../core/late_answers';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { copyKey, type StorageKey } from '../../core/storage/storage_keys';
 import { cueFingerprint } from '../../player/cue_keys';
 import type { StudyRow } from '../model/passages';
 import {
@@ -16,13 +17,13 @@ import {
 /** `onSave` hears of every attempt to write. Nothing is written before `bind` has said whose work it is. */
 export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => void) => {
   let work = emptyStudyWork();
-  let key = '';
+  let key: StorageKey | '' = '';
   let damaged: string | undefined;
   let isUnsaved = false;
 
   // The cloud synchronisation carries archives too, and stops at a text that is no JSON.
   const archive = (name: string, value: unknown) =>
-    tryStore(deviceStorage(), `${key}:archive:${name}`, JSON.stringify(value));
+    key !== '' && tryStore(deviceStorage(), copyKey(key, 'archive', name), JSON.stringify(value));
 
   const read = () => {
     work = readStudyWork(deviceStorage(), key);

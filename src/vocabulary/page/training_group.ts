@@ -7,6 +7,7 @@ import { isDistinct } from '../../accounts/journal/word_values';
 import { momentLabel } from '../../core/values/device_days';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 import { stopEnglishAudio } from '../../words/speech';
 import type { Collection } from '../collection';
 import {
@@ -49,7 +50,7 @@ const validGroup = (stored: unknown): stored is WordTrainingSession => {
   return pos <= ids.length && order.length === ids.length && areOwn(order) && areOwn(results.map(({ id }) => id));
 };
 
-const groupKey = (owner: string): string => `bcnWordSessionV1:${encodeURIComponent(owner)}`;
+const groupKey = (owner: string) => recordKey('bcnWordSessionV1', owner);
 
 export const restoreGroup = ({ ui, options }: Page): void => {
   try {

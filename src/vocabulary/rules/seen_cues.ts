@@ -6,6 +6,7 @@ import { text } from '../../accounts/journal/value_shapes';
 import { cleanLabel } from '../../core/values/labels';
 import { asList, parseJson } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 import type { VideoWord, VideoWordPack } from '../../words/video_packs';
 
 const LONGEST_COURSE_ID = 200;
@@ -32,7 +33,7 @@ type Span = Pick<SeenCue, 'start' | 'end'>;
 type PlayedCue = Omit<SeenCue, 'at'> & { cueIndex: number };
 type PackWord = Pick<VideoWord, 'start' | 'end' | 'cueIndex' | 'cueCount' | 'sentence'>;
 
-const recentCueKey = (owner: string): string => `bcnWordSeenCuesV1:${encodeURIComponent(owner)}`;
+const recentCueKey = (owner: string) => recordKey('bcnWordSeenCuesV1', owner);
 
 /** Oldest first. */
 export const readSeenCues = (storage: Storage, owner: string): SeenCue[] =>

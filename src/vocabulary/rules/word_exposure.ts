@@ -3,6 +3,7 @@
 import { MOST_EXPOSURES } from '../../accounts/cloud/document_rules';
 import { asNumber, asRecord } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 
 const LONGEST_ID = 300;
 
@@ -13,7 +14,7 @@ export interface WordExposureStore {
 }
 
 export const createWordExposure = (storage: Storage, owner: string): WordExposureStore => {
-  const key = `bcnWordExposureV1:${encodeURIComponent(owner)}`;
+  const key = recordKey('bcnWordExposureV1', owner);
   let times = new Map<string, number>();
   let failed = false;
   try {

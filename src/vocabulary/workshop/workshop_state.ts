@@ -3,6 +3,7 @@
 import type { WordPlan } from '../../accounts/journal/word_values';
 import type { Markup } from '../../core/markup';
 import { tryStore } from '../../core/storage/storage';
+import { recordKey } from '../../core/storage/storage_keys';
 import { stopEnglishAudio } from '../../words/speech';
 import type { STARTER_PACKS } from '../../words/starter_packs';
 import { readCollection, type Collection, type VocabularyServices } from '../collection';
@@ -116,7 +117,7 @@ export const stop = ({ listening }: Workshop): void => {
   stopEnglishAudio();
 };
 
-const sessionKey = (owner: string): string => `bcnWordWorkshopV2:${encodeURIComponent(owner)}`;
+const sessionKey = (owner: string) => recordKey('bcnWordWorkshopV2', owner);
 
 /** A set that cannot be stored goes on in memory. */
 export const persist = (workshop: Workshop): boolean => {
