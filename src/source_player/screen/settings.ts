@@ -86,6 +86,7 @@ export const mountSettings = (player: Player, { preferences, subtitles, follow }
     const media = state.authorization ?? {};
     const placement = captionPlacement(options.course, media, preferences.current.placement);
     if (root.dataset.captionPlacement !== placement) applyCaptionPlacement(root, placement);
+    root.dataset.captionChoice = preferences.current.placement;
     const below = placement === 'below' ? '附加字幕显示在画面下方。' : '';
     const burnedIn = hasBurnedInCaption(media) ? '原片自带的字幕会随视频显示。' : '';
     showText(note, fileFailed ? '部分字幕暂时加载失败，可重试获取。' : below + burnedIn);
