@@ -5,11 +5,16 @@ test('only what was begun, completed or really scored is counted', () => {
   const progress = {
     opened: { time: 0 },
     begun: { time: 3 },
-    watched: { completed: true, completionVersion: 2 },
+    watched: { watchPercent: 90, completed: true, completionVersion: 2 },
     mastered: { masteryCompleted: true },
   };
-  const records = [0, 100, 101, null, '80'].map((latestScore) => ({ latestScore }));
-  expect(learningProgressSummary(progress, records)).toMatchObject({ started: 3, completed: 1, scoredSentences: 2 });
+  const sentences = [0, 100, 101, null, '80'].map((latestScore) => ({ kind: 'sentence' as const, latestScore }));
+  const word = { kind: 'word' as const, latestScore: 99 };
+  expect(learningProgressSummary(progress, [...sentences, word])).toMatchObject({
+    started: 3,
+    completed: 1,
+    scoredSentences: 2,
+  });
 });
 
 test('reviews come before going on, and going on before a first try', () => {

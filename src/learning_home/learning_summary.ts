@@ -1,13 +1,10 @@
 // The learner's progress in a few figures and one next step, for the personal centre.
 
-import { isLearningComplete, type ProgressEntry, type ProgressMap } from '../core/learning/progress_merge';
-import { validScore } from '../core/learning/pronunciation';
-import { asNumber } from '../core/values/outside';
+import { isLearningComplete, type ProgressMap } from '../core/learning/progress_merge';
+import { validScore, type PracticeKind } from '../core/learning/pronunciation';
+import { studiedEntries } from './model/daily_pick';
 
 const NO_VERDICT = '暂无足够的同难度新材料测试，暂不判断听力提升。';
-
-const isStarted = (entry: ProgressEntry): boolean =>
-  asNumber(entry.time) > 0 || Boolean(entry.completed || entry.masteryCompleted);
 
 const nextStep = (started: number, dueWords: number, dueSentences: number): string => {
   if (dueWords + dueSentences > 0) return `先复习 ${dueSentences} 个难句和 ${dueWords} 个词卡。`;
@@ -17,15 +14,16 @@ const nextStep = (started: number, dueWords: number, dueSentences: number): stri
 /** Neither scores nor play counts say how well somebody understands, so `understanding` never does. */
 export const learningProgressSummary = (
   progress: ProgressMap = {},
-  pronunciationRecords: readonly { latestScore?: unknown }[] = [],
+  pronunciationRecords: readonly { kind: PracticeKind; latestScore?: unknown }[] = [],
   dueWords = 0,
   dueSentences = 0,
 ) => {
-  const entries = Object.values(progress).filter(isStarted);
+  const entries = studiedEntries(progress);
+  const sentences = pronunciationRecords.filter(({ kind }) => kind === 'sentence');
   return {
     started: entries.length,
     completed: entries.filter(isLearningComplete).length,
-    scoredSentences: pronunciationRecords.filter(({ latestScore }) => validScore(latestScore)).length,
+    scoredSentences: sentences.filter(({ latestScore }) => validScore(latestScore)).length,
     understanding: NO_VERDICT,
     next: nextStep(entries.length, dueWords, dueSentences),
   };

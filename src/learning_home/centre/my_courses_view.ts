@@ -3,7 +3,7 @@
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
-import { joinMeta, timeLabel2 } from '../../core/values/labels';
+import { durationLabel, joinMeta, timeLabel2 } from '../../core/values/labels';
 import { courseById } from '../../core/learning/courses';
 import type { PersonalLearningPlan } from '../../core/learning/placement_records';
 import type { ProgressMap } from '../../core/learning/progress_merge';
@@ -47,12 +47,12 @@ const playbackPlace = ({ course, entry }: LearningCourse): Markup => {
 
 const resumeCard = (item: LearningCourse): Markup => {
   const { active, course = { id: item.courseId } } = item;
-  const minutes = Math.ceil(course.durationMinutes ?? 0);
+  const duration = durationLabel(course.durationMinutes);
   return html`
     <article class="lc-now">
       <p class="lc-eyebrow">
         <span>${active ? '继续上次的课程' : '个人计划 · 下一课'}</span>
-        <span>${minutes > 0 ? `原片约 ${minutes} 分钟` : '时长待确认'}</span>
+        <span>${duration ? `原片${duration}` : '时长待确认'}</span>
       </p>
       <h2>${fullCourseTitle(course)}</h2>
       <p>${joinMeta([course.channel, course.publishDate])}</p>

@@ -52,7 +52,7 @@ export const selectDailyLearning = <Kind extends Course>(
 
 const startOfWeek = (now: number): number => startOfDay(now, (new Date(now).getDay() + 6) % 7);
 
-const studiedEntries = (progress: ProgressMap): ProgressEntry[] =>
+export const studiedEntries = (progress: ProgressMap): ProgressEntry[] =>
   Object.values(progress).filter((entry) => wasHeard(entry) || isLearningComplete(entry));
 
 export const dashboardLearningStats = (progress: ProgressMap, now = Date.now()) => {
