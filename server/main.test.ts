@@ -1,4 +1,4 @@
-// The server as a process: what it prints, what it survives, and how it gives up.
+// The server as a process: what it prints, what it survives, how it gives up, and an operator's tasks beside it.
 
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
@@ -6,7 +6,9 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { text } from 'node:stream/consumers';
-import { expect, onTestFinished } from 'vitest';
+import { expect, onTestFinished, vi } from 'vitest';
+import { plainLine, runCommand } from './command';
+import { startServer } from './start';
 import { createClient, member, outcome, temporaryFolder, test, uploadProgress } from './test_client';
 
 const run = (...flags: string[]) => {
@@ -51,15 +53,20 @@ test('a process killed in the middle of writing has lost nothing that it answere
   expect(answered.length).toBeGreaterThanOrEqual(60);
   await exit;
 
-  const { body } = await (await serve(folder)).client.get('/api/learning/progress', { cookie: client.cookie });
+  const { origin, close } = await startServer({ dataFolder: folder });
+  onTestFinished(close);
+  const { body } = await createClient(origin).get('/api/learning/progress', { cookie: client.cookie });
   expect(Object.keys(body.progress)).toEqual(expect.arrayContaining(answered));
 });
 
 test('an SMS code is printed, and neither password nor cookie reaches the disk', async () => {
   const folder = temporaryFolder();
-  const { client, printed } = await serve(folder);
+  const terminal = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const { origin, close } = await startServer({ dataFolder: folder });
+  onTestFinished(() => close().finally(() => terminal.mockRestore()));
+  const client = createClient(origin);
   await client.act('sms-send', member);
-  const [smsCode] = await printed(/^SMS to \d+: (\d{6})$/);
+  const smsCode = /^SMS to \d+: (\d{6})$/.exec(terminal.mock.lastCall?.[0])?.[1];
   expect(outcome(await client.act('register', { ...member, smsCode }))).toBe('ok');
   const disk = readdirSync(folder)
     .map((name) => readFileSync(join(folder, name), 'latin1'))
@@ -71,27 +78,25 @@ test('an SMS code is printed, and neither password nor cookie reaches the disk',
 test('the operator makes a named account and admits its device while the server runs', async () => {
   const folder = temporaryFolder();
   const { client } = await serve(folder);
-  const [phone, password] = await run('--data', folder, '--account', 'teacher').printed(
-    /^Account (\w+), password (\S+)$/,
-  );
-  await run('--data', folder, '--account', phone, '--device', client.deviceId).exit;
-  expect(outcome(await client.act('signin', { phone, password }))).toBe('ok');
+  const made = await runCommand(['--data', folder, '--account', 'teacher']);
+  const password = /^Account teacher, password (\S+)$/.exec(made)?.[1];
+  await runCommand(['--data', folder, '--account', 'teacher', '--device', client.deviceId]);
+  expect(outcome(await client.act('signin', { phone: 'teacher', password }))).toBe('ok');
+});
+
+test('a start that fails ends the process after one plain line', async ({ server }) => {
+  const { child, exit } = run('--port', new URL(server.origin).port, '--memory');
+  expect(await text(child.stderr)).toMatch(/^The port is taken.*\n$/);
+  expect(await exit).toEqual([1, null]);
 });
 
 test.for([
-  ['a taken port', '', /^The port is taken.*\n$/],
-  ['a data folder that is a file', 'learning.sqlite', /^The data folder cannot be read or written.*\n$/],
-  ['a damaged store', '.', /^The store in the data folder is damaged.*\n$/],
-] as const)('%s ends in one plain line', async ([, data, line], { server }) => {
+  ['a data folder that is a file', 'learning.sqlite', /^The data folder cannot be read or written.*$/],
+  ['a damaged store', '.', /^The store in the data folder is damaged.*$/],
+] as const)('%s is named in one plain line', async ([, data, line]) => {
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'learning.sqlite'), 'This is no database.'.repeat(100));
-  const { child, exit } = run(
-    '--port',
-    new URL(server.origin).port,
-    ...(data ? ['--data', join(folder, data)] : ['--memory']),
-  );
-  expect(await text(child.stderr)).toMatch(line);
-  expect(await exit).toEqual([1, null]);
+  expect(await runCommand(['--port', '0', '--data', join(folder, data)]).catch(plainLine)).toMatch(line);
 });
 
 test('the operator reads a question, answers it and posts a notice while the server runs', async () => {
@@ -101,10 +106,11 @@ test('the operator reads a question, answers it and posts a notice while the ser
   await client.post('/api/auth/login', { phone, password });
   await client.post('/api/support/messages/send', { category: 'course', subject: '字幕\u001b[2J', body: '慢了半秒' });
 
-  const [id, subject] = await run('--data', folder, '--conversations').printed(/^(\S+) {2}open .*course: (.*)$/);
+  const listed = await runCommand(['--data', folder, '--conversations']);
+  const [, id, subject] = /^(\S+) {2}open .*course: (.*)$/m.exec(listed) ?? [];
   expect(subject).toBe('字幕 [2J');
-  await run('--data', folder, '--answer', id, '--text', '已经修好', '--close').exit;
-  await run('--data', folder, '--notice', '维护', '--text', '今晚', '--important').exit;
+  await runCommand(['--data', folder, '--answer', id!, '--text', '已经修好', '--close']);
+  await runCommand(['--data', folder, '--notice', '维护', '--text', '今晚', '--important']);
   expect((await client.get('/api/support/messages')).body).toMatchObject({
     unreadCount: 1,
     conversations: [{ status: 'closed', messages: [{ sender: 'user' }, { sender: 'admin', body: '已经修好' }] }],
