@@ -24,7 +24,8 @@ const unfolding = (box: string): Preparation[] => [{ trigger: `${box} summary`, 
 const MAIN = '.v3-main';
 const PLAYER = '[data-source-player]';
 const TRANSCRIPT = '[data-source-transcript]';
-const WORD = `${TRANSCRIPT} [data-source-word-token]`;
+/** The transcript of an episode that was begun stands at the sentence where it was left. */
+const WORDS = [`${TRANSCRIPT} .is-here [data-source-word-token]`, `${TRANSCRIPT} [data-source-word-token]`];
 const SHADOW = '[data-source-panel="shadow"]';
 const PLAYLIST = '[data-v3-playlist="profile"]';
 const MAGAZINE_TILE = '[data-v3-group="magazine"]';
@@ -201,7 +202,7 @@ const firstLoginTopics: TourTopic[] = [
         '双击字幕里的英文词',
         '遇到生词，在字幕或文稿里双击它，词卡会给出音标和它在句中的意思。',
         '点「我来操作」再双击试试。字太小，就到「点读词语」里双击。',
-        [WORD, TRANSCRIPT, PLAYER],
+        [...WORDS, TRANSCRIPT, PLAYER],
       ),
       step(
         'word-sounds',
@@ -209,7 +210,7 @@ const firstLoginTopics: TourTopic[] = [
         '试听音标和拆分读法',
         '在词卡里点「听单词发音」，再展开「音标拆分点读」，一个音一个音地听。',
         '点「我来操作」，双击一个词就能试。关上词卡，再继续下一步。',
-        ['.v3-word-lookup-breakdown summary', '[data-source-word-speak]', WORD, TRANSCRIPT],
+        ['.v3-word-lookup-breakdown summary', '[data-source-word-speak]', ...WORDS, TRANSCRIPT],
       ),
       step(
         'word-save',
@@ -217,7 +218,7 @@ const firstLoginTopics: TourTopic[] = [
         '加入单词本',
         '想记住这个词，就点词卡里的「加入单词本」，它所在的句子会一起保存。',
         '词卡要先双击单词才会出现。加入后会按时提醒你复习。',
-        ['[data-source-word-save]', WORD, TRANSCRIPT],
+        ['[data-source-word-save]', ...WORDS, TRANSCRIPT],
       ),
       step(
         'word-book',

@@ -3,6 +3,7 @@ import { postNotice } from '../../../server/onboarding/help_desk';
 import { firstLoginTourReplayLink } from '../../../src/onboarding/tour/addresses';
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
+import { openAtRow } from '../support/player';
 import { viewOf } from '../support/screen';
 import { expectStep, goOn, noteSpeech, registerOn } from '../support/tour';
 
@@ -147,6 +148,20 @@ test.for(browserNames)(
     await viewOf(phone).toBe('about');
   },
 );
+
+test('in an episode that was begun the tour shows a word of the sentence where it was left', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openAtRow(phone, 6);
+  await openDirectory(phone);
+  await phone.click('[data-guide-topic=words]');
+  const litWord = () =>
+    phone.evaluate(() => {
+      const light = document.querySelector('.has-spotlight .first-login-spotlight')?.getBoundingClientRect();
+      const lit = light && document.elementsFromPoint(light.left + light.width / 2, light.top + light.height / 2);
+      return lit?.find((element) => element.matches('.is-here [data-source-word-token]'))?.textContent;
+    });
+  await expect.poll(litWord).toBe('Thomas');
+});
 
 test('a device that reads no Chinese offers no reading aloud', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
