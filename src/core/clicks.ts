@@ -16,17 +16,17 @@ export interface ClickRule {
   name: ClickRuleName;
   /** "*" meets every click. */
   selector: string;
-  /** When it says no, the click goes on to the next rule. */
+  /** When the guard says no, the click goes on to the next rule. */
   guard?: (control: HTMLElement, event: MouseEvent) => boolean;
   /** The click goes on to the next rule although this one has acted. */
   passes?: true;
   act: Command;
 }
 
-/** The second tap of a double tap. It meets what the first one has brought under the finger. */
+/** The second tap of a double tap, which hits whatever the first one has put under the finger. */
 export const isRepeatedTap = (event: Event): boolean => (event as UIEvent).detail > 1;
 
-/** For a control that another tap brings under the finger, where a double tap would answer it unasked. */
+/** For a control that may appear just where the learner has tapped: a double tap must not press it, too. */
 export const onFirstTap =
   (act: Command): Command =>
   (control, event) =>

@@ -25,7 +25,9 @@ export const closeWhenLeft = (box: HTMLDetailsElement, lifetime: Lifetime): void
 
 type Control = HTMLButtonElement | HTMLSelectElement;
 
-/** Until the result is called. A disabled control loses the focus, and gets it back unless another has taken it. */
+/**
+ * Disables the controls until the result is called. One that had the focus then gets it back, unless another has it.
+ */
 export const disable = (...controls: Control[]): Dispose => {
   const focused = controls.find((control) => control === document.activeElement);
   for (const control of controls) control.disabled = true;

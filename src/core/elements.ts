@@ -26,7 +26,7 @@ export const openOverlays = (): HTMLElement[] =>
 export const addedElements = (changes: readonly MutationRecord[]): Element[] =>
   changes.flatMap(({ addedNodes }) => [...addedNodes]).filter((node): node is Element => node instanceof Element);
 
-/** In the task that has changed the page, so that the next frame has only the painting left. */
+/** Call it in the task that has changed the page, and the next frame only has to paint. */
 export const layOutNow = (): void => void document.body.getBoundingClientRect();
 
 export const focusQuietly = (element: HTMLElement | null | undefined): void => element?.focus({ preventScroll: true });
@@ -49,7 +49,7 @@ export const revealSection = (section: HTMLElement | null): void => {
   section.scrollIntoView({ block: 'start' });
 };
 
-/** A redraw now would take the field away from under the learner's fingers. */
+/** Whether the learner is in a field, which a redraw would take away. */
 export const isEditing = (): boolean => {
   const focused = document.activeElement;
   return focused instanceof HTMLElement && (focused.matches('input, textarea, select') || focused.isContentEditable);

@@ -78,10 +78,10 @@ const updateChildren = (parent: Element, wantedParent: ParentNode): void => {
   removeUpTo(next, null);
 };
 
-/** A control that an update has disabled while it had the focus, which the browser then takes from it. */
+/** A control that an update has disabled while it had the focus. The browser takes the focus from it. */
 let waiting: Element | null = null;
 
-/** The control gets the focus back once it is enabled, unless another has had it meanwhile. */
+/** Gives the focus back to that control once it is enabled, unless another element has it by then. */
 const keepFocus = (focused: Element | null): void => {
   if (focused !== document.body) waiting = focused?.matches(':disabled') ? focused : null;
   if (!waiting?.matches(':enabled')) return;
@@ -89,7 +89,7 @@ const keepFocus = (focused: Element | null): void => {
   waiting = null;
 };
 
-/** For screens without widgets: listeners on elements that stay would stay too. */
+/** Only for screens without widgets, because an element that stays also keeps its listeners. */
 export const updateMarkup = (element: Element, markup: MarkupValue): void => {
   const focused = document.activeElement;
   updateChildren(element, fragmentFrom(markup));

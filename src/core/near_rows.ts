@@ -7,9 +7,9 @@ interface Rows {
   /** In their order on the screen. */
   shown: () => readonly HTMLElement[];
   fill: (row: HTMLElement) => void;
-  /** Keeps a row's content however far away it is, as the focus does. */
+  /** Whether the row keeps its content however far away it is, for instance because it has the focus. */
   isInUse?: (row: HTMLElement) => boolean;
-  /** So many rows on either side of the screen are written; twice as far away they become blank again. */
+  /** How many rows on either side of the screen are written. Rows twice as far away become blank again. */
   reach?: number;
 }
 

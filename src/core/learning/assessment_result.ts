@@ -41,7 +41,7 @@ export interface AssessmentDomainResult {
   /** Where practice should begin. */
   practiceBand?: number;
   practiceLabel?: string;
-  /** Borne out by a second group of the same difficulty. */
+  /** The band that a second group of tasks has confirmed. */
   confirmedBand?: number;
   confirmedLabel?: string;
   observedBand?: number;

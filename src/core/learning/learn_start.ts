@@ -1,4 +1,4 @@
-// How the next learn page begins. Without a word about it, it waits at the place that was saved for its course.
+// How the next learn page begins. Unless a start is asked for, it waits at the place that was saved for its course.
 
 import { isCurrentOwner, ownerMark, type OwnerMark } from '../late_answers';
 import { go } from '../routing/router';
@@ -9,7 +9,7 @@ export interface LearnStart {
   plays?: boolean;
   /** Where to begin, in place of the saved place. */
   at?: number;
-  /** The sentence that is meant. Without it, it follows from the time. */
+  /** The sentence to begin with. When absent, the one that is spoken at that time. */
   cue?: number;
   /** The pronunciation panel opens for that sentence. */
   speaks?: boolean;
@@ -18,7 +18,7 @@ export interface LearnStart {
 
 export type AskedLearnStart = OwnerMark & LearnStart & { courseId: string };
 
-/** For whoever leads to the learn page by another way than `openLearnPage`. Any other route makes it lapse. */
+/** For a way to the learn page other than `openLearnPage`. The request lapses when another route is opened. */
 export const askLearnStart = (courseId: string, start: LearnStart): void => {
   state.learnStart = { ...ownerMark(), ...start, courseId };
 };

@@ -19,7 +19,7 @@ export type LessonWorkAction =
   | { type: 'note'; id: string; value: string }
   | { type: 'difficult'; key: string; value: 'hard' | 'understood' | 'clear'; text: string; start: number };
 
-/** With an empty course id, what all keys of the owner begin with. */
+/** An empty course id gives the beginning that all keys of the owner share. */
 export const lessonWorkKey = (owner: string, courseId: string): StorageKey =>
   recordKey('qlwLessonWorkV1', owner, courseId);
 

@@ -17,10 +17,10 @@ export type MethodStepId = (typeof METHOD_STEP_IDS)[number];
 export interface LearningMethodState {
   version: 1;
   courseId: string;
-  /** It may itself be completed: entering a step does not complete it, and completing one does not move on. */
+  /** The active step may be among the completed ones: completing a step does not lead on to the next. */
   activeStepId: MethodStepId;
   completedStepIds: MethodStepId[];
-  /** Only carried along. */
+  /** Kept as it was stored. Nothing here reads it. */
   evidence: JsonRecord;
   /** ISO text of the last completion or reopening. */
   updatedAt: string;
@@ -42,7 +42,7 @@ export const completedMethodSteps = (methodState: unknown): MethodStepId[] => {
   return METHOD_STEP_IDS.filter((step) => completed.includes(step));
 };
 
-/** Takes whatever was stored, also nothing. */
+/** `stored` may be anything, also undefined. */
 export const createLearningMethodState = (stored: unknown): LearningMethodState => {
   const { courseId, activeStepId, evidence, updatedAt } = asRecord(stored);
   return {

@@ -30,13 +30,13 @@ export interface PlacementResult extends PlacedLevel {
   firstPass: { score: number; correct: number; total: number };
   /** `recovered` counts the items that were wrong after one hearing and right after two. */
   secondPass: { gain: number; recovered: number };
-  /** Without them no plan can be made. */
+  /** A result without skills is good for no plan. */
   skills?: PlacementSkill[];
   strongest: PlacementSkill[];
   weakest: PlacementSkill[];
   recommendation: { title: string; pathId: string };
   learningStart: string;
-  /** ISO text. It also ties a plan to the result. */
+  /** ISO text. A plan names its result by this time. */
   completedAt: string;
   bankVersion: string;
 }
@@ -87,7 +87,7 @@ export interface PersonalLearningPlan extends PlacedLevel {
   profileSkills?: PlacementSkill[];
   /** In the order in which they are to be learned. */
   courseIds: string[];
-  /** Place by place with the ids. A plan of the first schema may have gaps. */
+  /** One for each of `courseIds`, in the same order. A plan of the first schema may have gaps. */
   courseAssignments: (PersonalCourseAssignment | null)[];
   excludedCourseIds: string[];
   /** Newest first. */

@@ -11,7 +11,7 @@ export interface ProgressEntry {
   duration?: number;
   activeCue?: number;
   watchPercent?: number;
-  /** What old entries have in place of `watchPercent`. */
+  /** The name of `watchPercent` in old entries. */
   percent?: number;
   methodSteps?: number;
   methodTotal?: number;
@@ -24,11 +24,11 @@ export interface ProgressEntry {
   completedAt?: string;
   updatedAt?: string;
   lastViewedAt?: string;
-  /** When a passage or a sentence was heard last that has left the place where it was. ISO text. */
+  /** ISO text: when something was last heard that does not move the place, such as a single sentence. */
   heardAt?: string;
   /** The fingerprint of the server's copy that was merged last. Fields beginning with `_v3` are never sent. */
   _v3SyncedFingerprint?: string;
-  /** The latest `heardAt` that the server has been told, whether or not it keeps that. */
+  /** The latest `heardAt` that was sent. Not every server keeps it. */
   _v3SyncedHeardAt?: string;
   /** Holds the entry back from uploads. */
   _v3Conflict?: boolean;
@@ -67,7 +67,7 @@ export const playbackProgressTime = (entry: ProgressEntry | undefined, now = Dat
 
 const isBookkeeping = (name: string): boolean => name.startsWith('_v3');
 
-/** A server that doesn't know `heardAt` returns the entry without it, so what it has been told is noted apart. */
+/** Not every server knows `heardAt`, so it is no part of the fingerprint. `_v3SyncedHeardAt` says what was sent. */
 const isOutsideContent = (name: string): boolean => name === 'revision' || name === 'heardAt' || isBookkeeping(name);
 
 const fieldNames = (entry: ProgressEntry) => Object.keys(entry) as (keyof ProgressEntry)[];
@@ -97,10 +97,10 @@ const contentNames = (entry: ProgressEntry): (keyof ProgressEntry)[] => {
   return order;
 };
 
-/** The same for the same content, whatever the order of the fields, the revision and the bookkeeping. */
+/** Two entries with the same content have the same fingerprint, whatever the order of their fields. */
 export const fingerprint = (entry: ProgressEntry): string => JSON.stringify(withFields(entry, contentNames(entry)));
 
-/** The server does not have the entry as it is now. */
+/** Whether the entry has changes that the server lacks. */
 export const progressDirty = (entry: ProgressEntry | undefined): boolean =>
   entry !== undefined &&
   (fingerprint(entry) !== entry._v3SyncedFingerprint ||
@@ -130,7 +130,10 @@ export const mergeLearningMilestones = (chosen: ProgressEntry, other: ProgressEn
   return merged;
 };
 
-/** Of the copies that were sent, those that the server took. Without its list, its stored copies have to tell. */
+/**
+ * The sent copies that the server has taken. Not every server lists them in `accepted`; then a stored copy with the
+ * same time counts as taken.
+ */
 export const progressAcknowledgements = (
   sent: ProgressMap,
   reply: { progress?: ProgressMap; accepted?: readonly unknown[] },
@@ -144,7 +147,7 @@ export const progressAcknowledgements = (
   return Object.fromEntries(Object.entries(sent).filter(wasTaken));
 };
 
-/** Whoever confirms a step changes the entry, and not the place in it. */
+/** A confirmed step changes the entry, but not the place in it. */
 const hasUnsentPlace = ({ time, _v3SyncedFingerprint }: ProgressEntry): boolean =>
   asRecord(parseJson(_v3SyncedFingerprint)).time !== time;
 
@@ -175,7 +178,7 @@ const mergeEntry = (local: ProgressEntry | undefined, remote: ProgressEntry, ack
   return merged;
 };
 
-/** Whatever ends up different from the server's copy stays dirty, and so goes up again on the new revision. */
+/** An entry that still differs from the server's copy afterwards counts as changed, and is sent again. */
 export const mergeRevisionProgress = (
   local: ProgressMap,
   remote: ProgressMap,
@@ -186,7 +189,7 @@ export const mergeRevisionProgress = (
   return merged;
 };
 
-/** What another tab of the same owner has played since, and not yet sent. */
+/** What another tab of the same owner has played later, and not sent yet. */
 export const laterUnsentProgress = (own: ProgressMap, other: ProgressMap): ProgressMap =>
   Object.fromEntries(
     Object.entries(other)

@@ -121,7 +121,7 @@ export const readPronunciationSummary = (summary: unknown): PronunciationSummary
       }
     : undefined;
 
-/** Nothing without a valid result. A service may also answer with the bare result. */
+/** Undefined without a valid result. A service may also answer with the bare result. */
 export const readPronunciationReply = (value: unknown): PronunciationReply | undefined => {
   const reply = asRecord(value);
   const result = readResult(reply.result ?? reply);

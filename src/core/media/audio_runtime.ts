@@ -16,16 +16,16 @@ interface Allowances {
   allowRouteVideo: boolean;
 }
 
-/** The detail of the window event "qlw:media-interrupted", which comes while the media still play. */
+/** The detail of the window event "qlw:media-interrupted", which is sent just before the media are paused. */
 export interface MediaInterruption extends Allowances {
   retainedVideo: HTMLMediaElement | null;
 }
 
 interface AudioRuntime {
   suspend: (allowances?: Partial<Allowances>) => void;
-  /** Restarts nothing: each feature decides for itself whether to go on. */
+  /** Ends a suspension, but starts no sound: each feature decides for itself whether to go on. */
   resume: () => void;
-  /** Call it before a sound that the document does not hear of, such as speech or a detached element. */
+  /** Call it before a sound from outside the document, such as speech or a detached element. */
   preparePlayback: () => void;
   mediaDevices: MediaDevices | undefined;
 }
@@ -50,7 +50,7 @@ const setSessionType = (type: SessionType): void => {
   try {
     if (navigator.audioSession && navigator.audioSession.type !== type) navigator.audioSession.type = type;
   } catch {
-    // The web view then keeps choosing the mode by itself.
+    // Without access to the session the web view keeps choosing the mode by itself.
   }
 };
 
@@ -66,7 +66,7 @@ const silenceDocument = (interruption: MediaInterruption, retainedAudio?: HTMLMe
   for (const media of findAll<HTMLMediaElement>(document, 'video, audio')) {
     const playsInBackground = media.dataset.backgroundAudio === 'true' && !media.paused;
     if (media === interruption.retainedVideo && media.matches('video')) listening ||= !media.paused;
-    // The bedtime audio rests between two items, and has to keep its session for the next.
+    // The bedtime audio may be between two episodes, and has to keep its session for the next.
     else if (media === retainedAudio && media.matches('audio')) listening = true;
     else if (interruption.allowBackgroundAudio && playsInBackground) listening = true;
     // Pausing costs an old phone a whole frame, even where nothing plays.

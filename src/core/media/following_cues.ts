@@ -23,7 +23,7 @@ export const createFollowingCues = (): FollowingCues => {
     const label = isOpen ? '隐藏' : '显示';
     list.hidden = !isOpen;
     toggle.setAttribute('aria-expanded', String(isOpen));
-    // A new text would wake the shell's observer, and that would call here again.
+    // Writing the text would wake the shell's observer, which calls this function.
     if (toggle.textContent !== label) toggle.textContent = label;
   };
 

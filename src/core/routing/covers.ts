@@ -8,9 +8,9 @@ import { asNumber, asRecord } from '../values/outside';
 
 interface Cover {
   isOpen: () => boolean;
-  /** As the Escape key would. It may stay open, for instance while it saves. */
+  /** Closes the cover as the Escape key would. A dialog that is saving may stay open. */
   close: () => void;
-  /** The tour leads from page to page, and lies over all that it opens there. */
+  /** For the tour, which leads from page to page and lies over all that it opens there. */
   outlastsPage?: true;
 }
 
@@ -33,7 +33,7 @@ const endReturn = (): void => {
   const { stop, address, next } = returning;
   returning = undefined;
   stop();
-  // Whatever has changed the address of a cover's entry meant the page.
+  // Code that changed the address while a cover was open meant the address of the page.
   if (location.href !== address) history.replaceState(history.state, '', address);
   next?.();
 };
@@ -57,7 +57,7 @@ const matchHistory = (): void => {
   history.go(-surplus);
 };
 
-/** To be called when a cover has closed. Whatever opens in its place at once takes over the entry. */
+/** Call it when a cover has closed. Another that opens at once takes over its entry. */
 export const uncoverPage = gather((work) => after(0, work), matchHistory);
 
 const putOnTop = (name: unknown, cover: Cover): void => {
@@ -93,7 +93,7 @@ const followBack = (): void => {
   if (returning) {
     endReturn();
   } else {
-    // Another page closes by itself what belongs to the one before, and its hash change comes next.
+    // A cover of the page before closes by itself, and the hash change that follows does the rest.
     const isSamePage = location.href === coveredAddress;
     for (const { isOpen, close, outlastsPage } of [...covers.values()].slice(entriesAbovePage()).reverse()) {
       if ((isSamePage || outlastsPage) && isOpen()) close();
@@ -103,15 +103,15 @@ const followBack = (): void => {
   uncoverPage();
 };
 
-/** Comes before every other listener, which then hear only of changes that are still in place. */
+/** Its listeners come before all others, so that these hear only of changes that still hold. */
 export const installCovers = (): void => {
   listen(window, 'popstate', followBack);
   listen(window, 'hashchange', (event: HashChangeEvent) => {
-    // A later change brings its own event, and an address that was put back is none.
+    // The address has changed again, and another event will say so; or it was put back, and nothing has changed.
     if (event.newURL && new URL(event.newURL).hash !== location.hash) event.stopImmediatePropagation();
     coveredAddress = location.href;
     uncoverPage();
   });
-  // A reload keeps the entries, but not what lay on top.
+  // After a reload the entries are still there, but the covers are not.
   listen(window, 'pageshow', uncoverPage);
 };

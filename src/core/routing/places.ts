@@ -19,13 +19,13 @@ export const forgetPlace = (hash: string): void => {
   places = places.filter((place) => place.hash !== hash);
 };
 
-/** To be called while the page is still there. */
+/** Call it while the page is still drawn. */
 export const leavePlace = (hash: string): void => {
   forgetPlace(hash);
   places.push({ hash, top: window.scrollY, focus: captureFocusDescriptor() });
 };
 
-/** To be called when the page has been drawn. One that is opened anew begins at its top. */
+/** Call it when the page has been drawn. A page that is opened anew begins at its top. */
 export const returnToPlace = (hash: string): void => {
   const position = places.findIndex((place) => place.hash === hash);
   const place = places[position];

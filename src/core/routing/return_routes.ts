@@ -23,7 +23,7 @@ export const rememberTranscriptNavigation = (previousView: View, previousId: str
   }
   if (state.view !== 'transcript') return;
 
-  // Listening to a sentence and coming back is no new entry into the reader.
+  // Going from the reader to a sentence in the player and back is no new visit to the reader.
   const stayed = previousView === 'transcript' || (previousView === 'watch' && ownReaderReturn());
   if (stayed && previousId === state.currentId) return;
   const listRoute = isLibraryView(previousView) ? 'library' : 'transcripts';

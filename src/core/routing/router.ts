@@ -10,12 +10,12 @@ import { state } from '../state';
 
 /** What the router needs to know about the catalogue. */
 export interface RouteRules {
-  /** The route that this edition shows in place of the one asked for; often the same. */
+  /** The route that this edition shows in place of the given one, and often the given one itself. */
   rewrite: (route: RouteInfo) => RouteInfo;
   firstCourseId: () => string;
 }
 
-/** The view is the one asked for, even if the visitor will have to sign in first. */
+/** `view` is the one that the address names, even if the visitor has to sign in first. */
 export interface RouteEntry {
   view: View;
   id: string;
@@ -31,7 +31,7 @@ const currentRoute = (rules: RouteRules): RouteInfo => {
   return route;
 };
 
-/** A request for a stretch of one course lapses as soon as the learner goes elsewhere. */
+/** A request to play a stretch of one course lapses when another page is opened. */
 const dropStalePlaybacks = (view: View, id: string): void => {
   const watches = (playback?: { courseId: string }) => view === 'watch' && playback?.courseId === id;
   if (view !== 'my-plan' && !watches(state.v3PlanPlayback)) state.v3PlanPlayback = undefined;
@@ -67,7 +67,7 @@ export const parseRoute = (rules: RouteRules): void => {
   }
   signals.routeRead.announce({ view, id: route.id, previousView, previousId });
 
-  // Last, so that a visitor who is sent to sign in has still left the previous view properly.
+  // Only now, so that a visitor who is sent to sign in has still left the previous view properly.
   state.view = needsSignIn(view, visitor) ? 'login' : view;
   rememberTranscriptNavigation(previousView, previousId);
   rememberOpener(previousView);

@@ -9,15 +9,15 @@ export interface RouteInfo {
   studyMode: string;
 }
 
-/** A learner is an account that has said who is learning, which it is asked for on the way. */
+/** A learner is an account that has said who is learning. Others are asked for that on the way. */
 type Access = 'everyone' | 'account' | 'learner' | 'nobody';
 
 /** What may go on playing over a view: a film and a bedtime story, the story alone, or neither. */
 type Sound = 'film' | 'story' | 'silence';
 
 /**
- * Answers that a view shows, and is drawn again for when they come late: the catalogue with its transcripts and paths,
- * what the account has (profile, plan, messages), and what there is to review (words, sentences, scores).
+ * Answers that may come after their view was drawn, which is then drawn again: the catalogue with its transcripts and
+ * paths, what the account has (profile, plan, messages), and what there is to review (words, sentences, scores).
  */
 export type Answer = 'courses' | 'account' | 'reviews';
 
@@ -68,7 +68,7 @@ const views = {
   inbox: ['account', 'account', 'film', ['account']],
   manual: ['account', 'account', 'silence', []],
 
-  // The children's edition has these; this edition's route rules lead elsewhere.
+  // Views of the children's edition; this edition's route rules lead elsewhere.
   games: ['nobody', 'nobody', 'silence', []],
   challenge: ['nobody', 'nobody', 'silence', []],
   'learner-space': ['nobody', 'nobody', 'silence', []],
@@ -108,7 +108,7 @@ export const needsSignIn = (view: View, visitor: Visitor): boolean =>
 /** Whether the learner has to say first who is learning. */
 export const needsLearner = (view: View): boolean => traitsOf(view).current === 'learner';
 
-/** The name may be that of no view. */
+/** `name` need not be that of a view. */
 export const soundOver = (name: string): Sound => (hasKey(views, name) ? traitsOf(name).playsOver : 'silence');
 
 /** An answer that only one view shows is named after it. */

@@ -26,7 +26,7 @@ export const captureStudyPosition = (): StudyPosition | null => {
   return { y: window.scrollY, playerTop: slot.getBoundingClientRect().top, playlistTop: playlist()?.scrollTop ?? 0 };
 };
 
-/** A page that is still short could not be scrolled far enough. */
+/** A page that is still short cannot be scrolled far enough. */
 const makeRoomFor = (app: Element, top: number): void => {
   const missing = top - Math.max(0, document.documentElement.scrollHeight - window.innerHeight);
   if (missing <= 0) return;

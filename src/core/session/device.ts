@@ -56,7 +56,7 @@ const readDeviceFacts = (): DeviceFacts => {
   };
 };
 
-// Where nothing can be stored, the device still has to be one and the same until the page is left.
+// The id of a device that can store nothing. It lasts as long as the page.
 let unstoredDeviceId = '';
 
 export const currentDeviceId = (): string => {

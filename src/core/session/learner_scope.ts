@@ -40,7 +40,7 @@ export const ownerStateKey = (owner: string): StorageKey | '' => owner && record
 export const accountStateKey = (account: AccountSession | null = state.account): StorageKey | '' =>
   ownerStateKey(accountOwner(account));
 
-/** Asks whose session the device has, and so names nobody. */
+/** The request for the device's session. It names no account, since it asks for one. */
 export const SESSION_ADDRESS = '/api/auth/me';
 
 /**

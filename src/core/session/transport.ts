@@ -94,7 +94,7 @@ const unreadableReply = (): JsonRecord => {
 /** The failure for a reply that is cut off, no JSON, or of the wrong shape. */
 export const brokenReply = () => new ApiError('服务器的回复不完整，请稍后重试。', { code: 'BROKEN_REPLY' });
 
-/** Tells an empty record that the server has sent from one that stands for a reply that was no JSON, and throws then. */
+/** Throws when this empty record stands for a reply that was no JSON, and not for one that the server has sent. */
 export const requireJson = (reply: JsonRecord): JsonRecord => {
   if (unreadableReplies.has(reply)) throw brokenReply();
   return reply;

@@ -50,7 +50,7 @@ const pointingAssets = {
 };
 
 interface CatControlOptions {
-  /** How far rewind and forward go. They need it, and no other kind takes it. */
+  /** How far the buttons for rewind and forward go. No other kind takes it. */
   seconds?: number;
   active?: boolean;
   variant?: 'auto' | 'line';

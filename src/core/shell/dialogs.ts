@@ -5,7 +5,7 @@ import { createLifetime, createSlot } from '../lifetime';
 import { elementFrom, type Markup } from '../markup';
 import { coverPage, uncoverPage } from '../routing/covers';
 
-/** As the Escape key does: the dialog may refuse. */
+/** Asks as the Escape key does, and the dialog may refuse. */
 const cancelDialog = (dialog: HTMLDialogElement): void => {
   if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close();
 };
@@ -45,12 +45,12 @@ export const showAppDialog = (dialog: HTMLDialogElement, { staysInPlace = false 
 
 interface OpenedDialogOptions {
   host?: HTMLElement;
-  /** Gets the focus back. */
+  /** The element that gets the focus back. */
   opener?: Element | null;
   staysInPlace?: boolean;
 }
 
-/** For a dialog that no view draws. It goes with the lifetime that is returned, which Escape and a route change end. */
+/** For a dialog that no view draws. Escape and a route change end its lifetime, which is returned. */
 export const openAppDialog = (markup: Markup, options: OpenedDialogOptions = {}) => {
   const { host = document.body, opener = document.activeElement, staysInPlace } = options;
   const lifetime = createLifetime();

@@ -17,9 +17,9 @@ export interface FrameOptions {
   compactHome?: boolean;
   discovery?: boolean;
   vocabulary?: boolean;
-  /** Makes it the frame of the personal centre, with this in place of the title. */
+  /** For the personal centre: what its header shows in place of the title. */
   personalIdentity?: Markup;
-  /** For a body without an `h1` of its own. */
+  /** The title becomes the `h1` of a page that has no other. */
   titleIsHeading?: boolean;
   /** Where the back button leads instead of to the view's tab. */
   backRoute?: string;

@@ -30,7 +30,7 @@ export const pageIsShown = (): boolean => !state.v3Booting && !state.startupErro
 const learnerIsBusy = (): boolean =>
   heldPointer !== undefined || scrolling.filled || isEditing() || state.supportOpen || openOverlays().length > 0;
 
-/** Any redraw shows all that has arrived before it. */
+/** Call it with every redraw, which shows all that has arrived before. */
 export const forgetIdleRedraws = (): void => waiting.clear();
 
 /** Draws what is waiting if this is a good moment. */
@@ -46,12 +46,12 @@ const flushIdleRedraws = (): void => {
   });
 };
 
-/** For an answer that the learner waits for on one of these views. Whoever has gone on to another is left in peace. */
+/** For an answer that the learner waits for on one of these views. On any other view nothing is redrawn. */
 export const renderIfShown = (...views: View[]): void => {
   if (views.includes(state.view)) render();
 };
 
-/** Does nothing on a view that doesn't show the answer. The next view, and the first one, are drawn with it anyway. */
+/** A view that doesn't show the answer is left alone. The next view is drawn with it anyway. */
 export const renderWhenIdle = (answer: Answer | View, holdsBack = never): void => {
   if (state.v3Booting || !shows(state.view, answer)) return;
   waiting.add(holdsBack);
@@ -69,7 +69,7 @@ export const installIdleRedraws = (): void => {
   const press = (event: PointerEvent) => {
     if (event.isPrimary) heldPointer = event.pointerId;
   };
-  // Later, so that the click of the same gesture still meets the markup that was pressed.
+  // Waits for the click that ends the same gesture, so that it still meets the markup that was pressed.
   const release = ({ pointerId, pointerType }: PointerEvent) =>
     after(pointerType === 'mouse' ? 0 : TAP_CLICKS_WITHIN, () => {
       if (heldPointer !== pointerId) return;

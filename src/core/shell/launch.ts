@@ -75,7 +75,7 @@ const mount = (surface: HTMLElement | null): void => {
   if (!surface || surface === mounted?.surface) return;
   const lifetime = take(surface);
   report('waiting');
-  // The page's own section takes over once it is parsed, by when the first stage has already begun.
+  // The page's own section may be parsed only after the first stage has begun, so it is brought up to date.
   if (currentStage) write(surface, 'message', stageMessages[currentStage]);
   lifetime.after(SLOW_AFTER, () => {
     if (!surface.isConnected) return;
@@ -96,7 +96,7 @@ const stage = (reached: LaunchStage): void => {
   report(reached);
 };
 
-/** An error splash is still in the document, and so outlives the end of the start-up. */
+/** Does nothing while the splash shows an error. */
 const finish = (): void => {
   if (firstSection()) return;
   release();

@@ -48,7 +48,10 @@ const markLandscapeLesson = (): void => {
   video?.classList.toggle('landscape-cues', isLesson() && matchMedia(SHORT_LANDSCAPE).matches);
 };
 
-/** In the body no ancestor can clip the navigation or carry it along. Returns the one that stands there now. */
+/**
+ * Moves the navigation into the body, where no ancestor can clip it or carry it along. Returns the one that is there
+ * now.
+ */
 const liftNavigation = (): Element | null => {
   const drawn = document.querySelector(`#app ${NAVIGATION}`);
   const lifted = document.querySelector(`body > ${NAVIGATION}`);

@@ -15,7 +15,7 @@ export const installPointerFocusMark = (): void => {
     const isShortcut = (ctrlKey || metaKey || altKey) && key !== 'Tab';
     if (!isShortcut) root.removeAttribute('data-pointer-focus');
   };
-  // What opens by itself on a phone must not show a ring before the first touch.
+  // A field that takes the focus by itself on a phone must not show a ring before the first touch.
   if (matchMedia('(hover: none)').matches) root.setAttribute('data-pointer-focus', 'true');
   listen(document, 'pointerdown', () => root.setAttribute('data-pointer-focus', 'true'), { capture: true });
   listen(document, 'keydown', noteKey, { capture: true });

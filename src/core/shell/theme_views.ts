@@ -28,7 +28,7 @@ export const setDesignSkin = (skin: string): void => {
   if (!isOneOf(designSkins, skin)) return;
   state.skin = skin;
   trySaveLocal();
-  // The address wins over the saved skin, so it has to follow.
+  // A skin in the address wins over the saved one, so the address has to change, too.
   const address = new URL(location.href);
   if (skin === DEFAULT_SKIN) address.searchParams.delete('skin');
   else address.searchParams.set('skin', skin);

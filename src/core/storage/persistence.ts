@@ -43,7 +43,7 @@ import { planTextKeys, STORAGE_KEY, type SpaceKey, type StorageKey } from './sto
 
 export const DOCUMENT_HISTORY_LENGTH = 20;
 
-/** The cloud compares texts in which they keep this order. */
+/** The order matters: the cloud compares texts in which the fields stand like this. */
 export const recordFields = [
   'progress',
   'playlistQueue',
@@ -117,7 +117,7 @@ const applyPreferences = (saved: JsonRecord): void => {
   if (isOneOf(preferenceChoices.skin, skin)) state.skin = skin;
 };
 
-/** With the plan texts. Undefined when there is none. */
+/** Includes the plan texts. Undefined when there is no snapshot. */
 const readSnapshot = (key: StorageKey | ''): (JsonRecord & LearningRecords) | undefined =>
   (key &&
     readStored(deviceStorage(), key, (value) =>
@@ -159,7 +159,7 @@ const readPlanTexts = (snapshotKey: StorageKey | ''): JsonRecord => {
   return texts;
 };
 
-/** A text that the snapshot lacks is removed. */
+/** A plan text that the snapshot lacks is removed from its key. */
 const writePlanTexts = (snapshot: JsonRecord, fields = planFields): void => {
   for (const field of fields) tryStore(deviceStorage(), planKey(field), null);
   stored.uncopied = fields.filter(
@@ -172,7 +172,7 @@ const accountNamedBy = (site: JsonRecord): AccountSession | null =>
 
 const ownerNamedBy = (site: JsonRecord) => accountStateKey(accountNamedBy(site));
 
-/** Looks only at a text that has changed since. */
+/** Looks only at a text that has changed since the last look. */
 const isAnothers = (key: StorageKey, seen: 'text' | 'accountText', isOwn: (site: JsonRecord) => boolean): boolean => {
   const text = deviceStorage().getItem(key);
   if (text === stored[seen]) return false;
@@ -194,7 +194,7 @@ export const anotherOwnerIsStored = (): boolean => {
   );
 };
 
-/** For a damaged member the snapshot steps in. The next save would write the loss over that too. */
+/** A damaged member comes from the snapshot, before the next save writes over that, too. */
 const recordsIn = (site: JsonRecord): object => {
   const records = readLearningRecords(site);
   const damaged = replacedMembers(site, records);
@@ -254,7 +254,7 @@ const writeSiteState = (fields: JsonRecord): void => {
   Object.assign(stored, { text, owner: ownerNamedBy(fields) });
 };
 
-/** Tries once more to make room for the copy of a damaged one. */
+/** A damaged site state is free for writing once its copy has found room, for which this tries again. */
 const siteStateIsFree = (): boolean => {
   stored.damaged &&= !setAside(deviceStorage(), ownKey(STORAGE_KEY), stored.text ?? '');
   return !stored.damaged && !stored.stranded;
@@ -319,7 +319,7 @@ const clearAccountData = ({ preserve = true } = {}): void => {
   signals.accountClearing.announce();
   if (preserve) stored.stranded ||= !keepSnapshot();
   Object.assign(state, emptyOwnerState(), unusedState());
-  // Only now, because the snapshot had to copy them first.
+  // After the snapshot has copied the plan texts.
   if (!stored.stranded) writePlanTexts({});
 };
 

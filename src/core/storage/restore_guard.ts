@@ -19,7 +19,7 @@ export interface CloudRestoreLease {
   tab: string;
   phase: 'syncing' | 'ready';
   updatedAt: number;
-  /** The browser can say whether that page still lives. */
+  /** Whether the page holds a lock, by which the browser can tell that it still lives. */
   locked: boolean;
 }
 
@@ -36,7 +36,7 @@ export const readCloudEpoch = (storage: Storage): CloudRestoreLease | null => {
   };
 };
 
-/** Its page has stopped renewing it, so another may take over. */
+/** The page that holds the lease has stopped renewing it, so another may take over. */
 export const leaseIsStale = (lease: CloudRestoreLease, now: number): boolean => now - lease.updatedAt >= LEASE_LIFE;
 
 const neighbourPage = (page: string, href: string): string => {

@@ -57,7 +57,7 @@ const recordFamilies = {
   bcnCloudConflictV1: {},
   bcnCourseStudyV1: { mirrored: true },
   bcnEditedPlaylistV1: {},
-  /** Its version and the client stand before the owner. */
+  /** Version and client stand before the owner. */
   bcnFirstLoginTourPending: { plain: true },
   bcnSourceIdentitiesV1: {},
   bcnStudyDaysV1: {},
@@ -65,7 +65,7 @@ const recordFamilies = {
   bcnV3CaptionStyle: { plain: true },
   bcnV3Learner: {},
   bcnV3PlayerPrefs: { plain: true },
-  /** Names an identity at a content source in place of the owner. */
+  /** An identity at a content source stands in place of the owner. */
   bcnV3SourcePosition: { mirrored: true, plain: true },
   bcnWordExposureV1: { mirrored: true },
   bcnWordSeenCuesV1: { mirrored: true },
@@ -115,7 +115,7 @@ const accountOf = (owner: string): string => {
   return snapshot ? accountOf(decodeAttr(snapshot[1])) : owner;
 };
 
-/** Empty for a key that names none. */
+/** Empty for a key that names no account. */
 export const accountNamedBy = (key: string): string => {
   const [family = '', ...rest] = key.split(':');
   if (!hasKey(recordFamilies, family)) return '';

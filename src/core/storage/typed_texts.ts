@@ -21,7 +21,7 @@ const ownTexts = (): Map<string, string> => {
   return texts;
 };
 
-/** Undefined when nothing was typed, also not to empty the field. */
+/** Undefined when nothing was typed. An emptied field gives an empty text. */
 export const typedText = (name: string): string | undefined => ownTexts().get(name);
 
 export const keepTypedText = (name: string, text: string): void => {
@@ -29,7 +29,7 @@ export const keepTypedText = (name: string, text: string): void => {
   if (textsOwner) tryStore(deviceStorage(), textsKey(textsOwner), JSON.stringify(Object.fromEntries(own)));
 };
 
-/** For texts that have reached their place. */
+/** Call it for texts that were sent or saved. */
 export const forgetTypedTexts = (...names: string[]): void => {
   const own = ownTexts();
   const forgotten = names.filter((name) => own.delete(name));

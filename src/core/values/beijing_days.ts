@@ -1,7 +1,7 @@
 // Days as the service counts them: in China's calendar, written "YYYY-MM-DD", wherever the device is.
 
 export const DAY = 86_400_000;
-/** China has one time zone and no summer time, so a sum does what a date formatter would do far more slowly. */
+/** China has one time zone and no summer time, so adding is enough. A date formatter would be far slower. */
 const CHINA_OFFSET = 8 * 3_600_000;
 
 /** Empty for a time that no date can hold. */

@@ -9,7 +9,7 @@ export const deviceDay = (time: number): string => {
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 };
 
-/** A date is taken as it stands; a time gives the device's day. Empty for neither. */
+/** A date is taken as it stands, a time as the device's day. Empty for any other text. */
 export const dayOf = (text = ''): string => {
   if (/^\d{4}-\d\d-\d\d$/.test(text.trim())) return text.trim();
   const time = Date.parse(text);

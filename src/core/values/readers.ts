@@ -27,7 +27,7 @@ export const listOf =
   (value) =>
     Array.isArray(value) ? value.map(read).filter((item): item is Item => item !== undefined) : undefined;
 
-/** Members without a reader pass as they are, and none is added: a record can be laid over another. */
+/** Keeps members without a reader, and adds none, so that the result can be laid over another record. */
 export const recordOf =
   <Shape>(readers: { [Name in keyof Shape]-?: Reader<Shape[Name]> }): Reader<Partial<Shape>> =>
   (value) => {
