@@ -71,6 +71,7 @@ export const noticeView = (): Markup => html`
 
 export const mountHeading = ({ root, options, state, signals, lifetime }: Player, access: EpisodeAccess): void => {
   const statusLine = partOf(root, '[data-source-status]');
+  const study = partOf(root, '[data-source-study]');
   const notices = partOf(root, '.v3-player-notice');
   const signIn = partOf(notices, '[data-source-login]');
   const errorLine = partOf(notices, '[data-source-error]');
@@ -78,6 +79,7 @@ export const mountHeading = ({ root, options, state, signals, lifetime }: Player
 
   const syncNotice = () => {
     notices.hidden = signIn.hidden && errorLine.hidden && retryButton.hidden;
+    notices.classList.toggle('stands-alone', study.hidden);
     signals.layoutChanged.announce();
   };
 
@@ -95,7 +97,7 @@ export const mountHeading = ({ root, options, state, signals, lifetime }: Player
     signIn.hidden = session !== undefined;
     partOf(root, '[data-source-identity]').hidden = !session;
     partOf(root, '[data-source-account]').textContent = `原站账号 ${session?.phoneHint || '已连接'}`;
-    partOf(root, '[data-source-study]').hidden = !authorization;
+    study.hidden = !authorization;
     syncNotice();
   };
 
