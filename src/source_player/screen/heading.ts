@@ -79,7 +79,7 @@ export const mountHeading = ({ root, options, state, signals, lifetime }: Player
 
   const syncNotice = () => {
     notices.hidden = signIn.hidden && errorLine.hidden && retryButton.hidden;
-    notices.classList.toggle('stands-alone', study.hidden);
+    notices.classList.toggle('stands-alone', study.hasAttribute('hidden'));
     signals.layoutChanged.announce();
   };
 
