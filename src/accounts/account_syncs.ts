@@ -64,7 +64,7 @@ const keepNewer = (key: SpaceKey, remote: unknown, usable: (record: unknown) => 
 const reconcilePlan = async (reply: JsonRecord | undefined): Promise<void> => {
   if (!planKeysAreOwn()) return;
   if (!reply) {
-    // The server keeps whichever is newer, so offering the local copies unseen can do no harm.
+    // The server keeps whichever is newer, so the local copies can be offered before its own are known.
     const plan = readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY, anyRecord);
     return persistPersonalLearningProfile(plan, readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY, anyRecord));
   }
@@ -73,7 +73,7 @@ const reconcilePlan = async (reply: JsonRecord | undefined): Promise<void> => {
   if (plan.localWon || placement.localWon) await persistPersonalLearningProfile(plan.winner, placement.winner);
 };
 
-/** At start-up this is also what binds the journal to the account. */
+/** Also binds the journal to the account at start-up. */
 export const syncPersonalLearningProfile = async (): Promise<void> => {
   if (!state.authed) return;
   const stillCounts = rememberSession();
@@ -107,7 +107,7 @@ export const syncAiStatus = async (): Promise<void> => {
   });
 };
 
-/** Any other list in the state was brought by a save or a removal. */
+/** The list that the server sent last. If the state holds another one, a card was saved or removed since. */
 let lastReadCards: AppState['wordCards'] | undefined;
 
 export const syncWordCards = async (): Promise<void> => {
@@ -116,7 +116,7 @@ export const syncWordCards = async (): Promise<void> => {
     state.wordCardsLoadState = 'idle';
     return;
   }
-  // Cards that have come once stay known while they are read anew, which the review does every half minute.
+  // Known cards stay on screen while they are read again, which the review does every half minute.
   if (state.wordCardsLoadState !== 'ready') state.wordCardsLoadState = 'loading';
   const held = state.wordCards;
   await readForOwner('/api/word-cards', (reply) => {

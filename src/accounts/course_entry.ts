@@ -18,7 +18,7 @@ import type { SignInPurpose } from './sign_in/screen_state';
 export const COURSE_VIEWS = ['watch', 'content', 'learn'] as const;
 export type CourseView = (typeof COURSE_VIEWS)[number];
 
-/** Of several taps in a row only the last one may navigate. */
+/** Of several taps in a row only the last one navigates. */
 const courseEntryRequest = createTurns();
 
 const courseSessionChecks = new Map<string, Promise<JsonRecord>>();
@@ -50,7 +50,7 @@ const requestCourseLogin = (course: string, requiredSource: ContentSource, mode:
   go('login');
 };
 
-/** Any failure but a refusal lets the course open: the player has better words for what is wrong. */
+/** Only a refusal keeps the course shut. After any other failure it opens, and the player says what is wrong. */
 const isRefusedBy = (source: ContentSource): Promise<boolean> =>
   checkCourseSession(source).then(
     () => false,
@@ -61,7 +61,7 @@ const isRefusedBy = (source: ContentSource): Promise<boolean> =>
 const PATIENCE = 1000;
 
 interface CourseEntryOptions {
-  /** Runs just before the course opens. With it, a course that belongs to no content source is not opened at all. */
+  /** Runs just before the course opens. When given, a course that belongs to no content source is not opened at all. */
   beforeNavigate?: () => void;
   /** Whether the retained player holds this course for the current owner, and so has a session already. */
   playerHolds?: (courseId: string) => boolean;
@@ -96,14 +96,16 @@ export const enterCourseWithAccount = async (
   if (refused) void refused.then((late) => late && isLatest() && location.hash === opened && askToSignIn());
 };
 
-/** The learner asks for the sign-in screen itself, so no course waits behind it. A visitor comes back to this page. */
+/**
+ * For a visitor who asks for the sign-in screen: no course waits behind it, and the sign-in leads back to this page.
+ */
 export const prepareOwnSignIn = (): void => {
   clearReturnContext();
   rememberAskedPage();
   state.v3AccountIntent = hasSourceAccount() ? 'switch' : 'signin';
 };
 
-/** What the sign-in screen is opened for, as the tap that led there has left it. */
+/** What the sign-in screen is opened for, as the tap before has noted it. */
 export const signInPurpose = (): Omit<SignInPurpose, 'mode'> => {
   const context = accountReturnContext();
   const mayConnect = context !== undefined && hasSourceAccount();

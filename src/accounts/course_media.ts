@@ -29,7 +29,7 @@ const mayRequest = (course: Course): boolean => state.authed && state.mediaLoadi
 
 const isSigned = (course: Course): boolean => course.mediaGrant?.transport === 'signed-cdn';
 
-/** Not a number when the expiry is unreadable. A grant that names none has long expired. */
+/** NaN when the expiry is unreadable. A grant without one counts as expired. */
 const timeLeft = ({ mediaGrant }: Course): number =>
   (mediaGrant?.expiresAt ? Date.parse(mediaGrant.expiresAt) : 0) - Date.now();
 
@@ -97,11 +97,13 @@ const reportFailure = (course: Course, failure: unknown): void => {
   }
 };
 
-/** A failure comes again every few seconds, and must not close the task in which the learner is writing. */
+/**
+ * A failure may come every few seconds, and its redraw must not close a task in which the learner is writing.
+ */
 const showOutcome = (course: Course): void =>
   state.mediaErrorCourseId === course.id ? renderWhenIdle('learn') : render();
 
-/** Says whether an address was loaded. In the `background` the learner is told of no failure. */
+/** Says whether an address was loaded. In the `background` the learner hears of no failure. */
 export const refreshCourseMedia = async (course: Course, { renderPage = true, background = false } = {}) => {
   if (!mayRequest(course)) return false;
   const sameOwner = rememberOwner();
@@ -136,7 +138,7 @@ export const stopCourseMediaTimers = (): void => {
   renewalTimer.clear();
 };
 
-/** The delays belong to the account that was told to wait. */
+/** Another account need not wait for the delays that this one was told. */
 export const resetCourseMedia = (): void => {
   stopCourseMediaTimers();
   courseMediaRetryAt.clear();

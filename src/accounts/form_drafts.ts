@@ -9,7 +9,7 @@ import { strongPasswordHint } from './sign_in/password_rule';
 
 const fieldWithId = (id: string) => document.getElementById(id) as HTMLInputElement | null;
 
-/** What the field holds or, when it is not on the page, what was kept of it. */
+/** The field's value or, while it is not on the page, the kept one. */
 export const fieldValue = (id: string, kept = ''): string => fieldWithId(id)?.value ?? kept;
 
 export const captureLoginDraft = (): typeof state.loginDraft => {
@@ -33,7 +33,9 @@ export const captureForgotDraft = (): typeof state.forgotDraft => {
   return state.forgotDraft;
 };
 
-/** Of the profile page's password and deletion forms. The current password that confirms a deletion is never kept. */
+/**
+ * Keeps the drafts of the profile page's password and deletion forms, but never the password that confirms a deletion.
+ */
 export const captureProfileDrafts = (): void => {
   const { smsCode, password } = state.profilePasswordDraft;
   state.profilePasswordDraft = {
@@ -43,7 +45,7 @@ export const captureProfileDrafts = (): void => {
   state.deleteSmsCode = fieldValue('deleteSmsCode', state.deleteSmsCode);
 };
 
-/** Of whichever of the forms is on the page. */
+/** Keeps the drafts of whichever form is on the page. */
 export const captureAccountDrafts = (): void => {
   captureLoginDraft();
   captureForgotDraft();
@@ -69,7 +71,9 @@ export const captureAuthInput = (event: Event): void => {
   if (id === 'loginTerms' || hasKey(draftTexts(), id)) captureAccountDrafts();
 };
 
-/** After a redraw. The drafts go into the fields' values and not into the markup, since they hold passwords. */
+/**
+ * Call it after a redraw. The drafts become the fields' values and no part of the markup, since they hold passwords.
+ */
 export const fillAccountDrafts = (): undefined => {
   for (const [id, text] of Object.entries(draftTexts())) {
     const field = fieldWithId(id);

@@ -9,7 +9,7 @@ import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
 import { apiJson, failureMessage, requireJson } from '../core/session/transport';
 
-/** A reply without paths leaves room for the built-in ones; after a failure none are shown. */
+/** For a reply without paths the built-in ones are shown; after a failure none are. */
 const loadLearningPaths = async (): Promise<void> => {
   const sameOwner = rememberOwner();
   const { paths } = await apiJson('/api/upgrade/learning-paths')
@@ -18,7 +18,7 @@ const loadLearningPaths = async (): Promise<void> => {
   if (sameOwner()) state.learningPaths = Array.isArray(paths) ? paths.filter(isRecord) : null;
 };
 
-/** For whoever goes to look at the paths after they had failed to load. */
+/** For a page that shows the paths, in case they failed to load before. */
 export const askAgainForLearningPaths = async (): Promise<void> => {
   if (!state.authed || state.learningPaths?.length !== 0) return;
   await loadLearningPaths();

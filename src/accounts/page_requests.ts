@@ -15,9 +15,9 @@ interface PageRequestOptions {
   headersKey: string;
   timeout: number;
   timeoutMessage: string;
-  /** For a failure that comes without a text for the learner. */
+  /** The text for a failure that comes without one for the learner. */
   failureMessage: string;
-  /** By code; they replace the server's texts. */
+  /** Texts by code, which replace the server's. */
   knownMessages?: Record<string, string>;
 }
 

@@ -45,7 +45,7 @@ const returnContext = v.union([
 export type AccountReturnContext = v.InferOutput<typeof returnContext>;
 export type PlanReturn = v.InferOutput<typeof planReturn>;
 
-/** Without room for it the sign-in still takes place, and ends on the home page. */
+/** If there is no room for it, the sign-in still takes place and ends on the home page. */
 export const writeReturnContext = (context: AccountReturnContext): void => {
   tryStore(tabStorage(), RETURN_CONTEXT_KEY, JSON.stringify(context));
 };
@@ -59,7 +59,10 @@ export const readReturnContext = (): AccountReturnContext | undefined => {
   return read.success ? read.output : undefined;
 };
 
-/** The source that the pending return needs connected, if any. For a course the catalogue decides, not the record. */
+/**
+ * The source that the pending return needs connected, if any. Which one a course needs is looked up in the catalogue,
+ * not in the record.
+ */
 export const accountReturnContext = ():
   | { requiredSource: ContentSource; accountIntent?: 'connect' | 'signin' }
   | undefined => {
@@ -71,8 +74,8 @@ export const accountReturnContext = ():
 };
 
 /**
- * For a visitor on the way to the sign-in screen, which may stand in place of the page that was asked for. A lesson is
- * remembered as a course, because its source may have to be connected.
+ * For a visitor who is about to see the sign-in screen in place of the page that was asked for. A lesson is remembered
+ * as a course, because its source may have to be connected.
  */
 export const rememberAskedPage = (): void => {
   const { view, id } = readHash(location.hash);

@@ -15,7 +15,7 @@ import { bindLearningJournal } from './journal/journal';
 import { syncV3Profile } from './profile/profile_sync';
 import { mergeProgress, syncProgressFromServer } from './progress/progress_sync';
 
-/** None waits for another, nor for `loadMore`. */
+/** All run side by side, and none waits for `loadMore`. */
 export const startAccountSyncs = (loadMore?: () => Promise<unknown>): void => {
   const sameOwner = rememberOwner();
   const refreshForOwner = () => {
@@ -35,7 +35,7 @@ export const setAuthenticated = async (reply: JsonRecord): Promise<void> => {
   state.v3Profile = undefined;
   await syncV3Profile();
   bindLearningJournal();
-  // A sign-in answers with the account holder's progress, which is not this learner's.
+  // The reply to a sign-in has the progress of the account's holder, not that of another learner.
   if (!browserLearnerId()) mergeProgress(reply.progress);
   state.authError = '';
   state.startupError = '';

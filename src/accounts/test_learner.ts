@@ -44,12 +44,12 @@ export const learner = {
     void persistPersonalLearningProfile(plan, null);
   },
   writeNote: (courseId: string, text: string) => journalSet(noteKey(courseId), text),
-  /** Travels only with a synchronisation through the cloud. */
+  /** A draft, which only a synchronisation through the cloud carries to another device. */
   keepDraft: (courseId: string, text: string) => {
     const work = reduceLessonWork(learner.draft(courseId), { type: 'note', id: '0', value: text });
     writeStored(localStorage, lessonWorkKey(draftOwner(), courseId), JSON.stringify(work));
   },
-  /** For a page of its own, on which nothing else was started. Of two versions the learner makes the given choice. */
+  /** Does what the workspace page does. Of two versions the learner makes the given choice. */
   synchronise: async (account: string, choice: CloudChoice) => {
     const lease = createCloudLease(localStorage);
     lease.take();
@@ -62,7 +62,7 @@ export const learner = {
     }
   },
   resolve: (courseId: string, keepLocal: boolean) => learningJournal.resolve(noteKey(courseId), keepLocal),
-  /** In place of the page's content, since no route leads there. */
+  /** Replaces the page's content, since no route leads there. */
   openLearnersSpace: (courseId: string) => {
     const root = document.createElement('div');
     partOf(document, '#app').replaceWith(root);

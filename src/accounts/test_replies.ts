@@ -8,7 +8,7 @@ export type Reply = object | Response | Promise<object | Response>;
 export const refusal = (status: number, body: object = {}, headers?: HeadersInit): Response =>
   new Response(JSON.stringify(body), { status, headers });
 
-/** By path. A list is used up in its order; what is left without a reply fails like a lost connection. */
+/** Replies by path. A list is used up in its order. A request without a reply fails like a lost connection. */
 export const answerWith = (replies: Record<string, Reply | Reply[]>) => {
   const waiting = new Map(Object.entries(replies).map(([path, reply]) => [path, [reply].flat()]));
   const received: { path: string; body?: Record<string, unknown>; signal?: AbortSignal | null }[] = [];
@@ -40,7 +40,7 @@ export const heldRequests = <Body>() => {
   return {
     request: (body?: Body) =>
       new Promise<Record<string, unknown>>((resolve, reject) => open.push({ body, resolve, reject })),
-    /** Of the requests that are waiting; undefined for a read. */
+    /** The bodies of the waiting requests; undefined for a read. */
     bodies: () => open.map(({ body }) => body),
     answer: (reply: Record<string, unknown>) => settle(({ resolve }) => resolve(reply)),
     fail: () => settle(({ reject }) => reject(new TypeError('Failed to fetch'))),

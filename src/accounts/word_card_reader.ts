@@ -6,7 +6,7 @@ import type { PronunciationVariant, WordCard, WordCardSource, WordPhrase } from 
 
 const id: Reader<string> = (value) => (typeof value === 'number' ? String(value) : text(value));
 
-// Nothing is dropped from the two lists, because a clip is found by its place in them.
+// Both lists keep all their entries, because a clip is found by its place in them.
 const readVariant: Reader<PronunciationVariant> = (variant) =>
   isRecord(variant)
     ? {

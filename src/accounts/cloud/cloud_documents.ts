@@ -12,7 +12,7 @@ const PLAN_FIELDS = Object.keys(planTextKeys);
 
 const STATE_FIELDS = [...recordFields, ...PLAN_FIELDS];
 
-/** Secrets and the learner's voice never leave the device, and never come in. */
+/** Secrets and the learner's voice. They never leave the device, and are not taken in either. */
 const DENIED_FIELDS = new Set([
   'password',
   'passwordHash',
@@ -44,7 +44,7 @@ const withoutDenied = (value: unknown): unknown => {
   return Object.fromEntries(allowed.map(([name, member]) => [name, withoutDenied(member)]));
 };
 
-/** Leaves out whatever does not stand under its own id, and what must not come in. */
+/** Leaves out documents that do not stand under their own id, and the denied fields. */
 export const readDocumentSet = (value: unknown): DocumentSet =>
   Object.fromEntries(
     Object.entries(asRecord(value))
@@ -73,7 +73,7 @@ const learningFields = (snapshot: unknown): JsonRecord => {
 const otherFields = (snapshot: JsonRecord): JsonRecord =>
   Object.fromEntries(Object.entries(snapshot).filter(([name]) => !STATE_FIELDS.includes(name)));
 
-/** What stands under the key as a document. Every sign-in leaves a snapshot, also where nothing was learnt yet. */
+/** The stored record as a document. Undefined for a snapshot without any learning, which every sign-in leaves. */
 export const storedDocument = (storage: Storage, key: string, address: DocumentAddress): CloudDocument | undefined => {
   const stored = parseJson(storage.getItem(key));
   if (stored === undefined) return undefined;
@@ -82,7 +82,7 @@ export const storedDocument = (storage: Storage, key: string, address: DocumentA
   return Object.entries(fields).some(isMeaningful) ? { ...address, value: withoutDenied(fields) } : undefined;
 };
 
-/** A damaged text goes under a recovery key. Its own is free then, and the cloud's copy can come back. */
+/** A damaged text moves to a recovery key, so that the cloud's copy can be written under its own. */
 const setDamagedAside = (storage: Storage, key: StorageKey): void => {
   const text = storage.getItem(key) ?? '';
   const stored = parseJson(text);
@@ -106,7 +106,9 @@ export const collectCloudLearningStorage = (storage: Storage, cloud: CloudAccoun
   return documents;
 };
 
-/** Says whether it was written. A document of somebody else has no key here, and a damaged text is never overwritten. */
+/**
+ * Says whether the document was written. It is not when it belongs to somebody else, or would overwrite a damaged text.
+ */
 export const writeDocument = (storage: Storage, document: CloudDocument, cloud: CloudAccount): boolean => {
   const key = storageKey(document, cloud);
   const text = key && storage.getItem(key);

@@ -23,7 +23,7 @@ export interface HandOffSteps {
   silence?: () => Promise<unknown>;
   upload?: () => Promise<unknown>;
   stopSending?: () => void;
-  /** The hand-off has failed, and the page goes on. */
+  /** Called when the hand-off has failed and the page goes on. */
   resume?: () => void;
 }
 
@@ -43,7 +43,7 @@ const handOff = async (steps: HandOffSteps): Promise<void> => {
   location.replace(cloudWorkspaceUrl(location.href));
 };
 
-/** Never fails: when the hand-off does, the page goes on working and says so. */
+/** Never fails: when the hand-off does, the page says so and goes on working. */
 export const openCloudWorkspace = async (steps: HandOffSteps = {}): Promise<void> => {
   if (handingOff) return;
   handingOff = true;

@@ -27,7 +27,7 @@ export interface CloudAccount {
 
 type Place = Omit<DocumentAddress, 'kind'>;
 
-/** Translates what follows the family's name and its colon, both ways. Undefined means that it does not fit. */
+/** Translates what follows the family's name and its colon, both ways. Undefined for a text of another form. */
 interface KeyFamily {
   read: (rest: string, cloud: CloudAccount) => Place | undefined;
   write: (place: Place, cloud: CloudAccount) => string | undefined;
@@ -42,7 +42,7 @@ const decode = (text = ''): string => {
   }
 };
 
-/** From each form in which a key may name an owner to that owner's scope. */
+/** The scope of each owner, under every form in which a key may name that owner. */
 const ownerMap = (account: string, learners: readonly string[]): Map<string, string> => {
   const scopes = new Map([[account, OWNER_SCOPE]]);
   for (const id of learners) scopes.set(learningOwnerId(account, id), id).set(JSON.stringify([account, id]), id);
@@ -63,7 +63,7 @@ const snapshotOwner = (key: string): string =>
 
 const placeIn = (scope: string | undefined, tail = ''): Place | undefined => (scope ? { scope, tail } : undefined);
 
-/** What follows the owner, such as the mark of a recovery copy, keeps a key at home. */
+/** A key that goes on after the owner, such as that of a recovery copy, stays on the device. */
 const byOwner: KeyFamily = {
   read: (rest, cloud) => (rest.includes(':') ? undefined : placeIn(scopeOf(decode(rest), cloud))),
   write: ({ scope }, cloud) => encodeURIComponent(ownerOf(scope, cloud)),
@@ -82,7 +82,7 @@ const byOwnerAndCourse: KeyFamily = {
   write: ({ scope, tail }, cloud) => `${encodeURIComponent(ownerOf(scope, cloud))}:${tail}`,
 };
 
-/** These keys hold an encoded list of owner, learner and further items, and may go on after a colon. */
+/** Keys with an encoded list of owner, learner and further items, and perhaps more after a colon. */
 const byList = (listedOwner: typeof ownerOf): KeyFamily => ({
   read: (rest, cloud) => {
     const [list, ...suffix] = rest.split(':');

@@ -14,7 +14,7 @@ const HEARTBEAT = 10_000;
 
 const lockName = (tab: string): string => `${CLOUD_EPOCH_KEY}:${tab}`;
 
-/** The browser lets go of the lock however the page ends. False where it has none to give. */
+/** The browser releases the lock however the page ends. False in a browser without locks. */
 const lockForLife = (locks: LockManager | undefined, name: string): Promise<boolean> =>
   new Promise((resolve) => {
     const hold = () => {
@@ -48,7 +48,10 @@ export const createCloudLease = (storage: Storage, locks: LockManager | undefine
     return lease.id === endedId || leaseIsStale(lease, Date.now()) ? 'interrupted' : 'syncing';
   };
 
-  /** Shows other pages that this one lives, and asks whether the one that holds the lease does. Its age tells else. */
+  /**
+   * Lets other pages see that this one lives, and asks the browser whether the page with the lease does. Without locks
+   * only the age of the lease can tell.
+   */
   const look = async () => {
     locked ||= await lockForLife(locks, lockName(tab));
     const lease = readCloudEpoch(storage);
@@ -60,7 +63,7 @@ export const createCloudLease = (storage: Storage, locks: LockManager | undefine
     if (held?.every(({ name }) => name !== lockName(lease.tab))) endedId = lease.id;
   };
 
-  /** A page that nobody looks at needs no hold, and may be swiped away without another event. */
+  /** Holds the lease only while the page is looked at: a hidden one may be swiped away without another event. */
   const keep = (needed: boolean) => {
     heartbeat.clear();
     if (!isHeld()) return;
@@ -72,7 +75,7 @@ export const createCloudLease = (storage: Storage, locks: LockManager | undefine
     look,
     otherPage,
     keep,
-    /** Another page has taken it over. */
+    /** Whether another page has taken the lease over. */
     isLost: () => heldId !== undefined && !isHeld(),
     /** Throws when the storage is full. */
     take: () => {
@@ -81,9 +84,9 @@ export const createCloudLease = (storage: Storage, locks: LockManager | undefine
       heldId = id;
       keep(true);
     },
-    /** Leaves the lease as it is, to go stale. */
+    /** Leaves the lease to go stale. */
     abandon: heartbeat.clear,
-    /** Also ends an interrupted lease that this page could not take, or the main page would send the learner back. */
+    /** Also ends the interrupted lease of another page. Otherwise the main page would send the learner back here. */
     handBack: () => {
       heartbeat.clear();
       if (isHeld() || otherPage() === 'interrupted') rewrite('ready');

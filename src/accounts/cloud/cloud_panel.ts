@@ -30,7 +30,10 @@ interface CloudPanelOptions {
   learners?: readonly string[];
   /** Whether the panel still belongs to the account. */
   isCurrent?: () => boolean;
-  /** With it the panel runs nothing itself: the main page must not rewrite the storage that it works from. */
+  /**
+   * When given, the panel leaves for the workspace page instead of synchronising: the main page must not rewrite the
+   * storage that it works from.
+   */
   openWorkspace?: () => Promise<void>;
   onReload?: () => void;
   autoStart?: boolean;
@@ -64,7 +67,7 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     const items = conflictItems(status);
     const reopen = needsReopening(status);
     statusLine.textContent = cloudStatusText(status, { compact });
-    // The full page has one next step at a time.
+    // The full page offers one step at a time.
     syncButton.hidden = !canSync() || reopen || (!compact && items.length > 0);
     syncButton.disabled = items.length > 0 || reopen;
     if (compact) syncButton.textContent = hasFailed(status) ? '重试同步' : '同步';
@@ -108,7 +111,7 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     const reply = await cloudServer(connection())
       .status()
       .catch(() => undefined);
-    // A run that began meanwhile knows better.
+    // A run that has begun meanwhile shows a later status.
     if (busy || !isCurrent()) return;
     if (!reply) {
       statusLine.textContent = '暂时无法确认同步状态，本机记录已保留。';

@@ -7,7 +7,7 @@ import type { CloudDocument } from './cloud_documents';
 import type { BrowserConflict, CloudSyncStatus } from './cloud_sync';
 import { itemCount } from './document_rules';
 
-/** Found by the server, which names it by a key, or by the device itself. */
+/** A conflict that the server has found, which names it by a key, or the device itself. */
 export type ConflictItem = { kind: string } & ({ key: string } | { conflict: BrowserConflict });
 
 const conflictLabels = {
@@ -31,7 +31,7 @@ export const conflictItems = ({ conflicts, browserConflicts = [] }: CloudSyncSta
   ...browserConflicts.map((conflict) => ({ kind: conflict.mine.kind, conflict })),
 ];
 
-/** The storage has changed under the app, which has to start afresh to see it. */
+/** The storage has changed under the app, which sees that only after a fresh start. */
 export const needsReopening = (status: CloudSyncStatus): boolean => Boolean(status.reloadRequired || status.restored);
 
 export const hasFailed = (status: CloudSyncStatus): boolean => status.state === 'pending' || Boolean(status.error);
@@ -40,7 +40,7 @@ const isUnsent = (status: CloudSyncStatus): boolean => hasFailed(status) || Bool
 
 const hasQuestions = ({ browserConflicts = [] }: CloudSyncStatus): boolean => browserConflicts.length > 0;
 
-/** After a failed choice the questions still stand there, and the line tells of the failure. */
+/** After a failed choice the questions are still open, but the line has to tell of the failure. */
 const isInConflict = (status: CloudSyncStatus): boolean =>
   (hasQuestions(status) || status.state === 'conflict') && !status.error;
 
@@ -67,7 +67,7 @@ const fullStatusText = (status: CloudSyncStatus): string => {
 export const cloudStatusText = (status: CloudSyncStatus, { compact = false } = {}): string =>
   compact ? compactStatusText(status) : fullStatusText(status);
 
-/** The learner's own words where there are any, else how much it holds. */
+/** The learner's own words, or else how much the entry holds. */
 const contentLabel = (entry: unknown): string => {
   const { text = entry, values } = asRecord(entry);
   const words = isText(text) ? text : asTexts(values).join('、');

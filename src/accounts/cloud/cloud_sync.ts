@@ -16,15 +16,15 @@ import { documentId, portable, storageKey, type CloudAccount } from './cloud_key
 import { decided, mayHoldWork, meet, ownText, type Clash, type CloudChoice } from './document_rules';
 import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
 
-/** The server's question about this device's whole set of documents. It is answered here, record by record. */
+/** The server's question about all documents of this device at once. The device answers it record by record. */
 const DOCUMENT_SET_CONFLICT = 'browser/owner';
 
-/** Another device may write to the cloud between a read and the offer that was made from it. */
+/** So often another device may write to the cloud between a read and the offer that follows. */
 const MOST_ROUNDS = 4;
 
 const optionalText = v.nullish(v.string());
 
-// What a reply leaves out stays out, so that one status can be laid over another.
+// Members that a reply lacks stay absent, so that one status can be laid over another.
 const serverStatus = v.object({
   enabled: v.nullish(v.boolean()),
   state: optionalText,
@@ -37,7 +37,7 @@ export interface BrowserConflict {
   mine: CloudDocument;
   theirs: CloudDocument;
   clashes: readonly Clash[];
-  /** Whose they are. */
+  /** The account that the documents belong to. */
   cloud: CloudAccount;
 }
 
@@ -55,7 +55,7 @@ export interface CloudConnection {
   storage: Storage;
   account: string;
   learners: readonly string[];
-  /** Asked after every request; once it says no, the storage is not touched again. */
+  /** Asked after every request. Once it says no, the storage is not touched again. */
   isCurrent: () => boolean;
 }
 
@@ -81,14 +81,14 @@ export const cloudServer = ({ api, account, isCurrent }: Pick<CloudConnection, '
   return {
     status: async () => withoutSetConflict(await askStatus('cloud/status')),
     choose,
-    /** The server counts what is read next as held by this device. */
+    /** Call it before `documents`: the server then counts what it sends as held by this device. */
     finish: async () => {
       const status = await askStatus('cloud/sync', {});
       if (!status.conflicts?.some(({ key }) => key === DOCUMENT_SET_CONFLICT)) return status;
       await choose(DOCUMENT_SET_CONFLICT, 'remote');
       return withoutSetConflict(await askStatus('cloud/sync', {}));
     },
-    /** A server that gives no revisions gets none back. */
+    /** `revisions` go back with the next offer as they came. Some servers send none. */
     documents: async () => {
       const { documents, revisions } = await ask('cloud/browser');
       return { documents: readDocumentSet(documents), revisions };
@@ -116,7 +116,7 @@ const cloudAccount = async (server: CloudServer, { account, learners }: CloudCon
   learners: await server.learnerIds(learners),
 });
 
-/** Brings the device's documents and the cloud's together. What the cloud lacks by then is for the next offer. */
+/** Brings the device's documents and the cloud's together. What the cloud then lacks is offered next. */
 const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccount, versions: SharedVersions) => {
   const local = collectCloudLearningStorage(storage, cloud);
   const offer: CloudDocument[] = Object.values(local).filter((copy) => !remote[documentId(copy)]);
@@ -161,9 +161,9 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
 };
 
 /**
- * The device takes up what was decided, and the cloud's version counts as the one in common, so that the run takes the
- * device's for the newer. Both are those that the learner has seen: of a later one nobody has spoken, and the run asks
- * again. Says whether the device's record has changed.
+ * Stores the outcome of the learner's choice, and notes the cloud's version as the one in common. The next run then
+ * takes the device's for the newer, and sends it. If the cloud has changed since the question, the run asks again. Says
+ * whether the device's record has changed.
  */
 const settle = (
   { storage, account }: CloudConnection,
@@ -172,7 +172,7 @@ const settle = (
 ): boolean => {
   const latest = storedDocument(storage, storageKey(mine, cloud) ?? '', mine) ?? mine;
   if (choice === 'remote' && ownText(latest) !== ownText(mine)) return false;
-  // Nothing reads this back. It keeps both versions on the device, whichever the learner picks.
+  // A backup of both versions, which nothing reads: whichever the learner picks, no work is lost.
   const backup = { local: latest, remote: theirs, choice, at: new Date().toISOString() };
   writeStored(storage, conflictRecordKey(account, documentId(mine)), JSON.stringify(backup));
   const outcome = decided(latest, theirs, choice);
@@ -189,7 +189,7 @@ const runAfter = async (connection: CloudConnection, choice: CloudChoice): Promi
   reloadRequired: choice === 'remote',
 });
 
-/** For one document that a run has asked about. */
+/** For a conflict that a run has found. */
 export const resolveCloudBrowserConflict = async (
   connection: CloudConnection,
   conflict: BrowserConflict,
@@ -208,7 +208,7 @@ export const resolveCloudLearningConflict = (connection: CloudConnection, key: s
       .then(() => runAfter(connection, choice)),
   );
 
-/** Whether the device holds work that the cloud, as far as this device knows, has not. */
+/** Whether the device holds work that the cloud lacks, as far as this device knows. */
 export const hasUnsentWork = ({ storage, account, learners }: CloudConnection): boolean => {
   const versions = sharedVersions(storage, account);
   const cloud = { account, learners, sourceAccounts: {} };

@@ -95,7 +95,7 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
 
   const showFailure = (failure: unknown) => {
     if (lifetime.ended) return;
-    // The way back would only lead here again.
+    // The main page would only send the learner back here.
     if (lease.otherPage() === 'syncing') waitForOtherPage();
     else content.textContent = failureMessage(failure, '同步暂时无法完成，本机记录已保留。');
   };

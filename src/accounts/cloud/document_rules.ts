@@ -1,5 +1,5 @@
-// How two versions of a cloud document meet: what of it counts as the learner's work, what is put together whoever made
-// it, and what the learner is asked about once both devices have filled it differently.
+// How two versions of a cloud document become one: which fields are the learner's work, which are joined without
+// asking, and about which the learner is asked once both devices have filled them differently.
 
 import { compareCodes, firstOfEach } from '../../core/values/lists';
 import {
@@ -20,7 +20,7 @@ import type { CloudDocument } from './cloud_documents';
 /** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */
 export const SNAPSHOT_KIND = 'quillonAccountStateV1';
 
-/** The device keeps no more: lines seen in films, and words shown with their meaning. */
+/** The most entries that the device keeps: lines seen in films, and words shown with their meaning. */
 export const MOST_SEEN_CUES = 100;
 export const MOST_EXPOSURES = 1000;
 
@@ -29,17 +29,20 @@ const ALL = 'all';
 type Fields = readonly string[] | typeof ALL;
 
 interface DocumentRule {
-  /** The learning server keeps these too, and brings them to every device. The device's copy stays. */
+  /** Fields that the learning server brings to every device by itself. The device's copy stays. */
   server?: Fields;
-  /** These change when something is merely opened, shown or played, which makes no version. */
+  /** Fields that change when something is merely opened, shown or played. They make no new version. */
   passing?: Fields;
-  /** Puts together what was noted in passing, at each meeting. */
+  /** Joins both versions of what was noted in passing, at each meeting. */
   unite?: (mine: unknown, theirs: unknown) => unknown;
-  /** Both devices add to these lists. */
+  /** Lists to which both devices may have added. */
   joined?: readonly string[];
-  /** Of these the version in the learner's hand is the newest. About all that is named nowhere the learner is asked. */
+  /**
+   * Fields of which the learner is never asked: the version of the device in hand counts as the newest. Fields that no
+   * rule names are asked about.
+   */
   newest?: Fields;
-  /** How deep the entries lie that are one device's or the other's. At 0 it is the document as a whole. */
+  /** How deep the single entries lie that the two versions may differ in. At 0 the document is one entry. */
   depth?: number;
 }
 
@@ -97,12 +100,12 @@ const rules: Record<MirroredFamily, DocumentRule> = {
   bcnV3SourcePosition: { server: ALL },
   bcnWordExposureV1: { passing: ALL, unite: latestTimes },
   bcnWordSeenCuesV1: { passing: ALL, unite: latestCues },
-  // Half-done sets of words. Each answer has gone into the word's own record.
+  // Half-done sets of words. Each answer is kept in the word's own record, too.
   bcnWordSessionV1: { newest: ALL, depth: 0 },
   bcnWordWorkshopV2: { newest: ALL, depth: 0 },
   bcnBedtimeV1: {
     passing: ['version', 'current', 'updatedAt'],
-    // Whatever plays joins the queue.
+    // Every episode that is played joins the queue.
     joined: ['saved', 'queue'],
     newest: ['order', 'repeat', 'minutes'],
   },
@@ -125,7 +128,7 @@ const rules: Record<MirroredFamily, DocumentRule> = {
   bcnActionPlanV1: {
     passing: ['version', 'resultId', 'recommendations', 'activeCourse', 'activeStage', 'uiPage', 'updatedAt'],
     joined: ['courseIds', 'archived'],
-    // A course, its notes and marks, a task.
+    // The levels are the course, its notes and marks, and the task.
     depth: 4,
   },
 };
@@ -144,7 +147,7 @@ export const isMeaningful = ([name, value]: [string, unknown]): boolean => {
   return isFilled(value) && !(name === 'playlistMode' && value === 'sequential');
 };
 
-/** The app fills an empty plan by itself, and notes which tasks were opened. Only what was chosen or done is work. */
+/** The app fills an empty plan by itself, and notes which tasks were opened. Neither is the learner's work. */
 const ownPlan = (plan: JsonRecord): JsonRecord => {
   const { assignments } = asRecord(plan.recommendations);
   const ownWork = Object.entries(asRecord(plan.work)).flatMap(([courseId, work]) => {
@@ -171,7 +174,7 @@ export const ownText = ({ kind, value }: Pick<CloudDocument, 'kind' | 'value'>):
 const serverRecords = ({ kind, value }: CloudDocument): [string, unknown][] =>
   Object.entries(asRecord(value)).filter(([name, record]) => areIn(ruleOf(kind).server, name) && record !== null);
 
-/** The device's records are the later ones. The cloud's fill in what is missing, or all on a device that has none yet. */
+/** The records that the server keeps: the device's, as the later ones, with the cloud's for those that it lacks. */
 const laterRecords = (mine: CloudDocument, theirs: CloudDocument): JsonRecord => {
   const own = serverRecords(mine);
   return Object.fromEntries([...serverRecords(theirs), ...(own.some(isMeaningful) ? own : [])]);
@@ -180,7 +183,7 @@ const laterRecords = (mine: CloudDocument, theirs: CloudDocument): JsonRecord =>
 /** Two versions of the same thing, of which the learner has to choose one. */
 export type Clash = readonly [mine: unknown, theirs: unknown];
 
-/** What an entry says, without the times at which that was done. */
+/** The content of an entry, without the times at which things were done. */
 const contentOf = (entry: unknown): string => {
   const { text, values } = asRecord(entry);
   return JSON.stringify(text ?? values ?? entry, (name, member: unknown) =>
@@ -206,7 +209,7 @@ const settleEntries = (mine: unknown, theirs: unknown, depth: number, clashes: C
   return mine;
 };
 
-/** One version with the work of both, unless they clash. */
+/** One version with the work of both. Where they clash, it holds `mine`, and `clashes` gets the pair. */
 const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudDocument, clashes: Clash[]): unknown => {
   const { server, passing, joined, newest, depth = 1 } = ruleOf(kind);
   const isAsked = (name: string) => ![server, passing, newest].some((fields) => areIn(fields, name));
@@ -220,7 +223,7 @@ const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudD
 };
 
 interface Meeting {
-  /** What the device is to hold, and what the cloud. They are the given documents themselves where nothing changes. */
+  /** What the device and the cloud are to hold. Each is the given document itself where nothing changes. */
   here: CloudDocument;
   there: CloudDocument;
   /** What the learner has to decide first. */
@@ -228,7 +231,7 @@ interface Meeting {
 }
 
 interface Changes {
-  /** Since both were last the same. */
+  /** What has changed since both were last the same. */
   mine: boolean;
   theirs: boolean;
 }
@@ -236,7 +239,7 @@ interface Changes {
 const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   const [own, other] = [ownText(mine), ownText(theirs)];
   const clashes: Clash[] = [];
-  // By chance the rest may differ.
+  // The rest of the two documents may still differ.
   if (own === other) return { here: mine, there: theirs, clashes };
   if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine, clashes };
   if (!changed.mine || !own) return { here: theirs, there: theirs, clashes };
@@ -266,7 +269,7 @@ export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Change
         : (united ?? document.value);
     return sortedText(value) === sortedText(before.value) ? before : { ...document, value };
   };
-  // The server's records alone are no reason to send anything, but they go along.
+  // Changed records of the server are no reason to send a document, but they go along with other changes.
   const isSent = complete(there, theirs, {}) !== theirs;
   return {
     here: complete(here, mine, records),
@@ -278,8 +281,8 @@ export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Change
 export type CloudChoice = 'local' | 'remote';
 
 /**
- * What the device holds after a choice, which is about the clashes only: the rest has the work of both, as without a
- * question. It is `mine` itself where nothing changes.
+ * What the device holds after a choice. The choice settles the clashes only; all else has the work of both. Returns
+ * `mine` itself where nothing changes.
  */
 export const decided = (mine: CloudDocument, theirs: CloudDocument, choice: CloudChoice): CloudDocument => {
   const both = choice === 'local' ? settled(mine, theirs, []) : settled(theirs, mine, []);

@@ -13,7 +13,7 @@ import { ownText } from './document_rules';
 export const conflictRecordKey = (account: string, name: string): StorageKey =>
   recordKey('bcnCloudConflictV1', account, name);
 
-/** Stands for a document, which may be megabytes. Empty for one in which the learner has made nothing. */
+/** Stands for a document, which may be megabytes. Empty for a document without work of the learner. */
 const markOf = (document: CloudDocument): string => {
   const text = ownText(document);
   return text && `${text.length}.${stableHash(text)}`;
@@ -26,9 +26,9 @@ export const sharedVersions = (storage: Storage, account: string) => {
 
   return {
     include: (document: CloudDocument): boolean => (shared[documentId(document)] ?? '') === markOf(document),
-    /** Whether the cloud's document is what this device has sent there, although it never heard so. */
+    /** Whether the cloud's document is this device's own offer, although no answer to that offer has come. */
     isOwnOffer: (document: CloudDocument): boolean => offered[documentId(document)] === markOf(document),
-    /** Before they are sent. */
+    /** Call it before the documents are sent. */
     noteOffer: (documents: readonly CloudDocument[]) => {
       for (const document of documents) offered[documentId(document)] = markOf(document);
       writeStored(storage, offeredKey, JSON.stringify(offered));

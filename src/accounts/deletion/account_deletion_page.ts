@@ -14,7 +14,7 @@ import {
 import { mountAccountDeletion } from './deletion_dialog';
 import { deletionMessages, type DeletionReceipt } from './deletion_protocol';
 
-/** For the line that says that the account is gone, before the sign-in screen takes its place. */
+/** How long the line stays that says that the account is gone, before the sign-in screen takes its place. */
 const READING_TIME = 2500;
 
 const finish = async (receipt: DeletionReceipt, statusLine: HTMLElement): Promise<void> => {

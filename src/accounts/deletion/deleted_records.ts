@@ -1,4 +1,4 @@
-// What leaves the device with a deleted account, whichever page learnt of the deletion.
+// What leaves the device with a deleted account, whichever page has learnt of the deletion.
 
 import { learningOwnerId, ownerStateKey } from '../../core/session/learner_scope';
 import { clearPrivateWorksForOwners } from '../../core/storage/private_works';
@@ -11,12 +11,12 @@ export const DELETED_MESSAGE = '注销已全部完成，本机对应学习记录
 export const RECORDINGS_LEFT_MESSAGE =
   '账号已注销，但本机录音清理失败。请在设备设置中清除本 App 数据；云端成绩已按注销流程处理。';
 
-/** Writing it is what makes the account's other tabs sign out. It holds the list of the deleted learners. */
+/** Holds the list of the deleted learners. Writing it makes the account's other tabs sign out. */
 export const deletionMarkerKey = (accountId: string): StorageKey => `bcnV3DeletedAccount:${accountId}`;
 
 const DELETION_SENT_KEY = 'bcnDeletionSentV1';
 
-/** Whether a deletion was asked for here that nobody has settled: its answer may never come. */
+/** Whether this device has asked for a deletion of which it does not know the end yet. */
 export const deletionWasSent = (): boolean => deviceStorage().getItem(DELETION_SENT_KEY) !== null;
 
 export const noteDeletionSent = (wasSent: boolean): void =>
@@ -30,7 +30,7 @@ export const purgeDeletedAccounts = ({ deletedAccountIds, deletedLearnerIds }: D
   noteDeletionSent(false);
 };
 
-/** Each learner's recordings lie under an owner of their own. Says whether all of them are gone. */
+/** Each learner's recordings have an owner of their own. Says whether all are gone. */
 export const clearDeletedRecordings = (receipt: DeletionReceipt, furtherOwners: string[] = []): Promise<boolean> => {
   const owners = receipt.deletedAccountIds.flatMap((accountId) =>
     ['', ...receipt.deletedLearnerIds].map((learner) => ownerStateKey(learningOwnerId(accountId, learner))),

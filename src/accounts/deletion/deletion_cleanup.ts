@@ -23,7 +23,7 @@ import {
 } from './deleted_records';
 import { deletionEndpoint, readDeletionReceipt } from './deletion_protocol';
 
-/** After this page's own request. `accountId` is the one that was signed in when it was sent. */
+/** For the answer to this page's own request. `accountId` is the account that was signed in when it was sent. */
 export const completeAccountDeletion = (reply: unknown, accountId = sourceAccountId(state.account)): void => {
   if (!accountId) return;
   const { deletedAccountIds, deletedLearnerIds } = readDeletionReceipt(reply);
@@ -40,15 +40,15 @@ export const completeAccountDeletion = (reply: unknown, accountId = sourceAccoun
 };
 
 /**
- * For a start that finds no session: when a deletion was sent whose answer never came, the server still keeps the
- * receipt for this device. Says whether the page is being replaced.
+ * For a start that finds no session. If the answer to a deletion was lost, the server still has the receipt for this
+ * device. Says whether the page is being replaced.
  */
 export const finishLostDeletion = async (): Promise<boolean> => {
   if (!deletionWasSent()) return false;
   const request = fetchJsonPayload(`${deletionEndpoint}status`, uncachedRequest(accountHeaders()));
   const receipt = readDeletionReceipt(
     await request.catch((failure: unknown) => {
-      // No receipt: the session has ended in another way.
+      // There is no receipt, so the session has ended in another way.
       if (failureStatus(failure) === 401) noteDeletionSent(false);
     }),
   );
@@ -65,7 +65,7 @@ export const deletedAccountStorageListener = ({ key, newValue }: StorageEvent): 
   const learnerIds = accountId && key === deletionMarkerKey(accountId) && parseJson(newValue);
   if (!Array.isArray(learnerIds)) return;
   forgetSession({ preserve: false });
-  // Once more, because this page may have saved since the other one purged.
+  // This page may have saved since the other one has purged.
   purgeLearnerStorage(deviceStorage(), accountId, learnerIds.filter(isText));
   keepToast(DELETED_MESSAGE);
   loadAfresh(learnerUrl('./#login', ''));

@@ -51,7 +51,7 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
   const lifetime = createLifetime();
   const opener = partOf(root, '[data-account-delete-open]');
   const dialog = root.appendChild(elementFrom<HTMLDialogElement>(deletionDialogFrame()));
-  /** By source. They outlast every redraw. */
+  /** When the next code may be asked for, by source. Unlike the form, this outlasts a redraw. */
   const cooldownEnds = new Map<string, number>();
   let status: DeletionStatus | undefined;
   let busy = false;
@@ -71,13 +71,13 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
     }
   };
 
-  /** Typed values and chosen methods do not survive it, and so no password outlives its request. */
+  /** Drops typed values and chosen methods, so that no password outlives its request. */
   const draw = () => {
     setMarkup(dialog, deletionDialogView(status));
     updateCountdowns();
   };
 
-  /** Every redraw takes the focus away. A phone would cover the message with its keyboard. */
+  /** A redraw takes the focus away. On a phone a focused field would open the keyboard over the message. */
   const focusNextStep = () => {
     if (!dialog.open || !focusIsLost()) return;
     const next = dialog.querySelector<HTMLElement>('form input:enabled, form button, [data-delete-refresh]');

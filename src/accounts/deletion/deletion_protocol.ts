@@ -5,7 +5,7 @@ import { asList, asRecord, asText, isOneOf, isText } from '../../core/values/out
 
 export const deletionEndpoint = '/api/v3/account/deletion/';
 
-/** Prepare and commit carry it, so that no stray request can delete an account. */
+/** Part of each "prepare" and "commit" request, so that no stray request can delete an account. */
 export const CONFIRMATION = 'DELETE_MY_ACCOUNT';
 
 const DELETION_STATES = ['none', 'prepared', 'pending', 'deleted', 'expired'] as const;
@@ -13,7 +13,7 @@ const AUTH_METHODS = ['password', 'sms'] as const;
 
 export interface DeletionSource {
   source: ContentSource;
-  /** "deleted" and "committed" mean that this identity is done. */
+  /** "deleted" and "committed" mean that this identity has been dealt with. */
   state: string;
   authMethods: (typeof AUTH_METHODS)[number][];
 }

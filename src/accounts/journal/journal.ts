@@ -16,7 +16,7 @@ import { readJournalKey, RefusedOperation, type JournalFields, type JournalKind 
 
 let status = '学习记录仅保存在本机';
 
-/** The account's records have arrived. An edit that waits to be sent takes none of them away. */
+/** The account's records have arrived. An edit that still waits to be sent does not change that. */
 let isComplete = false;
 
 /** The site state as the page found it, before the first save of this visit. */
@@ -38,7 +38,7 @@ export const journalStatus = (): string => status;
 
 const journalOwner = (): string => (state.authed && state.account?.userId) || '';
 
-/** False between an account switch and the next binding. */
+/** False between a change of account and the next binding. */
 const followsAccount = (): boolean => learningJournal.owner === journalOwner();
 
 export const journalFields = (): JournalFields => (followsAccount() ? learningJournal.view() : {});
@@ -48,14 +48,17 @@ export const journalConflicts = () => (followsAccount() ? learningJournal.confli
 const isUndisputed = (kinds: JournalKind[]): boolean =>
   !journalConflicts().some(({ key }) => isOneOf(kinds, readJournalKey(key)?.kind));
 
-/** No other device's records can be missing, and none of these kinds waits for the learner's choice. */
+/**
+ * Whether all records of the account have arrived, also those of other devices, and no record of these kinds waits for
+ * the learner's choice.
+ */
 export const journalIsComplete = (...kinds: JournalKind[]): boolean => isComplete && isUndisputed(kinds);
 
-/** Besides that, every edit of this device has arrived. */
+/** Like `journalIsComplete`, and the server has every edit of this device. */
 export const journalIsSettled = (...kinds: JournalKind[]): boolean =>
   isOneOf([journalStatusTexts.synced, journalStatusTexts.conflict], status) && isUndisputed(kinds);
 
-/** False when the storage is full; both copies stay then. */
+/** False when the storage is full; then both versions stay. */
 export const resolveJournalConflict = (key: string, keepLocal: boolean): boolean => {
   try {
     if (followsAccount()) learningJournal.resolve(key, keepLocal);
@@ -85,7 +88,7 @@ export const bindLearningJournal = (): void => {
 
 export const unbindLearningJournal = (): void => learningJournal.bind();
 
-/** Says whether the edits are stored and wait to be sent. It is all of them or none. */
+/** Says whether the edits are stored and wait to be sent. Either all are, or none. */
 export const journalSetAll = (edits: JournalEdit[]): boolean => {
   if (!learningJournal.owner || !followsAccount()) return false;
   try {

@@ -16,12 +16,12 @@ import {
 } from './journal_rules';
 
 interface PendingEdit extends JournalOp {
-  /** What was sent of this key before, and not answered yet. It goes again until an answer settles it. */
+  /** An earlier edit of this key that was sent, but not answered yet. It is sent again until an answer settles it. */
   after?: JournalOp;
 }
 
 export interface JournalCache {
-  /** As the server last sent them. */
+  /** The fields as the server last sent them. */
   fields: JournalFields;
   /** At most one edit for each key. */
   pending: Record<string, PendingEdit>;
@@ -33,11 +33,13 @@ export const emptyCache = (): JournalCache => ({ fields: {}, pending: {}, confli
 
 export const journalCacheKey = (owner: string): StorageKey => recordKey('qlwLearningJournalV1', owner);
 
-/** Three are kept for each practised word, and two thousand words would fill all that a browser stores. */
+/** Each practised word has three fields, and two thousand words would fill all that a browser stores. */
 const MOST_STORED_FIELDS = 2000;
 const MOST_STORED_WORDS = 500;
 
-/** Of the words only those that the next sets may ask: just practised, or waiting the longest. */
+/**
+ * Leaves out the words that the next sets will not ask: those that are neither just practised nor longest due.
+ */
 const mostUrgentFields = (fields: JournalFields): JournalFields => {
   const lately = Date.now() - DAY;
   const records = Object.entries(fields).map(([key, field]) => ({
@@ -56,7 +58,7 @@ const mostUrgentFields = (fields: JournalFields): JournalFields => {
   return Object.fromEntries(kept.map(({ entry }) => entry));
 };
 
-/** The server brings what is left out back after a reload. */
+/** After a reload the server brings back what was left out. */
 const fieldsText = (fields: JournalFields): string =>
   JSON.stringify(Object.keys(fields).length > MOST_STORED_FIELDS ? mostUrgentFields(fields) : fields);
 
@@ -91,7 +93,7 @@ const sameSize = (one: object, other: object): boolean => Object.keys(one).lengt
 const keysAmong = (pending: JournalCache['pending'], keys: unknown[]): string[] =>
   [...new Set(keys)].filter(isText).filter((key) => hasKey(pending, key));
 
-/** One bad entry does not cost the good ones. */
+/** Drops invalid entries and keeps the others. */
 const readJournalCache = (text: string | null): { cache: JournalCache; damaged: boolean } => {
   const stored = parseJson(text);
   if (!isRecord(stored) || !isRecord(stored.fields) || !isRecord(stored.pending) || !Array.isArray(stored.conflicts)) {
@@ -115,7 +117,7 @@ export const loadJournalCache = (storage: Storage, owner: string) => {
   }
 };
 
-/** All tabs of an owner write the same key. What another one stored there since `before` must outlive this write. */
+/** All tabs of an owner write the same key. What another tab has stored since `before` must outlive this write. */
 export const withEditsOfOtherTabs = (next: JournalCache, before: JournalCache, stored: JournalCache): JournalCache => {
   const editedHere = (key: string) => next.pending[key] && next.pending[key] !== before.pending[key];
   const foreign = Object.entries(stored.pending).filter(
@@ -124,7 +126,7 @@ export const withEditsOfOtherTabs = (next: JournalCache, before: JournalCache, s
   return { ...next, pending: { ...next.pending, ...Object.fromEntries(foreign) } };
 };
 
-/** Undefined for a reply with a single bad field, because its fields are to replace all of the cache's. */
+/** Undefined for a reply with a single bad field, because its fields would replace all of the cache's. */
 export const readJournalReply = (reply: unknown, known: JournalFields): JournalSyncReply | undefined => {
   if (!isRecord(reply) || !isRecord(reply.fields)) return undefined;
   const { accepted, conflicts } = reply;
@@ -139,7 +141,7 @@ export const mergedView = ({ fields, pending }: JournalCache): JournalFields => 
   return edited.length > 0 ? { ...fields, ...Object.fromEntries(edited) } : fields;
 };
 
-/** What the next exchange carries. A refused edit waits for the learner's choice. */
+/** The operations for the next exchange. A refused edit waits for the learner's choice. */
 export const dueOperations = ({ pending, conflicts }: JournalCache): JournalOp[] =>
   Object.values(pending)
     .filter(({ key }) => !conflicts.includes(key))
@@ -150,17 +152,17 @@ const agree = (op: JournalOp, field: JournalField): boolean => JSON.stringify(fi
 
 const isNext = (op: JournalOp, field: JournalField): boolean => field.revision === op.base + 1;
 
-/** A server that refuses what it has already taken shows it all the same. */
+/** A repeated edit is refused if the server has it already. Its field shows that. */
 const wasTaken = (op: JournalOp, { fields, accepted }: JournalSyncReply): boolean => {
   const field = fields[op.key];
   return accepted.includes(op.id) || (!!field && isNext(op, field) && agree(op, field));
 };
 
-/** What a record says besides when that was, and in which attempt. */
+/** The content of a record, without its times and attempt ids. */
 const outcomeText = (value: unknown): string =>
   JSON.stringify(value, (name, member: unknown) => (/^(at|attemptIds?|.+At)$/.test(name) ? undefined : member));
 
-/** Two devices on which the same was done at different moments: the learner could see no difference. */
+/** Both devices did the same at different moments, so the learner could see no difference to choose by. */
 const leavesNoChoice = (op: JournalOp, field: JournalField): boolean =>
   outcomeText(op.value) === outcomeText(field.value);
 
@@ -190,7 +192,7 @@ export const applyReply = (
   const contested = keysAmong(pending, [...cache.conflicts, ...refused]).filter((key) => {
     const [op, field] = [pending[key]!, fields[key]];
     if (!field || !leavesNoChoice(op, field)) return true;
-    // The later review stands.
+    // Of two reviews with the same outcome the one that is due later stands.
     if (dueAtOf(op.value) > dueAtOf(field.value))
       pending[key] = { ...op, base: field.revision, id: createOperationId(), after: undefined };
     else delete pending[key];

@@ -34,7 +34,7 @@ export const journalStatusTexts = {
 
 interface JournalOptions {
   storage: () => Storage;
-  /** Without a body it only reads. */
+  /** A request without a body only reads. */
   request: (body: { operations: JournalOp[] } | undefined, owner: string) => Promise<unknown>;
   changed?: (status: string) => void;
   requestTimeoutMs?: number;
@@ -50,16 +50,16 @@ interface JournalConflict {
 }
 
 export interface JournalClient {
-  /** Starts no exchange. The empty owner is the guest, whose records never leave the device. */
+  /** Starts no exchange. An empty owner is the guest, whose records never leave the device. */
   bind: (owner?: string) => void;
   readonly owner: string;
   view: () => JournalFields;
   /** Never fails, and does not wait for an exchange that is already running. */
   sync: () => Promise<void>;
   conflicts: () => JournalConflict[];
-  /** These three throw, and change nothing, when the edit is invalid or the storage is full. */
+  /** Like `setAll` and `resolve`, throws and changes nothing when the edit is invalid or the storage is full. */
   set: (key: string, value: unknown) => void;
-  /** Every edit stores the whole journal, so those that belong together are much quicker together. */
+  /** For edits that belong together: each call stores the whole journal. */
   setAll: (edits: JournalEdit[]) => void;
   resolve: (key: string, keepLocal: boolean) => void;
 }
@@ -85,9 +85,9 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   let cache = emptyCache();
   /** What this client last found or left in the storage. */
   let storedText: string | null = null;
-  /** That text is still to be set aside. */
+  /** `storedText` is damaged, and still has to be set aside. */
   let damaged = false;
-  /** The ids of the edits since the last exchange began. Any other may have reached the server. */
+  /** The ids of the edits that were made since the last exchange began. All others may have reached the server. */
   const unsent = new Set<string>();
 
   const write = (own: JournalCache) => {
@@ -130,7 +130,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     running = false;
 
     if (!stillBound()) {
-      // The new owner's first exchange found this one in its way.
+      // The exchange of the new owner could not begin while this one ran.
       if (owner) syncAfter(0);
       return;
     }
@@ -159,7 +159,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     for (const { key, value } of edits) {
       const earlier = pending[key];
       const after = earlier && (earlier.after ?? (unsent.has(earlier.id) ? undefined : earlier));
-      // A chain of edits stays on the revision that the first of them saw.
+      // Several edits in a row keep the revision on which the first was made.
       pending[key] = { ...newEdit(key, value, earlier?.base), after };
       validateJournalOperation(pending[key]);
     }

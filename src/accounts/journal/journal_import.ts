@@ -45,6 +45,6 @@ export const importDeviceRecords = (journal: JournalClient, storage: Storage, le
   for (const [key, value] of [...lessons, ...stepEntries(learningMethods)]) {
     if (!known[key]) journal.set(key, value);
   }
-  // Everything is in the journal by now; without the marker the next start merely looks again.
+  // All entries are in the journal by now. If the marker finds no room, the next start merely looks again.
   tryStore(storage, marker, '1');
 };

@@ -20,7 +20,7 @@ export const dueJournalSentences = (fields: JournalFields, now = Date.now()): Du
   Object.entries(fields)
     .flatMap(([key, { value }]) => {
       const { courseId = '', kind, id = '' } = readJournalKey(key) ?? {};
-      // The journal lets no other value in under this kind.
+      // The journal admits no other value under this kind.
       return kind === 'difficult' ? [{ ...(value as DifficultSentence), key, courseId, cueKey: id }] : [];
     })
     .filter(({ status, dueAt }) => status === 'hard' && dueAt <= now)
@@ -29,7 +29,7 @@ export const dueJournalSentences = (fields: JournalFields, now = Date.now()): Du
 export const wordReviewKey = (card: WordCard, kind: 'word' | 'word-note' | 'word-practice' = 'word'): string =>
   journalKey(isJournalCourse(card.courseId) ? card.courseId : VOCABULARY_COURSE, kind, card.id ?? '');
 
-/** Without an interval it comes back within the same sitting. */
+/** Without an interval the sentence comes back within the same sitting. */
 export const nextReviewTime = (days: number, now: number): number => now + (days * DAY || RETRY_DELAY);
 
 export const doubledSchedule = (days: number, result: 'again' | 'good', now: number) => {

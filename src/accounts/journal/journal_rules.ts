@@ -9,7 +9,7 @@ import { challengeResult, studyDay, wordFit, wordMemory, wordPlan, wordPractice 
 
 export const OPERATIONS_PER_EXCHANGE = 100;
 
-/** The course of the records that belong to none. */
+/** Stands for the course in the keys of records that belong to none. */
 export const VOCABULARY_COURSE = 'vocabulary';
 
 /** One edit that the server has not confirmed yet. */
@@ -30,7 +30,7 @@ export interface JournalField {
 export type JournalFields = Record<string, JournalField>;
 
 export interface JournalSyncReply {
-  /** All of the owner's fields, not only the changed ones. */
+  /** All fields of the owner, not only the changed ones. */
   fields: JournalFields;
   /** Operation ids. */
   accepted: string[];
@@ -51,7 +51,7 @@ const difficultSentence = v.object({
 export type DifficultSentence = v.InferOutput<typeof difficultSentence>;
 
 interface KindRule {
-  /** The only course that may have this kind. */
+  /** For a kind that only one course may have. */
   course?: string;
   id: v.GenericSchema;
   value: v.GenericSchema;
@@ -117,6 +117,6 @@ export const validateJournalOperation = (op: unknown): void => {
 
 const fieldShape = v.object({ value: v.unknown(), revision: whole(1) });
 
-/** A field is valid when the edit that made it would have been. */
+/** A field is valid if the edit that made it would be. */
 export const isJournalField = (key: string, field: unknown): field is JournalField =>
   v.is(fieldShape, field) && isJournalOperation({ key, value: field.value, base: field.revision - 1, id: '' });

@@ -28,7 +28,7 @@ export type MemorySkill = (typeof SKILLS)[number];
 export type QuestionMode = (typeof QUESTION_MODES)[number];
 export type Mode = (typeof MODES)[number];
 
-/** In the modes without a skill the learner judges the answer, so it proves nothing. */
+/** In the modes that are missing here the learner judges the answer, which proves no skill. */
 export const skillOfMode: Partial<Record<Mode, MemorySkill>> = {
   meaning: 'meaning',
   context: 'meaning',

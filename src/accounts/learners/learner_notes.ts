@@ -19,7 +19,7 @@ interface NotesOptions {
 
 export const createLearnerNotes = (root: HTMLElement, { account, api, tell }: NotesOptions) => {
   let syncStatus = '';
-  /** The box holds a text that the device could not store, and is its only copy. */
+  /** The text in the box could not be stored, so the box is its only copy. */
   let unsaved = false;
 
   const noteBox = () => root.querySelector<HTMLTextAreaElement>('[data-learner-note]');
@@ -36,7 +36,7 @@ export const createLearnerNotes = (root: HTMLElement, { account, api, tell }: No
     },
   });
 
-  // The box follows the journal at all times, or typing would write over a note that has just arrived unseen.
+  // The box follows the journal at all times. Otherwise typing would write over a note that has just arrived.
   const draw = (): void => {
     const box = noteBox();
     if (!box) return;
@@ -66,7 +66,7 @@ export const createLearnerNotes = (root: HTMLElement, { account, api, tell }: No
     showStoredNote,
     sync: journal.sync,
     resolve: journal.resolve,
-    /** After the screen was drawn for this learner. */
+    /** Call it when the screen has been drawn for this learner. */
     bind: (learner: string): void => {
       journal.bind(learner && JSON.stringify([account, learner]));
       showStoredNote();

@@ -37,7 +37,7 @@ export const mountV3Learners = (root: HTMLElement, { account, courses, api }: Le
   const request = (name: string, body?: object) => api(learnerAddress(name, account, selected), body);
   const draw = () => setMarkup(root, learnersScreen(learners, selected, courses));
 
-  /** One action at a time; so the selected learner cannot change while an answer about them is awaited. */
+  /** One action at a time, so that the selected learner stays while an answer about them is awaited. */
   const perform = async (action: () => void | Promise<void>) => {
     if (busy) return;
     busy = true;
@@ -94,7 +94,7 @@ export const mountV3Learners = (root: HTMLElement, { account, courses, api }: Le
     await select(learners.find(({ id }) => id === wanted)?.id ?? '');
   };
 
-  /** By `data-learner-action`. Each gets its button's value. */
+  /** By `data-learner-action`. Each gets the value of its button. */
   const actions = {
     answer: (option: string) =>
       askAboutAttempt({
@@ -128,7 +128,7 @@ export const mountV3Learners = (root: HTMLElement, { account, courses, api }: Le
   lifetime.listen(root, 'change', (event) => {
     if (closestTo(event, '[data-learner-material]')) notes.showStoredNote();
     const list = closestTo<HTMLSelectElement>(event, '[data-learner-select]');
-    // A choice that is ignored must not stay in the list above another learner's cards.
+    // A choice that is ignored must not stay in the list, above the cards of another learner.
     if (list && busy) list.value = selected;
     else if (list) void perform(() => select(list.value));
   });

@@ -95,7 +95,7 @@ export const learnersScreen = (learners: Learner[], selected: string, materials:
   return html`<p role="status" data-learner-status></p>${profilesCard(learners, selected)}${cards}`;
 };
 
-/** The learner's own space writes to the same journal, and not only texts. */
+/** The learner's own space writes to the same journal, where not every value is a text. */
 const versionText = (value: unknown = ''): string => (isText(value) ? value : JSON.stringify(value));
 
 export const noteConflict = ({ key, local, remote }: { key: string; local: unknown; remote: unknown }): Markup => html`

@@ -22,7 +22,7 @@ export const mountPersonal = (root: HTMLElement, options: PersonalOptions): Disp
   lifetime.add(mountProfileSheet(root, options));
   lifetime.add(mountHistorySheet(root, options));
 
-  // Sending their requests takes an old phone most of a frame, and both offer nothing until the answers come.
+  // Sending their requests takes an old phone most of a frame, and both offer nothing before the answers come.
   lifetime.afterPaint(() => {
     const stopCloudPanel = mountCompactCloudSync(root, options.handOff);
     if (stopCloudPanel) lifetime.add(stopCloudPanel);

@@ -67,7 +67,7 @@ const bedtimeEntry = () => html`
     ${chevron()}
   </button>`;
 
-/** The journal's status sends the learner to this page. */
+/** The journal's status line sends the learner to this page, where its conflicts have to be found. */
 const conflictRow = (): MarkupValue => {
   const { length } = journalConflicts();
   const purpose = html`data-product-section="lm-review-conflicts"`;

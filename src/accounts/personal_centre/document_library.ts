@@ -158,7 +158,7 @@ const libraryArea = (): Markup => {
 
 export const renderProfileDocumentLibrary = (): Markup => html`<div data-profile-documents>${libraryArea()}</div>`;
 
-/** In place, so that the search field keeps the focus and the row of programmes stays where it was scrolled to. */
+/** Updates in place, so that the search field keeps the focus and the row of programmes its scroll position. */
 const refreshLibrary = (): void => updateMarkup(partOf(document, '[data-profile-documents]'), libraryArea());
 
 const showFirstPage = (): void => {

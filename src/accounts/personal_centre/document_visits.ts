@@ -27,13 +27,13 @@ const addVisits = (visits: DocumentVisit[]): void => {
 };
 
 const rememberDocumentOpen = (courseId: string, panel: DocumentPanel): void => {
-  // The player itself is no reading.
+  // Opening the player itself is no reading.
   if (!courseId || panel === 'sentences') return;
   addVisits([{ courseId, panel, updatedAt: new Date().toISOString() }]);
   trySaveLocal();
 };
 
-/** Each tab saves its whole list, so this one's next save would erase what was opened in the other one. */
+/** Each tab saves its whole list. Without the other tab's visits, the next save here would erase them. */
 export const keepOtherTabsVisits = ({ key, newValue }: StorageEvent): void => {
   if (state.authed && key === accountStateKey())
     addVisits(readDocumentHistory(asRecord(parseJson(newValue)).documentHistory));

@@ -42,7 +42,7 @@ const group = (title: string, count: number, content: MarkupValue) => html`
     ${content}
   </details>`;
 
-/** The button that asks for more carries where the next page begins, and gives its place to that page. */
+/** The button for more says where the next page begins, and is replaced by that page. */
 const page = (items: Markup[], from: number, purpose: Markup, label: string): MarkupValue => {
   const next = from + PAGE_SIZE;
   return [
@@ -92,7 +92,7 @@ export const mountHistorySheet = (root: HTMLElement, { account, api }: { account
   let loading = false;
 
   const show = (line: string, markup?: MarkupValue) => {
-    // The control that has the focus is about to go.
+    // The button that has the focus is about to be replaced.
     if (content.contains(document.activeElement)) focusQuietly(status);
     status.textContent = line;
     setMarkup(content, markup);

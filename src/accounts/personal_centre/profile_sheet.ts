@@ -36,7 +36,9 @@ const forms = [
 
 type FormKind = (typeof forms)[number];
 
-/** Its fields come at the first opening: with all the avatars they would be the greater part of the page. */
+/**
+ * This form gets its fields when it is first opened: with all the avatars they would be the greater part of the page.
+ */
 const [appearanceForm] = forms;
 
 const tabButton = ({ tab, label }: FormKind) =>
@@ -76,7 +78,7 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
   const opener = partOf(root, '[data-personal-appearance]');
   const address = learnerProfileAddress(account, browserLearnerId());
   const revision = data?.profile?.revision ?? 0;
-  /** A form that was filled before another device's change must not undo it, whatever its neighbour has read since. */
+  /** The revision that each form was filled from. A save must not undo another device's change that came in between. */
   const revisions = { appearance: revision, basic: revision };
   let busy = false;
   const sheet = bindSheet(dialog, lifetime, { opener, isHeld: () => busy });

@@ -10,7 +10,7 @@ export interface SavedRecord {
   label: string;
   /** ISO text. */
   at?: string;
-  /** It belongs to another learner's space than the one that is open. */
+  /** The record belongs to the space of another learner than the current one. */
   archived: boolean;
   lines: string[];
 }
@@ -96,6 +96,6 @@ const draftsOf = (storage: Storage, owner: string): Draft[] => {
   return drafts;
 };
 
-/** Only reads: a damaged text is named, and left for its own feature to recover. */
+/** Never changes the storage: a damaged text is named, and left for its own feature to recover. */
 export const deviceDrafts = (storage: Storage, owners: string[], currentOwner: string): SavedRecord[] =>
   owners.flatMap((owner) => draftsOf(storage, owner).map((draft) => ({ ...draft, archived: owner !== currentOwner })));

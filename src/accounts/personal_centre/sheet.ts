@@ -13,7 +13,7 @@ export const sheetHead = (titleId: string, title: string): Markup => html`
   </header>`;
 
 interface SheetOptions {
-  /** Gets the focus back. */
+  /** The control that gets the focus back. */
   opener: HTMLElement;
   /** While it says so, the learner cannot close the sheet. */
   isHeld?: () => boolean;
@@ -32,7 +32,7 @@ export const bindSheet = (dialog: HTMLDialogElement, lifetime: Lifetime, { opene
     if (!isHeld?.()) close();
   };
 
-  // A text selection that is dragged out of the sheet ends in a click on the backdrop too.
+  // Dragging a text selection out of the sheet also ends in a click on the backdrop.
   let pressedInside = false;
   lifetime.listen(dialog, 'mousedown', ({ target }) => (pressedInside = target !== dialog));
   lifetime.listen(dialog, 'click', (event) => {

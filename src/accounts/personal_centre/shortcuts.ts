@@ -10,11 +10,11 @@ interface Destination {
   id: string;
   label: string;
   detail: string;
-  /** It stands on the review view, not on this page. */
+  /** The section stands on the review view, not on this page. */
   inReview?: true;
-  /** Other controls may lead there, but the bar has no button for it. */
+  /** The shortcut has no button in the bar. Other controls lead to it. */
   unlisted?: true;
-  /** What its button says in place of the label. */
+  /** The text of its button, when that is not the label. */
   call?: string;
 }
 

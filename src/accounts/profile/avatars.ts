@@ -12,7 +12,7 @@ type Appearance = Partial<Pick<LearnerProfile, 'name' | 'avatarId'>> | null | un
 interface AvatarOptions {
   award?: CrownAward | null;
   size?: 'small' | 'normal' | 'large';
-  /** Something beside the picture already says whose it is. */
+  /** True when something beside the picture says already whose it is. */
   decorative?: boolean;
 }
 

@@ -101,13 +101,13 @@ const crowns: readonly Crown[] = [
   },
 ];
 
-/** A band counts only when repeated tasks have borne it out. */
+/** A band counts only when repeated tasks have confirmed it. */
 const corroboratedBand = (domain: AssessmentDomainResult | undefined): number =>
   hasValidAnswers(domain) && domain.evidenceStatus === 'repeated-task-evidence' && isBand(domain.practiceBand)
     ? domain.practiceBand
     : 0;
 
-/** The learner is empty for the account's owner. A reply about somebody else crowns nobody. */
+/** The learner is empty for the account's holder. A reply about somebody else gives no crown. */
 export const assessmentCrown = (reply: LearnerProfileReply | undefined, learnerId: string): CrownAward | null => {
   const assessment = reply?.scope === (learnerId || 'owner') && reply.latestCompletedAssessment;
   if (!assessment || !assessment.id || Number.isNaN(Date.parse(assessment.completedAt))) return null;

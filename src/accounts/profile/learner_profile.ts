@@ -14,13 +14,15 @@ export interface LearnerProfile {
   /** Absent while only the appearance has been saved. */
   age?: number;
   schoolStage: string;
-  /** Self-reported, and only a starting point. */
+  /** The learner's own estimate, and only a starting point. */
   englishLevel: string;
   goal: string;
   avatarId: string;
   /** ISO text; empty until the learner has confirmed the profile. */
   confirmedAt: string;
-  /** A save names the revision that its form was filled from, and is refused when another came between. */
+  /**
+   * A save names the revision that its form was filled from. The server refuses it when the profile has changed since.
+   */
   revision: number;
 }
 
@@ -76,11 +78,11 @@ export const readLearnerProfileReply = (reply: JsonRecord): LearnerProfileReply 
 /** What one of the profile forms says. */
 type ProfileValue = JsonRecord & { name: string };
 
-/** A request about one of the account's learners. The learner is empty for the account's owner. */
+/** The address for one of the account's learners; an empty learner means the account's holder. */
 export const learnerAddress = (name: string, account: string, learner: string): string =>
   `/api/v3/${name}?account=${encodeURIComponent(account)}&learner=${encodeURIComponent(learner)}`;
 
-/** For reading and for saving. */
+/** The address for reading and for saving. */
 export const learnerProfileAddress = (account: string, learner: string): string =>
   learnerAddress('learner-profile', account, learner);
 
@@ -89,7 +91,7 @@ const holds = (profile: LearnerProfile | null, sent: ProfileValue): boolean => {
   return profile !== null && Object.entries(profile).every(([fact, stored]) => (facts[fact] ?? stored) === stored);
 };
 
-/** A save whose reply was lost is refused when it is sent again, although the server holds all that it says. */
+/** If the reply to a save is lost, the repeated save is refused, although the server holds all that it says. */
 export const saveLearnerProfile = async (
   api: JsonApi,
   address: string,

@@ -29,7 +29,7 @@ const options = (table: ProfileTable, selected?: string) => html`
   <option value="">请选择</option>
   ${table.map(([id, label]) => html`<option value="${id}" ${id === selected && 'selected'}>${label}</option>`)}`;
 
-/** The confirmation is never ticked beforehand: every save is confirmed anew. */
+/** The box for confirming is never ticked beforehand: every save has to be confirmed. */
 export const profileFields = (profile?: Partial<LearnerProfile> | null): Markup => html`
   <div class="v3-profile-fields">
     <label class="v3-field">
@@ -113,7 +113,9 @@ export interface ProfileOptions {
   onSaved: () => void;
 }
 
-/** What the screen held when it was last left. It stands there again, unless the stored profile has changed since. */
+/**
+ * What stood in the form when the screen was last left. It is shown again unless the stored profile has changed since.
+ */
 let leftForm: { address: string; revision: number; typed: Partial<LearnerProfile> } | undefined;
 
 export const mountProfile = (root: HTMLElement, { account, data, api, onSaved }: ProfileOptions): Dispose => {
@@ -128,7 +130,7 @@ export const mountProfile = (root: HTMLElement, { account, data, api, onSaved }:
     if (lifetime.ended) return;
     const status = partOf(root, '[data-profile-status]');
     setMarkup(status, problemNotice(message, offersReload));
-    // On a phone the line stands a screen above the button that was pressed.
+    // On a phone the status line may stand a screen above the button that was pressed.
     status.scrollIntoView({ block: 'center' });
   };
 

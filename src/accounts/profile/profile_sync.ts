@@ -24,7 +24,7 @@ const adoptProfile = (reply: LearnerProfileReply): void => {
   if (reply.profile) state.v3Experience = reply.profile.goal === 'explore' ? 'interest' : 'summit';
 };
 
-/** The reply counts also when the form was left meanwhile, since the next save goes out on its revision. */
+/** The reply counts even if the form was left meanwhile, since the next save needs its revision. */
 export const saveProfile = async (...details: Parameters<typeof saveLearnerProfile>): Promise<void> => {
   const sameOwner = rememberOwner();
   const saved = await saveLearnerProfile(...details);
@@ -47,11 +47,11 @@ export const readLearnerAge = async (): Promise<number | undefined> => {
   return known.profile?.age;
 };
 
-/** Without them the app still works; only positions kept under a source identity stay out of sight. */
+/** Never fails. Without the identities only those positions are missing that are stored under them. */
 export const syncSourceAccounts = async (): Promise<void> => {
   if (!v3Enabled() || !state.authed) return;
   const sameOwner = rememberOwner();
-  // Nothing that is keyed by the previous identities may be used while the request runs.
+  // Until the reply comes, nothing may be looked up under the identities of the account before.
   state.v3SourceAccounts = {};
   const reply = await apiJson('/api/v3/cloud/scopes').catch(() => null);
   if (!state.authed || !sameOwner()) return;

@@ -23,7 +23,7 @@ export const SCHOOL_STAGES: ProfileTable = [
   ['other', '其他 / 不适用'],
 ];
 
-/** What stands before " · " is the short label. */
+/** The part before " · " is the short label. */
 export const ENGLISH_LEVELS: ProfileTable = [
   ['beginner', '初级 · 刚开始或基础较少'],
   ['intermediate', '中级 · 能理解一些日常英语'],
@@ -57,7 +57,7 @@ export const profileSummary = (profile?: Partial<LearnerProfile> | null): string
 
 const isLearnerAge = (age = 0) => Number.isInteger(age) && age >= YOUNGEST_AGE && age <= OLDEST_AGE;
 
-/** The goal may be left open. */
+/** Only the goal may be left open. */
 export const profileComplete = (profile?: Partial<LearnerProfile> | null): boolean =>
   Boolean(profile?.confirmedAt && profile.name) &&
   isLearnerAge(profile?.age) &&

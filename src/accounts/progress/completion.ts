@@ -1,5 +1,5 @@
 // Whether a course is complete, and what is missing for it: most of it watched, most steps taken, and the learner's own
-// word. Whoever shows or changes that asks here.
+// confirmation. All code that shows or changes this asks here.
 
 import type { Course } from '../../catalogue/course';
 import { courseProgress } from '../../core/learning/courses';
@@ -22,7 +22,9 @@ import { journalSet } from '../journal/journal';
 import { journalKey } from '../journal/journal_rules';
 import { pushProgressToServer } from './progress_sync';
 
-/** What each step in the player does of the six that the learner may also confirm by hand. */
+/**
+ * For each study mode of the player, the step that it counts as. The learner may also confirm any of the six by hand.
+ */
 const stepsInPlayer: Record<StudyMode, MethodStepId> = {
   watch: 'first-listen',
   understand: 'goal-preview',
@@ -53,7 +55,7 @@ export const courseCompletion = (course: Course) => {
     isWatched,
     missingSteps,
     isComplete,
-    /** Only the learner's word is missing. */
+    /** Only the learner's own confirmation is missing. */
     isReady: !isComplete && isWatched && missingSteps === 0,
   };
 };
@@ -81,7 +83,7 @@ const recordStep = (course: Course, stepId: MethodStepId, isDone: boolean): void
   journalSet(journalKey(course.id, 'step', stepId), isDone);
 };
 
-/** By hand. A completed course stays so. */
+/** For a step that the learner confirms by hand. A completed course stays complete. */
 export const confirmStep = (course: Course, stepId: MethodStepId, isDone: boolean): void => {
   recordStep(course, stepId, isDone);
   const { methodSteps, isComplete, isReady } = courseCompletion(course);
@@ -93,7 +95,7 @@ export const confirmStep = (course: Course, stepId: MethodStepId, isDone: boolea
   });
 };
 
-/** For a step that was entered in the player. Watching takes most of the film. */
+/** For a study mode that the learner has entered. Watching counts only when most of the film has been seen. */
 export const countStudyStep = (course: Course, mode: StudyMode): void => {
   if (!state.authed || stepsFor(course).length === 0) return;
   const { completedStepIds } = courseMethod(course);
@@ -105,7 +107,7 @@ export const countStudyStep = (course: Course, mode: StudyMode): void => {
   if (fresh.length > 0) trySaveLocal();
 };
 
-/** The learner's word for it. Says whether it counts. */
+/** For the learner's own confirmation. Says whether the course is complete now. */
 export const completeCourse = (course: Course): boolean => {
   const { isComplete, isReady, watchPercent, methodSteps } = courseCompletion(course);
   if (!isReady && !isComplete) {

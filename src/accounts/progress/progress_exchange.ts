@@ -15,7 +15,7 @@ import {
   type ProgressMap,
 } from '../../core/learning/progress_merge';
 
-/** A request that is to outlive its page may carry 64 kB at most, together with all others of its kind. */
+/** An upload may outlive its page, and all such requests together may carry 64 kB at most. */
 const BATCH_SIZE = 24;
 const FIRST_RETRY_DELAY = 2000;
 const LONGEST_RETRY_DELAY = 60_000;
@@ -23,20 +23,20 @@ const LONGEST_RETRY_DELAY = 60_000;
 export type PlaybackSyncStatus = 'pending' | 'loading' | 'synced' | 'error';
 
 export interface ProgressDevice {
-  /** Where the progress lives. Each merge puts a new map there. */
+  /** Holds the progress. Each merge puts a new map there. */
   records: { progress: ProgressMap };
-  /** Whom the server has to answer for. */
+  /** The user id that the server's replies have to name. */
   userId: string;
-  /** Without a body it reads. */
+  /** A request without a body reads. */
   request: (body?: object) => Promise<JsonRecord>;
   revisioned: () => boolean;
-  /** Asked after every wait; once it says no, work stops without a trace. */
+  /** Asked after every wait. Once it says no, work stops and changes nothing more. */
   isCurrent: () => boolean;
   isOnline: () => boolean;
   isVisible: () => boolean;
   /** Says whether the records are on the device now. */
   save: () => boolean;
-  /** A read has begun, which changes the status and none of the records. */
+  /** A read has begun. Only the status has changed, and none of the records. */
   onAsked?: () => void;
   /** The server's progress was merged and is about to be saved. */
   onRead?: () => void;
@@ -49,9 +49,9 @@ export interface ProgressSyncContext {
   readonly loaded: boolean;
   isCurrent: () => boolean;
   persist: () => void;
-  /** Says whether the server's progress was merged. Whatever is pending goes up afterwards. */
+  /** Says whether the server's progress was merged. Afterwards the pending entries are uploaded. */
   read: () => Promise<boolean>;
-  /** Says whether everything due is stored. Only the legacy interface looks at `entries`. */
+  /** Says whether all entries that were due are stored. Only the legacy interface looks at `entries`. */
   upload: (entries?: ProgressMap) => Promise<boolean>;
   /** Waits for the upload in flight, if there is one. */
   uploaded: () => Promise<unknown>;
@@ -86,7 +86,7 @@ export const createProgressSync = (device: ProgressDevice): ProgressSyncContext 
 
   const ask = async (body?: object) => {
     const reply = await device.request(body);
-    // The cookie may have become another account's in a second tab.
+    // Another tab may have signed in to another account, whose cookie the request has then carried.
     const forOwner = !revisioned() || asText(reply.userId) === device.userId;
     if (!isRecord(reply.progress) || !forOwner) throw new Error('The reply holds no progress of this owner');
     return {
@@ -100,7 +100,10 @@ export const createProgressSync = (device: ProgressDevice): ProgressSyncContext 
     records.progress = (revisioned() ? mergeRevisionProgress : mergeLaterProgress)(records.progress, remote, accepted);
   };
 
-  /** Offline there is no point in trying; coming online or into view starts a read anyway. */
+  /**
+   * Offline there is no point in trying. A read starts anyway when the device is online again or the page comes into
+   * view.
+   */
   const retryLater = () => {
     if (retryTimer.filled || !device.isOnline()) return;
     retryTimer.hold(
@@ -139,7 +142,7 @@ export const createProgressSync = (device: ProgressDevice): ProgressSyncContext 
     return reading;
   };
 
-  /** The server knows nothing of these entries, so they are offered as new ones next time. */
+  /** The server does not know these entries, so the next upload offers them as new ones. */
   const forgetRevisions = (ids: string[]) => {
     for (const id of ids) {
       const entry = records.progress[id];
@@ -186,7 +189,7 @@ export const createProgressSync = (device: ProgressDevice): ProgressSyncContext 
   };
 
   const uploadPending = async (): Promise<boolean> => {
-    // Without the server's revisions every entry would only come back as a conflict.
+    // Without the server's revisions each entry would only come back as a conflict.
     if (!loaded) return read();
     if (writing) return writing;
     if (failed && retryTimer.filled) return false;

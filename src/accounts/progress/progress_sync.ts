@@ -28,7 +28,7 @@ const HEARD_INTERVAL = 60_000;
 
 let held: { owner: string; context: ProgressSyncContext } | undefined;
 
-/** An upload is kept alive, because the last position is sent when the page is already on its way out. */
+/** The last position is sent while the page is closing, so the request has to outlive it. */
 const requestPlaybackProgress = (body?: object) =>
   fetchJsonPayload(
     '/api/learning/progress',
@@ -72,7 +72,7 @@ export const currentProgressSync = (): ProgressSyncContext | undefined => {
   return held.context;
 };
 
-/** For the progress that comes with a session. */
+/** For the progress that comes with a sign-in. */
 export const mergeProgress = (progress: unknown): void => {
   const merge = v3Enabled() ? mergeRevisionProgress : mergeLaterProgress;
   state.progress = merge(state.progress, readProgressMap(progress));
@@ -83,11 +83,11 @@ export const persistPlaybackProgress = (): void => currentProgressSync()?.persis
 
 export const syncProgressFromServer = async (): Promise<boolean> => currentProgressSync()?.read() ?? false;
 
-/** The current interface sends whatever is pending; the legacy one sends the given entries. */
+/** The current interface sends all pending entries, the legacy one the given ones. */
 export const pushProgressToServer = async (entries?: ProgressMap): Promise<boolean> =>
   currentProgressSync()?.upload(entries) ?? false;
 
-/** For playing that leaves the place as it is: the learner has studied the course today all the same. */
+/** For playing that does not move the place to continue. The learner has still studied the course today. */
 export const noteCourseHeard = (courseId: string, now = Date.now()): void => {
   const entry = state.progress[courseId];
   if (now - progressTimestamp(entry?.heardAt) < HEARD_INTERVAL) return;
@@ -106,12 +106,12 @@ export const refreshAccountPlayback = (): void => {
   void context?.read();
 };
 
-/** Where the learner would notice that another device has played on. */
+/** Reads again on the pages where the learner would notice that another device has played on. */
 export const refreshShownPlayback = (): void => {
   if (isPlaybackHistoryPage() || state.view === 'learning' || state.view === 'profile') refreshAccountPlayback();
 };
 
-/** Each tab saves its whole progress, so this one's next save would erase what only the other one knows. */
+/** Each tab saves its whole progress. Without the other tab's changes, the next save here would erase them. */
 const keepOtherTabsProgress = ({ key, newValue }: StorageEvent): void => {
   if (key !== workingOwner()) return;
   const saved = readProgressMap(asRecord(parseJson(newValue)).progress);

@@ -40,9 +40,9 @@ export interface AccountReply {
   connectedSources: unknown[];
   /** The content source that answered for the account. */
   authority?: ContentSource;
-  /** The account that was signed in before still is. */
+  /** Whether the account that was signed in before still is. */
   accountPreserved: boolean;
-  /** No code was sent, because the password is enough on this device. */
+  /** No code was sent: on this device the password is enough. */
   knownDevice: boolean;
   cooldownSeconds: number;
   /** The devices that take up the account's places, when none is free. */
@@ -87,7 +87,7 @@ const isFromStaging = ({ response }: Exchange): boolean =>
 const isStagingRefusal = (refusal: Exchange): boolean =>
   isFromStaging(refusal) && refusal.response.status === 401 && refusal.data.code === 'SOURCE_AUTH_REQUIRED';
 
-/** A staging server refuses a right password while the cookie of a dead session is still there. */
+/** While the cookie of a dead session is there, a staging server refuses even the right password. */
 const dropDeadStagingSession = async (signal: AbortSignal): Promise<boolean> => {
   const session = await exchange('/api/auth/me', signal);
   if (session.response.status !== 401 || session.data.user || !isFromStaging(session)) return false;
@@ -95,7 +95,7 @@ const dropDeadStagingSession = async (signal: AbortSignal): Promise<boolean> => 
   return logout.response.ok && isFromStaging(logout);
 };
 
-/** A refusal is a reply like any other. It fails only without a reply, or with one that is no JSON. */
+/** Fails only without a reply, or with one that is no JSON. A refusal comes back like any other reply. */
 export const accountTransport = async (
   type: AccountRequestType,
   body: JsonRecord,

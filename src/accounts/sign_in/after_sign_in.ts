@@ -24,7 +24,7 @@ const ACCOUNT_WELCOME_KEY = 'bcnAccountWelcomeV2';
 
 interface Destination {
   hash: string;
-  /** Only a learner who is known to belong to the account that is signed in now. */
+  /** Only set when the learner is known to belong to the account that is signed in now. */
   learner?: string;
 }
 
@@ -81,8 +81,8 @@ const destinationOf = async (context: AccountReturnContext, accountPreserved: bo
 };
 
 /**
- * Uses up the return context. The old owner leaves the page at once, so that nothing of theirs is sent into the new
- * session while the next place is found.
+ * Uses up the return context. The old owner leaves the page at once, so that none of their records are sent into the
+ * new session while the next place is being found.
  */
 export const finishAccountSignIn = async ({ accountPreserved }: { accountPreserved: boolean }): Promise<void> => {
   const { hash } = location;
@@ -91,7 +91,7 @@ export const finishAccountSignIn = async ({ accountPreserved }: { accountPreserv
   clearReturnContext();
   if (!accountPreserved) forgetSession();
   const destination = context ? await destinationOf(context, accountPreserved) : home;
-  // Whoever has left the sign-in screen during the checks stays there.
+  // A visitor who has left the sign-in screen during the checks is not led away.
   if (location.hash === hash) reloadAfterAccount(destination);
   else location.reload();
 };
@@ -109,7 +109,9 @@ export const signInToPreview = async ({ phone, code }: { phone: string; code: st
   reloadAfterAccount({ hash: 'learner-info' });
 };
 
-/** An installation that keeps its records on the device starts in the test account, and offers the sign-in once. */
+/**
+ * For an installation that keeps its records on the device: it starts in the test account, and offers the sign-in once.
+ */
 export const offerSignInOnce = (): void => {
   const { supportConfig: config, account } = state;
   if (config?.storageMode !== 'device' || (account?.phone ?? '') !== config.developmentLogin.phone) return;

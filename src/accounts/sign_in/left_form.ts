@@ -1,4 +1,4 @@
-// The sign-in form links to the legal texts, and whoever comes back from them finds it as it was left.
+// Keeps what was typed into the sign-in form while the visitor reads the legal texts that it links to.
 
 import { isLegalView, isSignInView, type View } from '../../core/routing/routes';
 import { state } from '../../core/state';
@@ -6,7 +6,7 @@ import type { SignInPurpose, SignInScreen } from './screen_state';
 
 let left: { mode: SignInPurpose['mode']; screen: SignInScreen } | undefined;
 
-/** The password is not kept. */
+/** Keeps all but the password. */
 export const leaveForm = (mode: SignInPurpose['mode'], screen: SignInScreen): void => {
   const draft = { ...screen.draft, password: '' };
   left = isLegalView(state.view) ? { mode, screen: { ...screen, draft, busy: undefined } } : undefined;
@@ -15,7 +15,7 @@ export const leaveForm = (mode: SignInPurpose['mode'], screen: SignInScreen): vo
 export const leftForm = (mode: SignInPurpose['mode']): SignInScreen | undefined =>
   left?.mode === mode ? left.screen : undefined;
 
-/** Where the legal texts lead back to. */
+/** The view to which the legal texts lead back. */
 export const leftFormView = (): View | undefined => left?.mode;
 
 export const forgetLeftForm = ({ view }: { view: View }): void => {

@@ -32,16 +32,16 @@ export interface SignInScreen extends SignInPurpose {
   /** The device is new to the account, so the password needs a code beside it. */
   needsSms: boolean;
   cooldownUntil: number;
-  /** What the screen is waiting for. The fresh load after a sign-in is the last thing that it ever waits for. */
+  /** What the screen is waiting for. After "load", the fresh load that ends a sign-in, nothing else can follow. */
   busy?: 'code' | 'entry' | 'load';
   error: string;
   notice: string;
   replacementDevices: AccountDevice[];
-  /** Shown to be passed on to an administrator. */
+  /** The device's code, shown so that the visitor can pass it on to an administrator. */
   pendingDeviceId: string;
   checkingRemembered: boolean;
   remembered: RememberedCandidate[];
-  /** The learner chose the form over the remembered connections. */
+  /** The visitor has chosen the form over the remembered connections. */
   usePassword: boolean;
 }
 
@@ -90,7 +90,7 @@ export const draftProblem = (action: AccountAction, { phone, password, acceptedT
   return setsPassword && !isStrongPassword(password) ? '密码至少8位，包含字母和数字' : '';
 };
 
-/** Every request has all fields, but a password or a code travels only with an action that needs it. */
+/** Requests have all fields, but a password or a code is only filled in for an action that needs it. */
 const carriedFields: Record<AccountAction, (keyof SignInScreen['draft'])[]> = {
   signin: ['password', 'smsCode', 'replaceDeviceId', 'confirmReplacement'],
   'sms-login': ['smsCode', 'replaceDeviceId', 'confirmReplacement'],
@@ -104,7 +104,7 @@ const carriedFields: Record<AccountAction, (keyof SignInScreen['draft'])[]> = {
 export const accountRequest = (action: AccountAction, screen: SignInScreen): JsonRecord => ({
   ...emptyDraft(),
   ...Object.fromEntries(carriedFields[action].map((field) => [field, screen.draft[field]])),
-  // A code left over from the other tab would be taken for a wrong new-device code.
+  // A code that was typed in the other tab of the form would be taken for a wrong new-device code.
   ...(action === 'signin' && !screen.needsSms && { smsCode: '' }),
   phone: screen.draft.phone,
   acceptedTerms: screen.draft.acceptedTerms,
@@ -167,7 +167,7 @@ export const entryProblem = ({ requiredSource }: SignInScreen, reply: AccountRep
     : '';
 };
 
-/** The same for a remembered connection, which must also have kept the signed-in account. */
+/** Like `entryProblem`, for a remembered connection. That must also have kept the signed-in account. */
 export const reconnectionProblem = (screen: SignInScreen, reply: AccountReply): string => {
   if (!reply.ok) return reply.error || '暂时无法恢复课程连接';
   return entryProblem(screen, reply) || !reply.accountPreserved ? '未能恢复此课程账号，请重试' : '';

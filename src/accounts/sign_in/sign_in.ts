@@ -57,14 +57,14 @@ const keepPlace = (root: HTMLElement): (() => void) => {
   };
 };
 
-/** The devices or the device code that a refusal brings may stand below the screen's edge, like the refusal itself. */
+/** A refusal may come with a list of devices or a device code, which can stand below the edge of the screen. */
 const revealFeedback = (root: HTMLElement): void => {
   for (const selector of ['.auth-devices', '[data-account-device]', '.auth-feedback:not(:empty)']) {
     root.querySelector(selector)?.scrollIntoView({ block: 'nearest' });
   }
 };
 
-/** A typed field last, because its keyboard would cover the devices or the device code that the learner has to see. */
+/** A typed field comes last, because its keyboard would cover the devices or the device code. */
 const fieldToGoOnWith = (root: HTMLElement) =>
   root.querySelector<HTMLElement>('.auth-devices input, [data-account-device-code]') ??
   typedFields.map((name) => fieldNamed(root, name)).find((field) => field && !field.value) ??
@@ -92,14 +92,14 @@ export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispos
     root.closest('.auth-shell')?.setAttribute('data-mode', screen.mode);
     fillForm(root, screen);
     restorePlace();
-    // The pressed button was disabled during the request.
+    // The pressed button was disabled during the request, and has lost the focus.
     const answered = screen.error || screen.notice;
     if (answered && focusIsLost()) focusQuietly(fieldToGoOnWith(root));
     revealFeedback(root);
   };
   const actions = createSignInActions(screen, { lifetime, show, onSignedIn, hasNewSession });
 
-  // The device list and the device code belong to the account that was tried, and go as soon as another may be meant.
+  // The list of devices and the device code belong to the account that was tried, so they go when its name is changed.
   const dropDeviceList = () => {
     offerDevices(screen, []);
     root.querySelector('.auth-devices')?.remove();
@@ -129,7 +129,7 @@ export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispos
       show();
       focusQuietly(root.querySelector<HTMLElement>('[aria-pressed="true"]'));
     },
-    // A password reset turns the form into a login without a change of route, so the router cannot lead back.
+    // A password reset turns the form into a sign-in without a change of route, so the router cannot lead back.
     'data-route': (view) => {
       if (view !== options.mode) return;
       screen.mode = view;

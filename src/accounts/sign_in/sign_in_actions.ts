@@ -29,7 +29,7 @@ import {
 const OFFLINE = '手机当前未联网，请连接 Wi-Fi 或移动网络后再登录。';
 
 export interface SignInHost {
-  /** When it ends, requests are aborted and nothing is shown any more. */
+  /** When the lifetime ends, requests are aborted and nothing is shown any more. */
   lifetime: Lifetime;
   show: () => void;
   onSignedIn: (reply: Pick<AccountReply, 'accountPreserved'>) => Promise<void>;
@@ -46,7 +46,7 @@ export const createSignInActions = (
       throw new Error(transportFailureText(failure));
     });
 
-  // On a slow network the old page stays for seconds, and an emptied form would look like a refusal.
+  // On a slow network the old page stays for seconds. An emptied form would look like a refusal by then.
   const leaveBy = async (startLoad: () => Promise<void>): Promise<void> => {
     await startLoad();
     screen.busy = 'load';
@@ -59,7 +59,7 @@ export const createSignInActions = (
     try {
       await work();
     } catch (failure) {
-      // An answer that broke off may have brought the new session's cookie.
+      // Although the reply was cut off, its cookie may have come, and the device is signed in.
       if (busy === 'entry' && (await hasNewSession())) await leaveBy(() => onSignedIn({ accountPreserved: false }));
       else screen.error = failureMessage(failure, '暂时无法完成，请重试');
     }
@@ -72,7 +72,7 @@ export const createSignInActions = (
     const reply = await ask(action, accountRequest(action, screen));
     if (reply.authority && !screen.requiredSource) screen.source = reply.authority;
     if (reply.ok || reply.code !== 'APP_LOGIN_REQUIRED' || !isConnectingLogin(screen)) return reply;
-    // The session that was to be kept has ended meanwhile, so this is an ordinary sign-in from here on.
+    // The session that was to be kept has ended, so this is an ordinary sign-in from here on.
     screen.accountIntent = 'signin';
     screen.remembered = [];
     return send(action);
@@ -100,7 +100,7 @@ export const createSignInActions = (
     });
   };
 
-  /** When the check fails the form is shown, which always works. */
+  /** Shows the form when the check fails, since that always works. */
   const checkRemembered = async (): Promise<void> => {
     clearFeedback(screen);
     screen.checkingRemembered = true;

@@ -103,7 +103,7 @@ const codeField = (screen: SignInScreen) => {
     </div>`;
 };
 
-/** Tells two devices of a kind apart. */
+/** Tells apart two devices of the same kind. */
 const lastSignIn = (time: number): string => {
   const date = new Date(time);
   const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;

@@ -16,12 +16,12 @@ export const TERMS_REQUIRED = '请先阅读并同意用户协议和隐私政策'
 
 const USUAL_COOLDOWN_SECONDS = 60;
 
-/** Each has its own three fields in the state. The profile's password and deletion forms share one. */
+/** Each form has three fields of its own in the state. The profile's password and deletion forms share theirs. */
 type SmsForm = 'login' | 'forgot' | 'profile';
 
 const tickers = { login: createSlot(), forgot: createSlot(), profile: createSlot() };
 
-/** When the next code may be asked for, given the wait that the server named. */
+/** When the next code may be asked for, after the wait that the server has named. */
 export const cooldownEnd = (seconds: number): number =>
   Date.now() + Math.max(1, seconds || USUAL_COOLDOWN_SECONDS) * 1000;
 
@@ -84,7 +84,10 @@ export const requestSmsCode = async (form: SmsForm, { path, body, notice = CODE_
   }
 };
 
-/** A code counts once. The second request of a double tap would tell of a failure after the success. */
+/**
+ * For work that must not run twice at once. The second request of a double tap would use the same code again, fail, and
+ * hide the success of the first.
+ */
 export const whileBusy = async (work: () => Promise<void>, onFailure: (failure: unknown) => void): Promise<void> => {
   if (state.busy) return;
   state.busy = true;
