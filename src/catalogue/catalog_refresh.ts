@@ -14,10 +14,10 @@ export interface CatalogRefreshOptions {
   read: (request: { force: boolean; signal: AbortSignal }) => Promise<unknown>;
   apply: (payload: CatalogPayload) => void;
   fail: (failure: unknown) => void;
-  /** Whose catalogue it would be now. Freshness, waiting times and requests each belong to one owner. */
+  /** The owner of a catalogue that came now. Freshness, waiting times and requests are kept apart by owner. */
   scope: () => string;
   online: () => boolean;
-  /** The page is running and can be seen. */
+  /** Whether the page is running and can be seen. */
   active: () => boolean;
 }
 
@@ -119,7 +119,9 @@ export const createCatalogRefresh = (options: CatalogRefreshOptions): CatalogRef
 const isVerified = ({ courses, sync = {} }: CatalogPayload): boolean =>
   courses.length > 0 && Boolean(sync.status === 'current' || sync.checkedAt || sync.retained);
 
-/** The catalogue to hold. A signed-in learner's verified one is never replaced by a reply that could not check. */
+/**
+ * Which catalogue to hold. For a signed-in learner, a reply that could not be verified never replaces a verified one.
+ */
 export const mergeCatalogRefresh = (
   previous: CatalogPayload | undefined,
   next: CatalogPayload,
@@ -127,13 +129,13 @@ export const mergeCatalogRefresh = (
 ): CatalogPayload => {
   const { status = 'unavailable', localState, catalogScope } = next.sync ?? {};
   const weaker = ['sign-in', 'unavailable', 'snapshot'].includes(status) && catalogScope !== 'published';
-  // What a course disk no longer holds cannot be played, so its list is always taken as it comes.
+  // A course that is no longer on the course disk cannot be played, so the list of a disk is always taken as it comes.
   const fromDisk = localState || previous?.sync?.localState;
   if (!authenticated || !previous || !isVerified(previous) || !weaker || fromDisk) return next;
   return { ...previous, sync: { ...previous.sync, status, retained: true } };
 };
 
-/** For what JSON can hold. Comparing the texts of a large catalogue takes several times as long. */
+/** Compares values that JSON can hold. Comparing the texts of a large catalogue takes several times as long. */
 const isEqual = (one: unknown, other: unknown): boolean => {
   if (one === other) return true;
   if (Array.isArray(one) && Array.isArray(other)) {
@@ -148,7 +150,7 @@ const isEqual = (one: unknown, other: unknown): boolean => {
   return members === Object.keys(other).length;
 };
 
-/** Everything that a learner could see, which the time of the last check is not. */
+/** All that a learner can see of the catalogue. The time of its last check is no part of that. */
 const catalogSignature = ({ courses, events, sync = {} }: CatalogPayload): unknown[] => {
   const { status, latestProgramDate, localState, availableCourses, pendingUpdates, retained, catalogScope } = sync;
   const shown = [status, latestProgramDate, localState, availableCourses, pendingUpdates, retained, catalogScope];
@@ -160,7 +162,10 @@ export const isSameCatalog = (one: CatalogPayload, other: CatalogPayload): boole
 
 const heldIfEqual = <Part>(held: Part | undefined, next: Part): Part => (held && isEqual(held, next) ? held : next);
 
-/** The new catalogue, made of the held records wherever they are equal: what was worked out from those is kept. */
+/**
+ * The new catalogue, with the held record in place of each equal one, so that what was worked out from those stays
+ * valid.
+ */
 export const reuseUnchanged = (held: CatalogPayload, next: CatalogPayload): CatalogPayload => {
   const heldCourses = new Map(held.courses.map((course) => [course.id, course]));
   const courses = next.courses.map((course) => heldIfEqual(heldCourses.get(course.id), course));

@@ -48,14 +48,14 @@ interface LegacyMembers {
   subtitleEnPath?: string;
   subtitleZhPath?: string;
   mediaGrant?: MediaGrant;
-  /** Of the picture, in pixels. */
+  /** The picture's height in pixels. */
   height?: number;
   sortWeight?: number;
   officialDocuments?: OfficialDocument[];
   sourcePage?: string;
   studyGuide?: JsonRecord;
   audienceLabels?: string[];
-  /** The first of these four that is given is the card's main tag. */
+  /** The main tag of the card is the first of these four that is given. */
   mainTag?: string;
   primaryTag?: string;
   learningGoal?: string;
@@ -67,7 +67,7 @@ interface LegacyMembers {
 /** One episode of one content source. Names ending in Date hold "YYYY-MM-DD", names ending in At an ISO time. */
 export interface Course extends LegacyMembers {
   id: string;
-  /** "magazine" only on the record that the magazine player builds for an issue. */
+  /** "magazine" only stands on the record that the magazine player builds for an issue. */
   sourceSystem?: ContentSource | 'magazine';
   /** The id at its source. */
   sourceId?: string;
@@ -79,7 +79,7 @@ export interface Course extends LegacyMembers {
   channel?: string;
   sourceProgramme?: string;
   catalogProgram?: string;
-  /** Of the kids source: "slow", a stage from "S1" to "S5", or "music". */
+  /** Only in courses of the kids source: "slow", a stage from "S1" to "S5", or "music". */
   catalogGroup?: string;
   seriesName?: string;
   category?: string;
@@ -141,7 +141,7 @@ export interface CatalogSync {
   /** The last verified catalogue was kept in place of a weaker reply. */
   retained?: boolean;
   latestProgramDate?: string;
-  /** Only from a server that serves from course disks. */
+  /** Only sent by a server that serves from course disks. */
   localState?: string;
   availableCourses?: number;
   /** Announced, but not playable yet. */
@@ -168,7 +168,7 @@ const readEligibility = recordOf<CourseEligibility>({
   adultAccompanimentRequired: flag,
   rights: text,
   rightsEvidence: text,
-  // An odd value must fail as a date; left out, it would grant the rights for ever.
+  // An odd value has to fail as a date. If it were left out, the rights would hold for ever.
   expiresAt: (value) => (value ? (text(value) ?? 'unreadable') : ''),
   contentVersion: text,
   readyTasks: texts,
@@ -177,7 +177,7 @@ const readEligibility = recordOf<CourseEligibility>({
   practiceClips: listOf(anyRecord),
 });
 
-/** For a part of a course, such as the members that a media reply adds. */
+/** For some members of a course, such as those that a media reply adds. */
 export const readCourseMembers = recordOf<Course>({
   id: text,
   sourceSystem: oneOf(['learn', 'kids', 'magazine'] as const),
@@ -192,7 +192,7 @@ export const readCourseMembers = recordOf<Course>({
   seriesName: text,
   category: text,
   learnerCategory: text,
-  // The places in the path have meanings, so an odd element leaves a gap.
+  // Each place in the path has a meaning, so an odd element leaves a gap.
   categoryPath: listOf((value) => text(value) ?? ''),
   topic: text,
   keywords: (value) => text(value) ?? texts(value)?.join(','),
@@ -240,7 +240,7 @@ export const readCourseMembers = recordOf<Course>({
 
 const hasId = (members: Partial<Course> | undefined): members is Course => Boolean(members?.id);
 
-/** The courses of a list from outside. Only an entry without an id is lost. */
+/** Leaves out entries without an id. Odd members of the others are dropped. */
 export const readCourses = (value: unknown): Course[] => asList(value).map(readCourseMembers).filter(hasId);
 
 const readEvents = listOf(
@@ -265,7 +265,7 @@ const readSync = recordOf<CatalogSync>({
   catalogScope: text,
 });
 
-/** Nothing for a reply without both lists, which is no catalogue at all. */
+/** Undefined for a reply without both lists, which is no catalogue. */
 export const readCatalogPayload = (reply: unknown): CatalogPayload | undefined => {
   const { courses, events, sync } = asRecord(reply);
   const releases = readEvents(events);

@@ -19,9 +19,9 @@ export type BrowsingLevel = keyof typeof discoveryLevelGuides;
 
 const discoveryLevelPolicy = {
   version: 'reference-policy-v1',
-  /** By reviewed learning stage. */
+  /** The level of each reviewed learning stage. */
   kids: { S1: 'L0', S2: 'L1', S3: 'L2', S4: 'L2', S5: 'L3' },
-  /** The highest reference difficulty of each level; what lies above both is L4. */
+  /** The highest reference difficulty of each level. Whatever is harder is L4. */
   learn: { L2: 1.5, L3: 3 },
 } as const;
 
@@ -63,7 +63,7 @@ interface LevelFinding {
     | 'unassigned';
   level: BrowsingLevel | '';
   sourceStage?: string;
-  /** The course's own level. */
+  /** The difficulty that the course's source gives. */
   sourceDifficulty?: number;
   referenceDifficulty?: number;
 }

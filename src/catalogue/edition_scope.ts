@@ -36,13 +36,13 @@ export const summitCatalog = (payload: CatalogPayload): CatalogPayload => {
 
 export const summitFilters = (filters: DiscoveryFilters = {}): DiscoveryFilters & { level: SectionId } => {
   const section = summitSections.find(({ id }) => id === (filters.level || 'all'));
-  // A programme that was chosen under another edition's level is not to be found here.
+  // A programme that was chosen under a level of another edition does not exist here.
   return section ? { ...filters, level: section.id } : { ...filters, level: 'all', program: '' };
 };
 
 const COURSE_VIEWS = ['watch', 'content', 'learn', 'bedtime'];
 
-/** Before a catalogue has come, nothing is known against any id. */
+/** Until a catalogue has come, every id may belong to the edition. */
 const isOutsideEdition = (id: string, catalog?: readonly Course[]): boolean => {
   if (!catalog) return false;
   const course = catalog.find((candidate) => candidate.id === id);

@@ -26,7 +26,7 @@ const firstRefusal = (course: Course, { age, task = 'listen', now = Date.now() }
   return review.readyTasks?.includes(task) ? '' : 'task_not_ready';
 };
 
-/** Only an approved review excludes anybody, and only a learner whose age is known. */
+/** Only an approved review can exclude a learner, and only one whose age is known. */
 export const suitsAge = (age: number | undefined, { v3Eligibility: review }: Course): boolean =>
   age === undefined ||
   review?.ageReview !== 'approved' ||

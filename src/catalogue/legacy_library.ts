@@ -18,7 +18,7 @@ export const categoryOrder = ['新闻与世界', '科学与自然', '人物与�
 
 type LearnerCategory = (typeof categoryOrder)[number];
 
-/** The first row that holds the course's category or channel decides. */
+/** The first row with the course's category or channel decides. */
 const categoryRules: { name: LearnerCategory; categories: string[]; channels: string[] }[] = [
   { name: '新闻与世界', categories: ['青少年新闻', '新闻英语讲解'], channels: newsChannels },
   { name: '科学与自然', categories: ['科学科普', '自然地球'], channels: [...scienceChannels, 'BBC Ideas'] },
@@ -65,7 +65,7 @@ export const sortCourses = (courses: readonly Course[] = state.courses): Course[
       members.sort((one, other) => byPublishDate(one, other) || (other.height ?? 0) - (one.height ?? 0)),
     );
 
-/** An id that is not in the list gives no course; only the lack of an id gives the first. */
+/** Without an id, the first course. Undefined for an id that is not in the list. */
 export const currentCourse = (): Course | undefined =>
   state.currentId ? courseById(state.currentId) : sortCourses()[0];
 

@@ -10,7 +10,7 @@ const PROXY = '/media';
 export const isOnMediaHost = (url: URL | undefined): url is URL =>
   Boolean(settings.mediaHost) && url?.hostname === settings.mediaHost.toLowerCase();
 
-/** Browsers resolve dot segments, even encoded ones, and such a path could then reach any address of the origin. */
+/** Browsers resolve dot segments, even encoded ones. Such a path could then reach any address of the origin. */
 const staysInStore = (path: string): boolean =>
   parseAddress(path, 'https://store')?.pathname.startsWith(`${PROXY}/`) ?? false;
 
@@ -27,7 +27,7 @@ export const mediaUrl = (value = ''): string => {
   return `${PROXY}/${value.split('/').map(encodeURIComponent).join('/')}`;
 };
 
-/** The same file through the learning server, which needs no signature. */
+/** The address of the same file on the learning server, which needs no signature. */
 export const sameOriginMediaProxyUrl = (value = ''): string => {
   if (!value || value.startsWith(`${PROXY}/`)) return mediaUrl(value);
   const url = parseAddress(value, location.origin);
@@ -48,7 +48,7 @@ export const preferredPlaybackUrl = (value = ''): string =>
 export const alternatePlaybackUrl = (value = ''): string =>
   prefersSameOriginPlayback() ? mediaUrl(value) : sameOriginMediaProxyUrl(value);
 
-/** The course is published at one of the two sources, under an id by which it can be asked for. */
+/** Whether the course is published at one of the two sources, under an id by which it can be asked for. */
 export const isOfferedAtSource = (course: Course): boolean =>
   publishedContent(course) &&
   validId(course.sourceId) &&
@@ -74,13 +74,13 @@ const isLearnCover = (url: URL, site: URL): boolean => {
   return (url.host === site.host || isOnMediaHost(url)) && isUnder(url, '/covers/', '/media/covers/');
 };
 
-/** Not empty when the course has a public cover of its own source. The picture itself comes from `coverAddress`. */
+/** The public cover at the course's own source, if there is one. The picture itself comes from `coverAddress`. */
 export const publicCoverUrl = ({ sourceSystem, poster, coverUrl }: Partial<Course> = {}): string => {
   const cover = (poster || coverUrl)?.trim();
   if (!cover || (sourceSystem !== 'learn' && sourceSystem !== 'kids')) return '';
   const [origin, isCover] =
     sourceSystem === 'kids' ? [settings.kidsSiteOrigin, isKidsCover] : [settings.learnSiteOrigin, isLearnCover];
-  // A source without a site of its own is served by the learning server.
+  // Without a site of its own, a source is served by the learning server.
   const site = new URL(origin || location.origin);
   const url = parseAddress(cover, site.href);
   return url && !url.username && !url.password && isCover(url, site) ? url.href : '';

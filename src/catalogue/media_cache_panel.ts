@@ -28,7 +28,7 @@ const cacheSizeLabel = (bytes: number): string => {
   return bytes < MEGABYTE ? '不足 1 MB' : `${(bytes / MEGABYTE).toFixed(1)} MB`;
 };
 
-/** Nothing under a host that keeps no cache. */
+/** Empty under a host without a cache. */
 export const mediaCacheMarkup = (): MarkupValue =>
   shellListener('quillonMediaCache') &&
   html`

@@ -1,4 +1,4 @@
-// Confirmed defects in the media of single episodes. Whatever plays, practises or recommends asks here first.
+// Confirmed defects in the media of single episodes. Code that plays, practises or recommends asks here first.
 
 import type { ContentSource } from '../core/session/account_session';
 import type { Course } from './course';

@@ -35,7 +35,7 @@ export const renderLibraryModeSwitch = (active: keyof typeof modes): Markup => h
     )}
   </nav>`;
 
-/** Nothing for a course without a transcript. */
+/** Empty for a course without a transcript. */
 export const renderTranscriptModeSwitch = (courseId: string, active: 'video' | 'transcript'): MarkupValue => {
   const side = (name: typeof active, route: string, label: string) => html`
     <button type="button" data-route="${route}" data-course="${courseId}" class="${name === active && 'active'}">${label}</button>`;

@@ -6,7 +6,7 @@ import { asRecord, asText, type JsonRecord } from '../core/values/outside';
 export const referredCourseId = (reference: unknown): string =>
   asText(reference) || asText(asRecord(reference).courseId) || asText(asRecord(reference).id);
 
-/** A range is empty unless both of its ends are given. */
+/** The range of levels. Empty unless both ends are given. */
 export const pathLevels = (definition: JsonRecord = {}) => {
   const { cefr, ieltsTrainingReference } = asRecord(definition.defaults);
   const entry = asText(asRecord(cefr).entry);

@@ -25,7 +25,9 @@ const rewrite = (asked: RouteInfo): RouteInfo => {
   return { ...route, ...summitRoute(route.view, route.id, state.v3Catalog) };
 };
 
-/** For when the library is left. Its magazine address would choose that group for whoever comes back to another one. */
+/**
+ * Call it when the library is left. The magazine's address would choose that group again for a learner who comes back.
+ */
 export const forgetMagazineRoute = (): void => {
   if (location.hash === '#library/magazine') replaceHash('library');
 };

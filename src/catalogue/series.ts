@@ -9,7 +9,7 @@ interface Series {
   evidence: 'source-title' | 'source-metadata' | 'unassigned';
 }
 
-/** The first row whose pattern is found in a course's names holds. */
+/** The first row whose pattern is found in a course's names decides. */
 const seriesRules = [
   { id: 'moon-bakery', name: 'The Moon Bakery 月亮面包店', pattern: /moon bakery|月亮面包店/i },
   { id: 'little-red-boat', name: 'The Little Red Boat 小红船', pattern: /little red boat|小红船/i },

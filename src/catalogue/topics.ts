@@ -10,5 +10,5 @@ const topicNames = {
   'Summit Listening': '高阶听力',
 };
 
-/** A topic outside the table stands for itself. */
+/** A topic that the table lacks is its own label. */
 export const topicLabel = (topic = ''): string => (hasKey(topicNames, topic) ? topicNames[topic] : topic);

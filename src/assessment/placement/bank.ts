@@ -1,4 +1,4 @@
-// The questions as the page gets them, and their check. The page never holds a key and works out no score.
+// The questions as the page gets them, and their check. The server keeps the right answers and works out the score.
 
 import { asList, asRecord, asText, hasKey } from '../../core/values/outside';
 

@@ -20,7 +20,7 @@ export interface TestRun extends Attempt {
   index: number;
   answers: Answers;
   hearing: Hearing;
-  /** Moved on by the time that the learner was away. */
+  /** Set later after each break, so that time away from the test doesn't count. */
   startedAt: number;
   /** The device has no room for the draft, so the test goes on in memory only. */
   isUnsaved?: boolean;

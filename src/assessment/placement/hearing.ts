@@ -2,12 +2,12 @@
 
 import { timeLabel2 } from '../../core/values/labels';
 
-/** So much has to be heard before an answer can be locked while the recording plays. */
+/** The learner has to hear so many seconds before an answer can be locked while the recording plays. */
 const LEAST_HEARD = 3;
 
 export interface PlacementAnswer {
   firstOptionId: string;
-  /** The first one, until a second pass records another. */
+  /** The answer after the second pass; until then the first answer. */
   finalOptionId: string;
   playCount: number;
   firstListenedSeconds: number;
@@ -25,11 +25,11 @@ export interface Hearing {
   firstLocked: boolean;
   /** The passes that were started, from 0 to 2. */
   playCount: number;
-  /** Of the latest pass. One that was paused from outside is "interrupted", and can be continued. */
+  /** The state of the latest pass. One that was paused from outside is "interrupted", and can be continued. */
   pass: 'ready' | 'playing' | 'buffering' | 'interrupted' | 'ended';
-  /** The furthest position of each pass. */
+  /** How far each pass has come, in seconds. */
   listenSeconds: { first: number; second: number };
-  /** Takes the place of the status line. */
+  /** Shown in place of the status line. */
   error: string;
 }
 

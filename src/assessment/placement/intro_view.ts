@@ -20,7 +20,7 @@ const notes = [
 ];
 
 export interface Intro {
-  /** Where a draft that can be resumed stands. */
+  /** The index of the question at which a stored draft goes on. Absent without a draft. */
   draftIndex?: number;
   previous?: PlacementResult;
   soundCheck: keyof typeof soundCheckLines;

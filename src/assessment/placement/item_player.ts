@@ -5,13 +5,13 @@ import { releaseMediaElement } from '../../core/media/media_elements';
 import { clamp } from '../../core/values/numbers';
 import { canPlay, isPlaying, passKey, type Hearing, type Playhead } from './hearing';
 
-/** A pass that is continued at the very end would start over. */
+/** This close to its end a pass is not continued, because the element would start over. */
 const END_MARGIN = 0.05;
 const STALL_LIMIT = 10_000;
 
 interface ItemPlayerOptions {
   hearing: Hearing;
-  /** The length that the bank names, until the element knows it. */
+  /** The length that the question names, until the element knows its own. */
   duration: number;
   lifetime: Lifetime;
   onChange: () => void;
@@ -49,7 +49,7 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
     change({ playCount: Math.max(playCount, Number(wasHeard)), pass: wasHeard ? 'ended' : 'ready', error });
   };
 
-  /** A download that hangs is begun anew, and the learner decides when the pass goes on. */
+  /** When a download hangs, it begins anew, and the learner decides when the pass goes on. */
   const giveUpWaiting = () => {
     if (!isPlaying(hearing)) return;
     hearing.pass = 'interrupted';
@@ -65,7 +65,7 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
   const play = () => {
     if (!canPlay(hearing)) return;
     const continues = hearing.pass === 'interrupted';
-    // A recording that has failed is asked for again only here, so that it cannot be requested without end.
+    // A recording that has failed is only loaded again here, after a tap, and so never without end.
     if (audio.error) audio.load();
     if (!continues) {
       hearing.playCount += 1;
@@ -81,7 +81,7 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
 
   const stop = () => {
     captureListenPosition();
-    // The pause event comes later, finds the pass ended, and so is not taken for an interruption.
+    // Set before the pause event comes, which would otherwise count as an interruption.
     hearing.pass = 'ended';
     audio.pause();
   };
@@ -102,7 +102,7 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
       onChange();
     },
     'waiting stalled': () => {
-      // A download may stall while there is still enough to play.
+      // A stalled download does no harm while there is still enough to play.
       if (isPlaying(hearing) && audio.readyState < audio.HAVE_FUTURE_DATA) change({ pass: 'buffering' });
     },
     pause: () => {

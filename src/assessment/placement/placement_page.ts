@@ -90,7 +90,7 @@ const createFlow = (
     try {
       const outcome = await requestResult(run.token, run.answers, elapsedSeconds(run, Date.now()));
       removeDraft();
-      // The server has both, so a full storage loses nothing.
+      // The server has result and plan, too, so a full storage loses nothing.
       storeOutcome(outcome);
       const stored = readStoredPersonalPlan();
       showResult(outcome.result, outcome.plan ?? (isPlanOf(stored, outcome.result) ? stored : undefined));

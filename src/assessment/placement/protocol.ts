@@ -38,7 +38,7 @@ const assessmentApi = (path: string, body?: object): Promise<JsonRecord> =>
     throw isUnexplained ? new Error(`学习档案同步失败（${failure.status}）`) : failure;
   });
 
-/** The server goes on with the attempt of `resumeToken` if that is still open. */
+/** With a `resumeToken` the server goes on with that attempt, if it is still open. */
 export const requestAttempt = async (resumeToken?: string): Promise<Attempt> => {
   const reply = await assessmentApi(`${TEST_ADDRESS}/start`, { resumeToken });
   const attempt = { token: asText(reply.token), items: validatePublicListeningBank(reply.bank) };
@@ -67,7 +67,7 @@ export const requestPlan = async (wishes: object): Promise<PersonalLearningPlan>
   return plan;
 };
 
-/** What the server knows of the learner. The test can do without any of it. */
+/** What the server knows of the learner. All of it may be missing. */
 export const requestBackground = async () => {
   const orNothing = (reply: Promise<JsonRecord>) => reply.catch((): JsonRecord => ({}));
   const [catalogue, saved, learned] = await Promise.all([

@@ -20,7 +20,7 @@ const stepsByKey: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowU
 const moveChoice = (event: KeyboardEvent): void => {
   const option = closestTo(event, '.lp-option');
   const step = stepsByKey[event.key];
-  // Together with another key, an arrow belongs to the browser.
+  // An arrow together with another key belongs to the browser.
   if (!option || !step || event.altKey || event.ctrlKey || event.metaKey) return;
   event.preventDefault();
   const options = findAll(option.parentElement!, '.lp-option');
@@ -48,7 +48,7 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
     const steps = partOf(root, '.lp-answer-actions');
     const isStepping = steps.contains(document.activeElement);
     updateMarkup(root, questionView(run, item, player.playhead(), Date.now()));
-    // The focused button may have given way to the next step, and the Tab key has to lead on from its place.
+    // If the focused button has given way to the next step, the Tab key has to lead on from there.
     if (isStepping && focusIsLost()) focusQuietly(steps);
   };
   const saveAndDraw = () => {
@@ -64,7 +64,7 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
     return { early, listened, length: toTenths(player.playhead().duration), at: new Date().toISOString() };
   };
 
-  /** The test does not wait for the upload, and the upload is not repeated: the completion carries every answer. */
+  /** The test does not wait for the upload. If it fails nothing is lost, since the completion carries every answer. */
   const upload = (answer: PlacementAnswer) =>
     uploadAnswer(run.token, item.id, answer).catch((failure: unknown) => {
       if (lifetime.ended) return;
@@ -111,7 +111,7 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
       saveAndDraw();
     },
     'submit-first': submitFirstAnswer,
-    // These come up where another button was pressed, and a double tap would take the second hearing away or begin it.
+    // These buttons appear where another was pressed, so a double tap would start or skip the second hearing.
     play: onFirstTap(player.play),
     next: onFirstTap(onDone),
     'lock-second': submitSecondAnswer,
@@ -121,7 +121,8 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
   lifetime.every(1000, draw);
   lifetime.listen(window, 'pagehide', () => {
     player.captureListenPosition();
-    // A tab that was forgotten at an earlier question takes no later answer away.
+    // Only the tab that went on with the test saves. One that was forgotten at an earlier question would take later
+    // answers away.
     if (isOwnDraft()) saveDraft(run, Date.now());
   });
   return lifetime.end;

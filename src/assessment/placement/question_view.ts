@@ -16,7 +16,7 @@ import {
   type Playhead,
 } from './hearing';
 
-// The page has every change read aloud. Times that run each second would be spoken over the recording.
+// A screen reader reads every change aloud. A clock that ticks each second would be spoken over the recording.
 const progressHeader = ({ index, sequence: { length: total }, startedAt }: TestRun, now: number): Markup => html`
   <header class="lp-progress" aria-label="测试进度 ${index + 1}/${total}">
     <span>LISTENING PLACEMENT</span><strong>${twoDigits(index + 1)} / ${twoDigits(total)}</strong>
@@ -60,7 +60,7 @@ const audioCard = (item: ListeningBankItem, hearing: Hearing, playhead: Playhead
 };
 
 const optionButtons = ({ options }: ListeningBankItem, { selectedOptionId, playCount }: Hearing): Markup[] => {
-  // The Tab key stops at one of them only. The arrow keys reach the others.
+  // The Tab key stops at one of the options, from which the arrow keys reach the others.
   const stop = Math.max(
     0,
     options.findIndex(({ id }) => id === selectedOptionId),

@@ -14,7 +14,7 @@ import { storeOutcome } from './stored_outcome';
 interface ResultOptions {
   result: PlacementResult;
   plan: PersonalLearningPlan | undefined;
-  /** For building the plan here when the server does not. */
+  /** For a plan that the page builds itself, when the server builds none. */
   background: Background;
   onRestart: () => unknown;
 }

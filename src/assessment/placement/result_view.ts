@@ -37,7 +37,7 @@ export const preferenceGroups: PreferenceGroup[] = [
   { field: 'interest', title: '喜欢的内容', choices: PERSONAL_PLAN_INTERESTS },
 ];
 
-/** Each word with the lowest score that earns it. */
+/** Each row has the lowest score that earns its word. */
 const skillBands = [
   [78, '优势'],
   [58, '稳定'],

@@ -19,6 +19,6 @@ export const readStoredPersonalPlan = (): PersonalLearningPlan | undefined =>
 const store = (key: SpaceKey, record: object | undefined): boolean =>
   !record || tryStore(deviceStorage(), learnerStorageKey(key), JSON.stringify(record));
 
-/** Writes those that are given, and says whether there was room. */
+/** Writes what is given, and says whether there was room. */
 export const storeOutcome = ({ result, plan }: { result?: PlacementResult; plan?: PersonalLearningPlan }): boolean =>
   store(planTextKeys.placementResult, result) && store(planTextKeys.personalPlan, plan);

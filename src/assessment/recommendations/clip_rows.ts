@@ -79,7 +79,7 @@ const practiceClipsOf = remembered(({ v3Eligibility: review = {}, durationMinute
 const isCleared = (course: Course, { age, now }: Audience): boolean =>
   candidateGate(course, { age, task: 'watch', now }).eligible && isSoundReview(course.v3Eligibility ?? {}, now);
 
-/** The last figure of its rank is the clip's length; all before it say how well the clip fits. */
+/** The last figure of the rank is the clip's length. Those before it say how well the clip fits. */
 interface ClipMatch extends Ranked {
   clip: PracticeClip;
   aim: SkillAim;
@@ -128,8 +128,8 @@ export const describeClipRow = ({ course, clip, aim, liked, goalMatch }: ClipMat
 };
 
 /**
- * One match for each course, best first. Among equally fitting ones the skill wins that has had fewer so far.
- * A course is vetted only when its turn comes, since a list needs few of many.
+ * One match for each course, best first. Among equally good ones the skill with fewer matches so far comes first.
+ * Courses are vetted as they are asked for, because a list needs only a few.
  */
 export function* clipMatches(courses: readonly Course[], audience: Audience, isOffered: (course: Course) => boolean) {
   const counts = { listening: 0, reading: 0 };

@@ -55,9 +55,9 @@ export const isSensitive = remembered(({ title = '', titleZh = '' }: Course) =>
 );
 
 interface Format {
-  /** For ordering the try-outs; 0 to 3. */
+  /** Orders the try-outs; 0 to 3. */
   band?: number;
-  /** Only where the catalogue leaves no doubt; 0 to 4. */
+  /** Absent where the catalogue leaves a doubt; 0 to 4. */
   catalogBand?: number;
   difficulty: string;
   reason: string;
@@ -92,7 +92,7 @@ const tryoutCourseFormat = (course: Course, young: boolean, target: number): For
 
 const tryoutTarget = ({ aims }: Audience): number => Math.max(0, ...aims.map(({ band }) => band));
 
-/** A course needs no review to be tried, but one that it has must admit the learner. */
+/** A course without a review may be tried. One with a review has to pass it. */
 const passesReviews = (course: Course, reviews: readonly PlanContentReview[], { age, now }: Audience): boolean => {
   const review = reviews.find(({ courseId }) => courseId === course.id);
   if (review && !(reviewedPlanContent(course, review, { age, now }) && Date.parse(review.reviewedAt) <= now))
@@ -159,7 +159,7 @@ const leadOf = ({ skill, from, status }: SkillAim): string => {
   return `参考本次${skillLabels[skill]}${status === 'observed' ? '已有的作答，适合先试一集' : '的练习起点'}`;
 };
 
-/** By the course's step from the target, from one below to one above. */
+/** Texts for a course one step below the target, on it, and one above. */
 const levelNotes = ['可用稍低的难度先巩固', '难度贴近练习起点', '可尝试相邻难度'];
 
 const rowsForSkill = (candidates: Candidate[], aim: SkillAim, audience: Audience): RecommendedRow[] => {
@@ -186,7 +186,7 @@ const rowsForSkill = (candidates: Candidate[], aim: SkillAim, audience: Audience
     .sort(byRank);
 };
 
-/** The skills take turns. A further part of a programme that is in already goes to the end. */
+/** Takes the skills in turn. A second part of a programme goes to the end. */
 export const courseRecommendationRows = (candidates: Candidate[], audience: Audience): RecommendedRow[] => {
   if ((audience.age ?? 0) < YOUNGEST_AGE) return [];
   const usedIds = new Set<string>();

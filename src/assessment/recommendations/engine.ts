@@ -1,4 +1,4 @@
-// The programmes that are offered after a start assessment. No rule is ever widened to fill a list.
+// The programmes that are offered after a start assessment. A list stays short rather than take in what doesn't fit.
 
 import type { Course } from '../../catalogue/course';
 import type { AssessmentResult } from '../../core/learning/assessment_result';
@@ -12,11 +12,11 @@ import { ASSESSMENT_PLAYLIST_SIZE, skillAims, type Audience } from './matching';
 import { titleKeys } from './safe_texts';
 
 export interface RecommendationOptions {
-  /** Courses that have been shown. Neither they nor other parts of their programmes are offered as new. */
+  /** Courses that have been shown already. Neither these nor other parts of their programmes count as new. */
   previousIds?: readonly string[];
   /** The clip rows to keep, in this order, while they are still eligible. */
   selectedIds?: readonly string[];
-  /** The same for try-outs and course rows. */
+  /** The try-outs and course rows to keep, in this order, while they are still eligible. */
   selectedTrialIds?: readonly string[];
   excludedIds?: readonly string[];
   feedback?: Audience['feedback'];
@@ -30,7 +30,7 @@ interface Row {
   course: Course;
 }
 
-/** One row for each programme: the first. */
+/** Keeps the first row of each programme. */
 const dedupeRows = <Listed extends Row>(rows: Listed[]): Listed[] => {
   const taken = new Set<string>();
   return rows.filter((row) => {
@@ -44,7 +44,7 @@ const keysOf = (courses: readonly Course[]) => new Set(courses.flatMap(titleKeys
 
 const isAmong = (keys: Set<string>, { course }: Row) => titleKeys(course).some((key) => keys.has(key));
 
-/** The rows that are kept, then unseen ones. It reads on only while a kept row is missing or the list is short. */
+/** The kept rows, followed by unseen ones. Reads `rows` only as far as needed, since each costs a review. */
 const offeredRows = <Listed extends Row>(
   rows: Iterable<Listed>,
   seen: Set<string>,
@@ -65,7 +65,7 @@ const offeredRows = <Listed extends Row>(
   return offer();
 };
 
-/** Only one list is ever shown, so the two that stand in for the clips are worked out on demand. */
+/** Only one kind of list is shown, so the two that stand in for the clips are worked out on demand. */
 export const buildAssessmentRecommendations = (
   courses: readonly Course[],
   result: AssessmentResult,
@@ -92,13 +92,13 @@ export const buildAssessmentRecommendations = (
   const candidates = () => tryoutCandidates(courses.filter(isOffered), reviews, audience);
   return {
     rows,
-    /** A whole second list of unseen clips is there. */
+    /** Whether there are enough unseen clips for a second list. */
     refreshReady: clips.length === TWO_LISTS,
     basis: `按听力、文字理解各自的作答依据匹配已核对的片段。单组表现只作为试练参考。 ${evidenceFocusText(evidence)}`,
     courseRows: () =>
       offeredRows(courseRecommendationRows(candidates(), audience), seen, selectedTrialIds, ASSESSMENT_PLAYLIST_SIZE),
     trialRows: () => {
-      // With two full lists of reviewed programmes, try-outs only fill what those leave free.
+      // With two full lists of reviewed programmes, try-outs only fill the places that those leave free.
       const reviewed = [...matches()];
       const readyForPilot = dedupeRows(reviewed).length >= TWO_LISTS;
       const reviewedKeys = keysOf(readyForPilot ? reviewed.map(({ course }) => course) : []);

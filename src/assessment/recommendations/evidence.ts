@@ -1,4 +1,4 @@
-// The band at which each skill should be practised, as far as the answers of an assessment bear one out.
+// The band at which each skill should be practised, where the answers of an assessment give enough evidence for one.
 
 import {
   assessmentDomains,
@@ -14,9 +14,9 @@ import { normalizeKey } from './safe_texts';
 
 export interface DomainEvidence {
   band: number;
-  /** "observed" rests on one group; "guided" starts at the bottom because even that was too hard. */
+  /** "observed" rests on one group. "guided" starts at the bottom, because even the easiest group was too hard. */
   status: 'confirmed' | 'observed' | 'guided';
-  /** The higher is served first. */
+  /** Skills with a higher priority are served first. */
   priority: number;
   /** The skills that were missed in more than one material. */
   tags: string[];
@@ -72,7 +72,7 @@ const domainEvidenceBand = (domain: AssessmentDomainResult | undefined, from: Do
   return !conflicting && holds(observed) ? evidence(observed, 'observed', 0) : null;
 };
 
-/** An earlier result stands in for a thin one, but only with a band that was confirmed. */
+/** Where there is little evidence, an earlier result steps in if its band was confirmed. */
 export const assessmentEvidenceByDomain = (result: AssessmentResult, now: number): EvidenceByDomain => {
   const [listening = null, reading = null] = assessmentDomains.map((name) => {
     const current = domainEvidenceBand(result.domains[name], 'current');

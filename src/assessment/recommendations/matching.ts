@@ -14,14 +14,14 @@ export const FEEDBACK_KINDS = ['liked', 'hard', 'easy', 'uninterested', 'unavail
 
 export interface RecommendationFeedback {
   kind: (typeof FEEDBACK_KINDS)[number];
-  /** Absent means both. */
+  /** Absent when the feedback is about both skills. */
   skill?: AssessmentDomain;
 }
 
 /** A skill with evidence, and the band that it aims at. */
 export interface SkillAim extends DomainEvidence {
   skill: AssessmentDomain;
-  /** -1, 0 or 1: what the feedback on this skill asks for. */
+  /** The step that the feedback on this skill asks for: -1, 0 or 1. */
   shift: number;
   target: number;
 }
@@ -39,7 +39,7 @@ export interface RecommendedRow {
   course: Course;
   reason: string;
   skill?: AssessmentDomain;
-  /** How to practise with it. */
+  /** How to practise with the course. */
   practice?: string;
   clip?: { id: string; start: number; end: number };
 }
@@ -61,13 +61,13 @@ export const likeNote = (liked: boolean, goalMatch: boolean): string => {
   return goalMatch ? '题材贴合你的学习目标。' : '';
 };
 
-/** Its figures are compared in turn, and the lower comes first. */
+/** Ranks are compared figure by figure, and the lower comes first. */
 export interface Ranked {
   course: Course;
   rank: number[];
 }
 
-/** A figure of a rank that puts those first for which something holds. */
+/** As a figure of a rank, puts those first for which `holds` is true. */
 export const first = (holds: boolean): number => (holds ? 0 : 1);
 
 export const byRank = (one: Ranked, other: Ranked): number =>

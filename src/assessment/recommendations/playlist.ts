@@ -57,7 +57,7 @@ const savedRecommendationRows = ({ kind, rows }: Playlist): SavedRecommendationR
 
 const kindsByWorth = ['trial', 'course', 'reviewed'];
 
-/** A list that is matched to the learner is not given up for one of a lesser kind. */
+/** A list that was matched to the learner is not replaced by one of a lesser kind. */
 const isLesser = (fresh: Playlist, shown: Playlist | undefined): boolean =>
   shown !== undefined && kindsByWorth.indexOf(fresh.kind) < kindsByWorth.indexOf(shown.kind);
 
@@ -84,7 +84,7 @@ export const createRecommendationPlaylist = (hooks: PlaylistHooks) => {
         feedback: new Map(Object.entries(feedbackWith(saved, given))),
       },
     );
-    // Clips are first shown only when a whole second batch is there. Once shown, they stay the kind of the list.
+    // Clips are first shown only if there is a second batch of them. Once shown, the list stays with clips.
     const hadClips = [...saved.rows, ...saved.initialRows].some(({ kind }) => kind === 'reviewed');
     if (rows.length > 0 && (hadClips || refreshReady)) return { kind: 'reviewed', rows, basis };
     const courses = courseRows();

@@ -49,7 +49,7 @@ export const safeTags = (value: unknown): string[] =>
     .map((tag) => normalizeKey(safeText(tag, TAG_LENGTH)))
     .filter(Boolean);
 
-/** NaN for anything but an ISO date that the calendar has, so that every comparison with it fails. */
+/** NaN for anything but an ISO date that the calendar has. Every comparison with it then fails. */
 export const reviewDate = (text = ''): number => {
   const parts = isoDatePattern.exec(text);
   if (!parts) return NaN;

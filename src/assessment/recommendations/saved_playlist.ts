@@ -73,7 +73,7 @@ const readRows = (rows: unknown): SavedRecommendationRow[] =>
       reason: asText(reason),
     }));
 
-/** An entry may be a bare kind. */
+/** An entry may be just the kind of the feedback. */
 export const readFeedback = (entry: unknown): RecommendationFeedback | undefined => {
   const { kind, skill } = isText(entry) ? { kind: entry, skill: undefined } : asRecord(entry);
   return isOneOf(FEEDBACK_KINDS, kind) ? { kind, skill: oneOf(assessmentDomains)(skill) } : undefined;

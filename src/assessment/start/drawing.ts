@@ -68,7 +68,10 @@ const currentView = (screen: AssessmentScreen): MarkupValue => {
   return attempt.question && questionView(attempt, attempt.question, profile?.revision);
 };
 
-/** A control that has done its part is disabled. After a hearing the question has its turn, then the verdict. */
+/**
+ * Called when the control that was just used may be disabled. The focus goes to the question if it can be answered now,
+ * and else to the verdict.
+ */
 const leadOn = (root: HTMLElement): void => {
   if (!focusIsLost() && !document.activeElement?.matches(':disabled')) return;
   const canAnswer = root.querySelector('[data-assessment-option]:enabled');

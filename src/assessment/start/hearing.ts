@@ -36,7 +36,7 @@ const showPosition = (root: HTMLElement, audio: HTMLAudioElement): void => {
     `${timeLabel2(time)} / ${timeLabel2(duration)} · 还剩约 ${Math.ceil(duration - time)} 秒`;
 };
 
-/** How a playback that has begun comes to its end. Nothing when it is stopped from outside. */
+/** Resolves with how the playback came to its end, or with nothing when it was stopped from outside. */
 const followPlayback = (root: HTMLElement, { audio, lifetime }: Playback, length: number) =>
   new Promise<Outcome | undefined>((resolve) => {
     const stall = createSlot();
@@ -70,7 +70,7 @@ const followPlayback = (root: HTMLElement, { audio, lifetime }: Playback, length
     showPlaying();
   });
 
-/** A report of the hearing, unlike a click, waits for its turn. */
+/** A click during a step is dropped, but a report of the hearing waits for its turn. */
 const untilIdle = async (screen: AssessmentScreen): Promise<void> => {
   while (screen.runningStep) await screen.runningStep;
 };

@@ -1,5 +1,5 @@
-// Starts one recording at a time. Some web views refuse a stream that they play well once it has been downloaded, so a
-// recording of our own origin that will not start gets a second try that way.
+// Starts one recording at a time. Some web views refuse to stream a recording that they play well once it is
+// downloaded, so one of our own origin that will not start is downloaded.
 
 import { createLifetime, createSlot, type Dispose, type Lifetime } from '../../core/lifetime';
 import { claimForeground } from '../../core/media/audio_runtime';
@@ -77,7 +77,7 @@ export const createRecordingPlayer = (): RecordingPlayer => {
       const audio = new Audio();
       const lifetime = createLifetime();
       lifetime.add(() => releaseMediaElement(audio));
-      // The audio runtime pauses only what stands in the document.
+      // The audio runtime only pauses elements in the document, and this one is not.
       lifetime.listen(window, 'qlw:media-interrupted bcn:foreground-audio bcn:recording-start', () => audio.pause());
       current.hold(lifetime.end);
       const started = (async () => start(audio, lifetime, new URL(address, location.href), onReload))();

@@ -10,7 +10,7 @@ import { offerRecovery, render } from './drawing';
 import { mayStart } from './intro_view';
 import { isAlive, type AssessmentScreen } from './screen_record';
 
-/** A reply that comes after the screen has gone is a failure, of which nobody is told. */
+/** Fails when the screen has gone before the reply. Nobody is told of that. */
 const ask = async (screen: AssessmentScreen, address: string, body?: object): Promise<JsonRecord> => {
   const reply = await screen.options.api(address, body);
   if (!isAlive(screen)) throw cancellation();

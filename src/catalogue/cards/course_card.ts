@@ -102,14 +102,14 @@ const holderOfCover = ({ target }: Event): Element | null =>
 
 export const coverLoadMarker = (event: Event): void => holderOfCover(event)?.classList.add('is-loaded');
 
-/** For covers that have outlived a redraw, and so send no second load event. */
+/** For covers that a redraw has kept: they send no second load event. */
 export const markLoadedCovers = (root: ParentNode): void => {
   for (const image of findAll<HTMLImageElement>(root, '[data-v3-cover]')) {
     if (image.naturalWidth) image.closest('.v3-cover')?.classList.add('is-loaded');
   }
 };
 
-/** A failed cover leaves a line of text, and a tile's failed picture the first character of its name. */
+/** Leaves a line of text in place of a failed cover, and the first character of its name in a tile. */
 export const discoveryCoverError = (event: Event): void => {
   const tilePicture = closestTo(event, '[data-category-cover]');
   if (tilePicture) tilePicture.replaceWith(tilePicture.parentElement?.dataset.fallback ?? '');

@@ -6,7 +6,7 @@ import { html, type Markup } from '../../core/markup';
 import type { Course } from '../course';
 import { discoveryLevelEvidence, discoveryLevelGuides } from '../difficulty';
 
-/** CEFR bands by the source's own difficulty. */
+/** CEFR bands for each difficulty of the source. */
 export const levelNames: Record<number, string> = { 1: 'A2-B1', 2: 'B1', 3: 'B1-B2', 4: 'B2-C1', 5: 'C1-C2' };
 
 const audiences = [
@@ -33,7 +33,7 @@ const derivedAudienceLabels = ({ channel, level = 0 }: Course): string[] => {
   return audience?.labels ?? [];
 };
 
-/** The first spelling of each label, whatever its case. */
+/** Removes repeated labels, whatever their case, and keeps the first spelling. */
 export const uniqueLabels = (values: (string | undefined)[]): string[] =>
   firstOfEach(values.map(cleanLabel).filter(Boolean), (label) => label.toLowerCase());
 
@@ -52,7 +52,7 @@ interface CourseGuidance {
   /** The badge; empty for none. */
   level: string;
   labels: string[];
-  /** The rule that gave it. */
+  /** Names the rule that gave the badge. */
   kind: string;
 }
 

@@ -1,4 +1,5 @@
-// The titles of a course. The short one has no programme names and tags, and fits a width where Chinese counts double.
+// The titles of a course. The short one has no programme names and tags, and keeps to a width in which a Chinese
+// character counts double.
 
 import { cleanLabel } from '../../core/values/labels';
 import { catalogCourse } from '../../core/learning/courses';
@@ -14,8 +15,8 @@ const WIDE_CHARACTER = /[\u2e80-\u9fff\uf900-\ufaff\uff01-\uff60\u{10000}-\u{10f
 export const fullCourseTitle = ({ titleZh, title = '' }: Partial<Course>): string => titleZh?.trim() || title;
 
 /**
- * For records that hold an episode's original title alone, such as the legacy list and the word cards: the catalogue of
- * the current interface names the same episodes in Chinese.
+ * For records with only the original title of an episode, such as the legacy list and the word cards. The catalogue of
+ * the current interface has the Chinese one.
  */
 export const knownCourseTitle = ({ id = '', title = '', titleZh }: Partial<Course>): string =>
   titleZh?.trim() || fullCourseTitle(catalogCourse(id) ?? {}) || title;
@@ -23,10 +24,10 @@ export const knownCourseTitle = ({ id = '', title = '', titleZh }: Partial<Cours
 export const bothCourseTitles = ({ titleZh, title }: Course): string =>
   [...new Set([titleZh, title])].filter(Boolean).join(' / ');
 
-/** The programme's name stands behind a bar. */
+/** The title without the programme's name, which stands behind a bar. */
 export const beforeBar = (title = ''): string => title.replace(/[|｜][^]*/, '').trim();
 
-/** A generous measure for choosing a subject: everything beyond Latin-1 counts double. */
+/** A rough width: every character beyond Latin-1 counts double. */
 const roughWidth = (text: string): number =>
   Array.from(text).reduce((width, character) => width + (character > '\xff' ? 2 : 1), 0);
 
@@ -36,7 +37,7 @@ const topicOf = (title: string, programmes: string[]): string => {
   return topic.replace(FORMAT_TAG, '').trim();
 };
 
-/** A long "subject: details" shrinks to its subject, if that says enough by itself. */
+/** Shortens "subject: details" to the subject, if that says enough by itself. */
 const subjectOf = (topic: string, programmes: string[]): string => {
   const colon = topic.search(/[:：]/);
   if (colon < 0 || roughWidth(topic) <= DEFAULT_BUDGET) return topic;

@@ -16,7 +16,7 @@ import { byPublishDate } from '../discovery/browse';
 import { missingCourseList } from '../legacy/page';
 import { renderLibraryModeSwitch } from '../mode_switch';
 
-/** This channel carries several series, which only its titles tell apart. */
+/** The channel carries several series, which only the titles tell apart. */
 const MIXED_CHANNEL = 'BBC Learning English';
 
 const CONTINUOUS_SERIES = [
@@ -100,7 +100,7 @@ export const renderContinuousLibrary = (): Markup => {
   );
 };
 
-/** True once, for the course that was chosen here. */
+/** Whether the course was chosen on this page. True only once. */
 export const takePendingPreparation = (courseId: string): boolean => {
   const isPending = courseId === pendingContinuousPreparation;
   if (isPending) pendingContinuousPreparation = '';

@@ -2,7 +2,7 @@
 
 import type { Course } from '../course';
 
-/** These were tried by hand before courses carried a review. */
+/** Courses that were tried by hand before there were reviews. */
 const PILOT_COURSE_IDS: readonly string[] = [
   'bbc-learning-english-20260813-d9jzmlm72a8',
   'bbc-learning-english-20260810-chynym0txrk',

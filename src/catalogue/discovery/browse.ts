@@ -17,7 +17,7 @@ export const normalizeBrowseText = (text: string): string =>
 
 export const searchTerms = (query: string): string[] => normalizeBrowseText(query).split(' ').filter(Boolean);
 
-/** One letter replaced, added or dropped, at most. */
+/** Whether at most one letter was replaced, added or dropped. */
 const nearWord = (term: string, word: string): boolean => {
   if (Math.abs(term.length - word.length) > 1) return false;
   let same = 0;
@@ -33,13 +33,13 @@ const searchText = remembered(
     ),
 );
 
-/** Does ahead of time the part of the first search that takes longest. */
+/** The first search has to prepare the texts of all courses. This does so ahead of time. */
 export const prepareBrowseSearch = (courses: readonly Course[]): void => courses.forEach(searchText);
 
 const termTest = (term: string): ((text: string) => boolean) => {
-  // In a shorter word one letter is too much of it, and a wrong digit is another date.
+  // In a shorter word one wrong letter matters too much, and a wrong digit makes another date.
   if (!/^[a-z]{4,}$/.test(term)) return (text) => text.includes(term);
-  // One edit leaves one half of the term as it is, so most texts need not be taken apart.
+  // A typing error leaves one half of the term as it is. Texts without either half need not be searched word by word.
   const halves = [term.slice(0, term.length >> 1), term.slice(term.length >> 1)];
   return (text) =>
     halves.some((half) => text.includes(half)) &&

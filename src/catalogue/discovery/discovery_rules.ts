@@ -8,7 +8,7 @@ import { publishedContent, type Course } from '../course';
 import { discoveryLevel } from '../difficulty';
 import { summitCourse, summitFilters, type SectionId } from '../edition_scope';
 
-/** The empty record means every course, newest first. */
+/** An empty record means every course, newest first. */
 export interface DiscoveryFilters {
   group?: string;
   /** A section of the edition. */
@@ -29,7 +29,7 @@ export interface DiscoveryTimeline {
   calendarExpanded?: boolean;
   /** Only courses without any progress. */
   unlearned?: boolean;
-  /** Cards in the list, the grid and an opened day; the timeline shows half as many days. */
+  /** How many cards to show in the list, the grid and an opened day. The timeline shows half as many days. */
   limit?: number;
 }
 
@@ -88,7 +88,7 @@ const groupChannels: [GroupId, string[]][] = [
   ['podcast', ['BBC Learning English']],
 ];
 
-/** The order matters: what a course says of itself wins over its media type, and that over its category. */
+/** The order matters: first what the course says of itself, then its media type, then its category. */
 export const discoveryGroup = remembered((course: Course): GroupId => {
   const { category = '', learnerCategory, channel = '' } = course;
   if (isSlowLesson(course)) return 'slow';
@@ -104,7 +104,7 @@ export const discoveryGroup = remembered((course: Course): GroupId => {
   return matching?.[0] ?? 'other';
 });
 
-/** The news group lists these even before they have a course. In NFC form. */
+/** Programmes that the news group lists even before they have a course. In NFC form. */
 const registeredNewsPrograms = [
   'The World from A to Z',
   'Kea Kids News',
@@ -124,7 +124,7 @@ export const discoveryProgram = remembered((course: Course): string => {
 
 export const discoveryProgramLabel = (name: string): string => name.replace(/^柏川\s*[·・]\s*(慢速英语)$/, '$1');
 
-/** Learners type the short labels that they see; the courses carry the source's longer names. */
+/** Learners type the short labels that they see, but the courses carry the source's longer names. */
 const sourceCategoryQuery = (query = ''): string =>
   query.replace(/青少新闻/g, '青少年新闻').replace(/新闻时事/g, '新闻与时事');
 
@@ -135,7 +135,7 @@ const sectionTests: Record<Exclude<SectionId, 'all'>, (course: Course) => boolea
   slow: isSlowLesson,
 };
 
-// A catalogue is only ever replaced as a whole, and one page asks for this several times.
+// A page asks for this several times, and a catalogue is only ever replaced as a whole.
 const publishedCourses = remembered((catalog: readonly Course[]) =>
   catalog.filter((course) => summitCourse(course) && publishedContent(course)),
 );
@@ -169,7 +169,7 @@ export interface GroupCount {
   count: number;
 }
 
-/** Slow English is a section and a tile at once; chosen as a section, it must not empty the other tiles. */
+/** Slow English is both a section and a tile. Choosing the section must not empty the other tiles. */
 export const discoveryGroups = (catalog: readonly Course[], filters: DiscoveryFilters = {}): GroupCount[] => {
   const members = groupBy(discoveryScope(catalog, filters.level === 'slow' ? {} : filters), discoveryGroup);
   return discoveryContentGroups
@@ -182,7 +182,7 @@ export interface ProgramCount {
   count: number;
 }
 
-/** Three news programmes for children stand together, whatever their counts, at the place of the first. */
+/** The three news programmes for children stand together at the place of the first, whatever their counts. */
 const placeKidsNews = (programs: ProgramCount[]): ProgramCount[] => {
   const [anchor, placed, trailing] = ['cnn10', 'kidnuz', 'abc btn'].map((wanted) =>
     programs.find(({ name }) => name.toLowerCase() === wanted),

@@ -20,7 +20,7 @@ export type FilterKey = 'query' | 'level' | 'program';
 
 const sortLabels: Record<BrowseSort, string> = { latest: '最新', balanced: '分类轮换', title: '标题排序' };
 
-/** Slow English is a section too, but is chosen by its tile. */
+/** Slow English is a section, too, but is chosen by its tile. */
 const levels = () => summitSections.filter(({ id }) => id !== 'all' && id !== 'slow');
 
 const chosenLevel = ({ level }: DiscoveryFilters) => levels().find(({ id }) => id === level);
@@ -62,7 +62,7 @@ const sortChoice = ({ sort = 'latest' }: DiscoveryFilters): Markup => html`
 
 interface FilterPanelParts {
   calendar: Markup;
-  /** The timeline has an order of its own. */
+  /** False for the timeline, which has an order of its own. */
   sortable: boolean;
 }
 

@@ -30,7 +30,7 @@ const MORE_CARDS = 24;
 const FILTER_PANEL = '.v3-browse-filters';
 const SEARCH_FIELD = '[data-v3-search-form] [name="query"]';
 
-/** Asks for the catalogue. One that is asked for with `force` has been drawn when this settles. */
+/** Asks for the catalogue. With `force`, the new one has been drawn when the promise settles. */
 export type RefreshCatalog = (request?: { force?: boolean }) => Promise<void>;
 
 const redrawWith = (changes: DiscoveryTimeline): void => {
@@ -89,7 +89,7 @@ const clearFilters = (): void => {
 const openSlowEnglish = (): void => {
   state.v3Library = resetDiscoverySection({}, 'slow');
   state.v3Timeline = {};
-  // The place at which the library was left belongs to another list.
+  // The library was left at a place in another list.
   forgetPlace('#library');
   go('library');
 };
@@ -113,7 +113,7 @@ const setFilter = ({ v3FilterKey: key, v3FilterValue: value = '' }: DOMStringMap
   redrawWith({ limit: PAGE_SIZE });
 };
 
-/** The day's header has counted all of its episodes, so no filter may hide one. */
+/** The day's header counts all of its episodes, so no filter may hide one. */
 const openDay = ({ v3DayOpen: date = '' }: DOMStringMap): void => {
   state.v3Library = {};
   redrawWith({ date, month: date.slice(0, 7), unlearned: false });
@@ -125,7 +125,7 @@ const leaveDay = (): void => {
   focusInView(layoutButton('timeline'));
 };
 
-/** The keyboard goes on with the first new card, in place of having to come back over all of them. */
+/** The focus goes to the first new card, so that the keyboard need not pass all cards again. */
 const showMore = (): void => {
   const shown = findAll(document, '.v3-course').length;
   redrawWith({ limit: (state.v3Timeline?.limit ?? PAGE_SIZE) + MORE_CARDS });
@@ -166,7 +166,7 @@ const refreshOnRequest = async (button: HTMLButtonElement, refreshCatalog: Refre
   await refreshCatalog({ force: true });
   button.textContent = '刷新节目';
   enable();
-  // A page that has got its programmes no longer shows the button.
+  // Once the page has its programmes, the button is gone.
   if (!button.isConnected && focusIsLost()) focusScreenTitle();
 };
 
@@ -183,7 +183,7 @@ const discoveryToolsClick = (app: HTMLElement, refreshCatalog: RefreshCatalog, e
     const control = closestTo(event, selector);
     if (!control) continue;
     act(control.dataset);
-    // The button that takes a filter away goes with it.
+    // The button that removes a filter is removed with it.
     if (focusIsLost()) focusQuietly(document.querySelector<HTMLElement>('[data-v3-group][aria-pressed="true"]'));
     return;
   }
@@ -205,13 +205,13 @@ const discoveryToolsToggle = ({ target }: Event): void => {
   }
 };
 
-/** Notes the text of the search field without a redraw, so that the next one, or a trip elsewhere, keeps it. */
+/** Notes the text of the search field without a redraw, so that a later redraw or a visit elsewhere keeps it. */
 export const keepTypedSearch = (): void => {
   const field = document.querySelector<HTMLInputElement>(SEARCH_FIELD);
   if (field) currentV3LibraryFilters().query = field.value;
 };
 
-/** The learner needs a moment to begin typing. It waits a task, so that the keyboard is asked for first. */
+/** Prepares the search while the learner begins to type, but only after the browser was asked for the keyboard. */
 const expectSearch = (event: Event): void => {
   if (closestTo(event, SEARCH_FIELD)) after(0, () => prepareBrowseSearch(state.v3Catalog ?? []));
 };
@@ -219,21 +219,21 @@ const expectSearch = (event: Event): void => {
 const discoverySearchSubmit = (event: Event): void => {
   if (!closestTo(event, '[data-v3-search-form]')) return;
   event.preventDefault();
-  // Without the focus the on-screen keyboard goes, and the results can be seen.
+  // Without the focus, the on-screen keyboard closes and shows the results.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   keepTypedSearch();
   render();
   focusQuietly(document.querySelector<HTMLElement>('.v3-course .v3-cover, .v3-empty button'));
 };
 
-/** These listeners live as long as the page. The click has to meet the app's click chain first. */
+/** The listeners stay as long as the page. A click has to reach the app's click chain before them. */
 export const listenToDiscovery = (app: HTMLElement, refreshCatalog: RefreshCatalog): void => {
   listen(app, 'click', (event) => discoveryToolsClick(app, refreshCatalog, event));
   listen(app, 'change', discoveryToolsChange);
   listen(app, 'focusin', expectSearch);
   listen(app, 'input', keepTypedSearch);
   listen(app, 'submit', discoverySearchSubmit);
-  // These three do not bubble.
+  // These events do not bubble.
   listen(app, 'load', coverLoadMarker, { capture: true });
   listen(app, 'error', discoveryCoverError, { capture: true });
   listen(app, 'toggle', discoveryToolsToggle, { capture: true });

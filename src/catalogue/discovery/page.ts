@@ -36,7 +36,7 @@ const catalogStatus = ({ v3Catalog = [], v3CatalogSync: sync = {}, liveLocalMode
     </div>`;
 };
 
-/** In place of the programmes: a slow catalogue comes after the first view, and is drawn then. */
+/** Stands in place of the programmes. A slow catalogue comes after the first view, and is then drawn. */
 export const missingCatalogue = ({ v3Error, v3Catalog }: AppState): Markup =>
   v3Error || v3Catalog
     ? html`
@@ -47,7 +47,7 @@ export const missingCatalogue = ({ v3Error, v3Catalog }: AppState): Markup =>
         </article>`
     : html`<article class="v3-card v3-empty" role="status"><h2>正在载入节目…</h2></article>`;
 
-/** Why there are no results to show at all, if that is so. */
+/** The reason why there are no results at all, if there is one. */
 const obstacle = (state: AppState): Markup | undefined => {
   const { v3Error, v3Catalog, v3Library = {}, liveLocalMode } = state;
   if (v3Error || !v3Catalog) return missingCatalogue(state);
@@ -83,6 +83,6 @@ export const renderDiscoveryPage = (
   return v3Frame('资源库', panel, 'library', { discovery: true });
 };
 
-/** In the Android app a title on the timeline tells more before it leads on. */
+/** In the Android app, a title on the timeline opens the preview before it leads on. */
 export const v3Library = (state: AppState): Markup =>
   renderDiscoveryPage(state, { timelineTitlePreview: document.documentElement.dataset.qlwAndroid === 'true' });

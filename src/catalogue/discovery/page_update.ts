@@ -7,7 +7,7 @@ import { markupText, setMarkup, splitMarkup, type Markup, type MarkupValue } fro
 import { updateMarkup } from '../../core/markup_update';
 import { CARD_MARKUP, markLoadedCovers } from '../cards/course_card';
 
-/** What stands before a card, its opening tag, and its content. */
+/** A card is cut into what stands before it, its opening tag, and its content. */
 const PIECES_PER_CARD = 3;
 
 /** The rows of chips that scroll sideways; the last two are the legacy library's. */
@@ -16,11 +16,11 @@ const CHOICES = CHIP_ROWS.map((row) => `${row} > * ~ [aria-pressed="true"]`).joi
 
 let lastWritten: MarkupValue = '';
 
-/** An update would shut an open theme picker, which a whole redraw carries over. */
+/** An update would close an open theme picker, while a whole redraw keeps it open. */
 const canUpdate = (surface: HTMLElement): boolean =>
   surface.querySelector('.v3-discovery-panel') !== null && surface.querySelector('.v3-theme-picker[open]') === null;
 
-/** The new contents by the place of their card; none unless all the rest of the page is as it was. */
+/** The new contents by the place of their card. Empty if anything else on the page has changed. */
 const changedCards = (before: MarkupValue, now: MarkupValue): Map<number, Markup> => {
   const shown = splitMarkup(before, CARD_MARKUP);
   const changed = new Map<number, Markup>();
@@ -34,14 +34,14 @@ const changedCards = (before: MarkupValue, now: MarkupValue): Map<number, Markup
 };
 
 const updatePage = (surface: HTMLElement, markup: MarkupValue): void => {
-  // Parsing the whole page and comparing it with the screen takes several times as long as drawing a card.
+  // Parsing and comparing the whole page takes several times as long as drawing the changed cards.
   const changed = changedCards(lastWritten, markup);
   if (changed.size === 0) updateMarkup(surface, markup);
   for (const [place, content] of changed) updateMarkup(findAll(surface, '.v3-course')[place]!, content);
   markLoadedCovers(surface);
 };
 
-/** A choice that lay beyond the edge of its row would leave the library looking unfiltered. */
+/** Scrolls chosen chips into view. Otherwise the library would look unfiltered. */
 const revealChoices = (surface: HTMLElement): void => {
   for (const chosen of findAll(surface, CHOICES)) {
     const row = chosen.parentElement!;
@@ -61,6 +61,6 @@ export const writeDiscoveryPage = (surface: HTMLElement, markup: MarkupValue): v
   if (canUpdate(surface)) updatePage(surface, markup);
   else setMarkup(surface, markup);
   lastWritten = markup;
-  // The next frame lays the page out once. Measured here, it would be laid out anew after the rest of the redraw.
+  // In the next frame the page is laid out anyway. Measuring now would cost a second layout.
   if (choicesOn(surface) !== keptChoices) nextFrame(() => revealChoices(surface));
 };

@@ -5,7 +5,7 @@ import { remembered } from '../../core/values/lazy';
 import { groupBy } from './browse';
 import { publishedContent, type Course, type ReleaseEvent } from '../course';
 
-/** The day with which the text begins, if there is such a day: a 30th of February would come back as March. */
+/** The date with which the text begins, if the calendar has it: a 30th of February would come back as March. */
 const realDay = (text = ''): string => {
   const day = text.slice(0, 10);
   return utcDay(Date.parse(day)) === day ? day : '';
@@ -14,7 +14,7 @@ const realDay = (text = ''): string => {
 const counts = ({ id, kind = '', evidenceRef, status }: ReleaseEvent): boolean =>
   Boolean(id && evidenceRef) && status === 'published' && ['episode', 'lesson', 'practice'].includes(kind);
 
-/** When each course's episode came out, by course id. A supplement does not make an episode new again. */
+/** The day on which each course's episode came out, by course id. A supplement does not make an episode new again. */
 const episodeReleases = remembered((events: readonly ReleaseEvent[]) => {
   const releases = new Map<string, number[]>();
   const seen = new Set<string | undefined>();
@@ -36,7 +36,7 @@ const recordedDays = remembered((course: Course) => ({
 export interface TimelineDates {
   /** Empty for a course without any day. */
   dateOf: (course: Course) => string;
-  /** The day is that of a release on the site, not the programme's own. */
+  /** Whether the day is that of a release on the site, and not the programme's own. */
   isUpdate: (course: Course) => boolean;
 }
 
@@ -44,7 +44,7 @@ const datesAt = (events: readonly ReleaseEvent[], now: number): TimelineDates =>
   const today = beijingDay(now);
   const releases = episodeReleases(events);
 
-  // An update lies between the programme's own day and today; any other is an error in the record.
+  // A valid update lies between the programme's own day and today. Any other day is an error in the record.
   const updateDay = (course: Course): string => {
     const released = publishedContent(course) ? (releases.get(course.id) ?? []) : [];
     const { episodeDay, updateDays } = recordedDays(course);
@@ -64,7 +64,7 @@ const datesAt = (events: readonly ReleaseEvent[], now: number): TimelineDates =>
   };
 };
 
-/** The next midnight or announced release, whichever comes first. */
+/** When the days may change: at the next midnight or announced release. */
 const nextChange = (events: readonly ReleaseEvent[], now: number): number =>
   Array.from(episodeReleases(events).values())
     .flat()
@@ -80,7 +80,7 @@ export const libraryTimelineDates = (events: readonly ReleaseEvent[], now: numbe
   return known.dates;
 };
 
-/** The courses of each day, and under the empty text those without one. */
+/** The courses of each day. Those without a day stand under the empty text. */
 export type CoursesByDay = ReadonlyMap<string, readonly Course[]>;
 
 export const episodeGroups = (courses: readonly Course[], { dateOf }: TimelineDates): CoursesByDay =>
@@ -88,14 +88,17 @@ export const episodeGroups = (courses: readonly Course[], { dateOf }: TimelineDa
 
 export interface CalendarCell {
   date: string;
-  /** Of the month. */
+  /** The day of the month. */
   day: number;
   outside: boolean;
 }
 
 const mondayOnOrBefore = (time: number): number => time - ((new Date(time).getUTCDay() + 6) % 7) * DAY;
 
-/** Whole weeks from Monday on: those of the month, or only the anchor's, or the first if the anchor lies elsewhere. */
+/**
+ * Whole weeks, which begin on Monday: all of the month or, unless `expanded`, the week of the anchor. If the anchor
+ * lies in another month, that is the first week.
+ */
 export const calendarDays = (month: string, anchor: string, expanded = false): CalendarCell[] => {
   if (!isMonth(month)) return [];
   const shownDay = !expanded && anchor.startsWith(month) && realDay(anchor);

@@ -16,10 +16,13 @@ const CARDS_PER_DAY = 2;
 type Layout = Preference<'libraryLayout'>;
 
 export interface Findings {
-  /** What passes the filters, whatever day is selected. In the catalogue's order, since few of them are drawn. */
+  /**
+   * The courses that pass the filters, whatever day is selected, in the catalogue's order. They are not sorted, since
+   * only a few are drawn.
+   */
   found: readonly Course[];
   foundByDay: CoursesByDay;
-  /** Everything that could be found without any filter. */
+  /** All courses that could be found without any filter. */
   items: readonly Course[];
   pending: ReadonlySet<Course>;
   dates: TimelineDates;
@@ -69,7 +72,7 @@ const pendingCard = ({ sourceProgramme, channel = '', title }: Course): Markup =
 
 const drawnCards = remembered((_course: Course) => new Map<string, Markup>());
 
-/** Each form of a card is drawn once for as long as its course lives. */
+/** Each card is drawn once in each of its forms, and kept as long as its course. */
 const courseCard = (course: Course, titlePreview: boolean): Markup => {
   const drawn = drawnCards(course);
   const form = `${titlePreview} ${inPlaylist(course)}`;
@@ -98,7 +101,7 @@ const countLine = (shown: number, { v3Catalog = [], v3Timeline }: AppState): Mar
     </p>`;
 };
 
-/** The count is that of the whole day, whatever the filters hide, which is why opening the day clears them. */
+/** The header counts the whole day, whatever the filters hide. So opening the day clears them. */
 const dayHeader = (
   day: string,
   everything: readonly Course[],
@@ -147,7 +150,7 @@ const resultsBody = (findings: Findings, state: AppState, titlePreview: boolean)
   if (shown.length === 0)
     return [count, emptyCard('没有找到匹配内容', '可以换一个栏目，或清除日期与学习筛选。', '清除筛选')];
 
-  // Without any day there is no timeline to draw, and the plain grid takes its place.
+  // Courses without any day make no timeline, and are shown as a grid.
   const days = Array.from(findings.foundByDay.keys()).filter(Boolean);
   if (state.libraryLayout === 'timeline' && days.length > 0) return timeline(days, findings, state, titlePreview);
   return [count, pageOfCards(shown, findings, state)];

@@ -5,7 +5,7 @@ import type { Point, ZoomAnchor } from './sheet';
 
 const TAP_LASTS = 300;
 const DOUBLE_TAP_WITHIN = 350;
-/** A browser follows a double tap with a double click of its own. */
+/** After a double tap the browser also sends a double click. */
 const ECHO_WITHIN = 650;
 /** Pixels. */
 const TAP_SLACK = 12;

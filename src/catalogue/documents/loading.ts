@@ -8,10 +8,10 @@ import { cancellation, failureStatus } from '../../core/session/transport';
 import { isOnMediaHost } from '../media_address';
 import { loadRenderer, startOpening, type DocumentSource, type OpenDocument } from './renderer';
 
-/** Without a single byte, the line is taken for dead. A large file on a weak one may take minutes. */
+/** Without a single byte for so long, the line is taken for dead. A large file on a slow line may take minutes. */
 const LONGEST_SILENCE = 30_000;
 
-/** Nothing for an address of another origin, which must not be told the device or the learner. */
+/** Undefined for an address of another origin, which must not learn of the device or the learner. */
 export const documentRequestOptions = (
   url: string,
   documentUrl: string,
@@ -67,7 +67,7 @@ const waitForDocumentLoad = <Result>(pending: Promise<Result>, signal: AbortSign
     void pending.then(resolve, reject).finally(listen(signal, 'abort', giveUp));
   });
 
-/** Whoever gets the document has to destroy it. `signal` ends the load, and means nothing afterwards. */
+/** The caller has to destroy the document. `signal` ends the load, and has no effect afterwards. */
 export const openDocument = async (url: string, headers: DeviceHeaders, signal: AbortSignal): Promise<OpenDocument> => {
   const attempt = createLifetime();
   attempt.listen(signal, 'abort', attempt.end);

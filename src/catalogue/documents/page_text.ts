@@ -13,15 +13,15 @@ interface Line {
   text: string;
   left: number;
   right: number;
-  /** The height of its largest letters. */
+  /** The height of the largest letters. */
   size: number;
 }
 
-/** Chinese has no blanks, however far apart its characters are set. */
+/** Blanks between Chinese characters, which are only set apart in print. */
 const SPLIT_CHINESE = /([\u2e80-\u9fff\uff00-\uffef]) +(?=[\u2e80-\u9fff\uff00-\uffef])/g;
 /** A PDF often names a character such as 小 by the radical of the same shape, which no search and no dictionary finds. */
 const RADICAL = /[\u2e80-\u2fd5]/g;
-/** Those that normalising leaves alone or takes for a traditional character. */
+/** The radicals that normalising leaves alone or turns into a traditional character. */
 const radicals = new Map(
   Array.from(
     '⺟母⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻬齐⻮齿⻰龙⻳龟⼾户'.matchAll(
@@ -33,7 +33,10 @@ const radicals = new Map(
 
 const HEADING = 1.1;
 
-/** By its width against the size of the letters: a piece may end within a word, and another column may follow. */
+/**
+ * The text between two pieces of a line, by their distance in letter sizes: a piece may end within a word, and another
+ * column may follow.
+ */
 const gapBetween = (width: number): string => {
   if (width < 0.12) return '';
   return width < 2 ? ' ' : '\u2003';
@@ -63,7 +66,7 @@ const readLines = async (page: DocumentPage): Promise<Line[]> => {
   }));
 };
 
-/** The size of most letters. */
+/** The size that most letters have. */
 const bodySize = (lines: readonly Line[]): number => {
   const letters = new Map<number, number>();
   for (const { size, text } of lines) letters.set(size, (letters.get(size) ?? 0) + text.length);
@@ -78,11 +81,11 @@ const goesOn = (line: Line, next: Line, edge: number): boolean => {
   return !/^\d+\.\s/.test(next.text) && line.right + room * line.size > edge;
 };
 
-/** Nothing for a page that is only a picture. */
+/** Empty for a page that is only a picture. */
 export const readPageText = async (page: DocumentPage): Promise<TextBlock[]> => {
   const lines = await readLines(page);
   const margin = Math.min(...lines.map(({ left }) => left));
-  // Lines that are all short don't tell how long one may be, but a page has equal margins.
+  // If all lines are short, they don't tell how long one may be. But a page has equal margins.
   const edge = Math.max(page.view[2]! - margin, ...lines.map(({ right }) => right));
   const body = bodySize(lines);
   const blocks: TextBlock[] = [];

@@ -6,7 +6,7 @@ import { trapModalFocus } from '../../core/shell/focus';
 import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { showAppDialog } from '../../core/shell/dialogs';
 
-/** On the body, while the reader covers the page. */
+/** A class of the body while the reader covers the page. */
 const COVERING = 'document-reader-expanded';
 
 export const createPresentation = (section: HTMLElement, lifetime: Lifetime) => {
@@ -37,7 +37,7 @@ export const createPresentation = (section: HTMLElement, lifetime: Lifetime) => 
     isExpanded,
     setExpanded,
 
-    /** Every redraw writes a new dialog around the simple reader, and writes it closed. */
+    /** Each redraw writes a new, closed dialog around the simple reader. */
     openDialog: (): void => {
       const dialog = section.closest('dialog');
       if (!dialog || dialog.open) return;

@@ -23,7 +23,7 @@ const TEXT_FAILED = '本页文字暂未提取成功，可以重试或切换原�
 
 interface ReaderOptions {
   requestHeaders: () => DeviceHeaders;
-  /** Keeps apart the places at which different learners have left the same document. */
+  /** Different learners leave the same document at different places, which this keeps apart. */
   accountKey: string;
 }
 
@@ -53,7 +53,7 @@ const createReader = (section: HTMLElement, options: ReaderOptions) => {
     });
   };
 
-  /** The renderer keeps the pictures and commands of every page that it has drawn, until it is told otherwise. */
+  /** The renderer keeps the pictures and commands of each page until they are cleared. */
   const turnTo = (page: DocumentPage) => {
     if (shownPage !== page) shownPage?.cleanup();
     shownPage = page;
@@ -110,7 +110,7 @@ const createReader = (section: HTMLElement, options: ReaderOptions) => {
       if (lifetime.ended) return;
       report(documentLoadError(failure), RELOAD);
       showControls(section, position, 0);
-      // The way out of the stand-alone view has just been disabled.
+      // The button that leaves the stand-alone view has just been disabled.
       if (presentation.isExpanded()) presentation.setExpanded(false);
     }
   };
@@ -145,7 +145,7 @@ const createReader = (section: HTMLElement, options: ReaderOptions) => {
       event.preventDefault();
       act();
     });
-  // After Enter the browser reports the same change once more as the field is left.
+  // After Enter, the browser reports the same change again when the field is left.
   const goToTyped = () => field.value !== String(position.page) && changePage(Number(field.value));
   lifetime.listen(field, 'change', goToTyped);
   onKey(field, 'Enter', goToTyped);
@@ -184,10 +184,12 @@ const destroyReader = (): void => {
   activeReader = undefined;
 };
 
-/** The reader ends only if the screen that follows has no place for it, whether or not that screen mounts widgets. */
+/** The reader ends only if the next screen has no place for it. That is known once the redraw is over. */
 const releaseReader: Dispose = () => queueMicrotask(() => !activeReader?.element.isConnected && destroyReader());
 
-/** The live reader takes the place of a placeholder for the same document and learner; any other gets a new one. */
+/**
+ * The live reader moves to a placeholder for the same document and learner. Any other placeholder gets a new reader.
+ */
 export const mountDocumentReader = (root: ParentNode, options: ReaderOptions): Dispose | undefined => {
   const placeholder = root.querySelector<HTMLElement>('.document-reader');
   if (placeholder && activeReader?.key === readerKey(placeholder, options)) {

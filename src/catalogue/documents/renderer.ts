@@ -45,7 +45,7 @@ export const startOpening = (renderer: Renderer, source: DocumentSource): Pdf.PD
     isOffscreenCanvasSupported: false,
     verbosity: renderer.VerbosityLevel.ERRORS,
   });
-  // A renderer whose worker script did not arrive never asks for it again.
+  // If its worker script did not arrive, a renderer never asks for it again.
   task.promise.catch((failure: Error) => /worker failed/.test(failure.message) && forgetRenderer());
   return task;
 };

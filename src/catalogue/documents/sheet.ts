@@ -23,7 +23,7 @@ export interface ZoomAnchor extends Point {
 
 const fraction = (part: number, whole: number): number => clamp(part / whole, 0, 1);
 
-/** A browser frees the pixels of a canvas only some time after the element has gone. */
+/** A browser may keep the pixels of a canvas for some time after the element has gone. */
 const release = (canvas: HTMLCanvasElement): void => {
   canvas.remove();
   canvas.width = 0;
@@ -32,7 +32,7 @@ const release = (canvas: HTMLCanvasElement): void => {
 export const createSheet = (viewport: HTMLElement, lifetime: Lifetime) => {
   const sheet = partOf(viewport, '.document-reader-sheet');
   const shownCanvas = () => sheet.querySelector('canvas');
-  /** An empty viewport scrolls to its corner by itself, and so does one that is moved in the document. */
+  /** The browser resets the scroll position when the viewport is empty or is moved in the document. */
   let scroll = { left: 0, top: 0 };
 
   const noteScroll = () => {
@@ -48,7 +48,7 @@ export const createSheet = (viewport: HTMLElement, lifetime: Lifetime) => {
       restoreScroll();
     },
 
-    /** Puts the page into the sheet until `drawing` ends, which also cancels a drawing that is under way. */
+    /** Shows the page until `drawing` ends. That also cancels a drawing that is still under way. */
     show: async (page: DocumentPage, zoom: number, label: string, drawing: Lifetime): Promise<void> => {
       const fit = Math.max(MIN_WIDTH, viewport.clientWidth - MARGIN) / page.getViewport({ scale: 1 }).width;
       const display = page.getViewport({ scale: fit * zoom });

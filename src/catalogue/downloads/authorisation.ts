@@ -36,7 +36,7 @@ export interface Asker {
   signal: AbortSignal;
 }
 
-/** A redirect could lead the device's headers anywhere. */
+/** Refuses redirects, which could lead the device's headers anywhere. */
 export const downloadRequest = ({ headers, signal }: Asker, body?: object): RequestInit => ({
   ...uncachedRequest(headers, body),
   redirect: 'error',
@@ -65,7 +65,7 @@ const kindByExtension = (name: string): DownloadKind | undefined => {
 const isPlainPath = (path: unknown): path is string =>
   isText(path) && /^(?!\/\/)[^?#\\:%\p{Cc}]{1,1200}$/u.test(path) && !path.split('/').includes('..');
 
-/** One bad row fails the whole list. */
+/** Throws if a single row is bad. */
 export const readDownloadResources = (reply: JsonRecord, { id, sourceId }: Course): DownloadResource[] => {
   const { ok, sourceSystem, courseId, appCourseId, items } = reply;
   const isOfCourse = ok === true && sourceSystem === 'learn' && courseId === sourceId && appCourseId === id;
@@ -91,7 +91,7 @@ export const requestDownloadResources = async (course: Course, asker: Asker): Pr
   return readDownloadResources(reply, course);
 };
 
-/** The signs that no file system takes in a name. */
+/** Characters that not every file system allows in a name. */
 export const FORBIDDEN_IN_NAMES = /[/\\:*?"<>|\p{Cc}]/gu;
 
 const isFileName = (name: unknown): name is string =>
@@ -101,7 +101,7 @@ export const validateDownloadTicket = (reply: JsonRecord, origin: string, now = 
   const { ok, kind, fileName } = reply;
   if (ok !== true || !isOneOf(KINDS, kind)) throw new Error('下载授权未完成，请重新申请。');
 
-  // An address that is nothing but origin and path has no user name, password, query or fragment.
+  // An address that equals origin and path has no user name, password, query or fragment.
   const url = parseAddress(asText(reply.downloadUrl), origin);
   if (!url || url.href !== origin + url.pathname || !/^\/api\/downloads\/[\w-]{20,80}$/.test(url.pathname)) {
     throw new Error('下载授权地址无效。');
@@ -127,7 +127,7 @@ export const requestDownloadTicket = async (
   return ticket;
 };
 
-/** Learners send pictures of this record to support. */
+/** Learners send screenshots of this record to support. */
 export const downloadProblemInfo = (course: Course, failure: unknown, phase: unknown, buildTag?: string) => ({
   phase: isOneOf(PHASES, phase) ? phase : 'unknown',
   sourceSystem: plainName(course.sourceSystem),

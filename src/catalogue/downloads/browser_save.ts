@@ -5,7 +5,7 @@ import { asRecord, asText, parseAddress } from '../../core/values/outside';
 import { isOnMediaHost } from '../media_address';
 import { downloadRequest, refusalOf, type Asker, type DownloadKind, type DownloadTicket } from './authorisation';
 
-/** Of a reply that names the file on the media host instead of holding it. */
+/** The type of a reply that names the file on the media host instead of holding it. */
 const browserDownloadType = 'application/vnd.bcn.authorized-download+json';
 
 const fileTypes: Record<DownloadKind, RegExp> = {
@@ -16,7 +16,7 @@ const fileTypes: Record<DownloadKind, RegExp> = {
 const mediaTypeOf = ({ headers }: Response): string =>
   (headers.get('content-type') ?? '').replace(/;.*/, '').trim().toLowerCase();
 
-/** A reader allows as much before the mark with which a PDF begins. */
+/** A PDF may have other bytes before the mark with which it begins. Readers allow so many. */
 const PDF_BEGINS_WITHIN = 1024;
 
 const readFile = async (reply: Response, kind: DownloadKind): Promise<Blob> => {
@@ -53,7 +53,10 @@ export const redeemTicket = async (
   return isNamed ? readMediaAddress(reply) : readFile(reply, kind);
 };
 
-/** Points the link at a file or an address until the result is called. Only a file is saved without a press. */
+/**
+ * Points the link at a file or an address, until the result is called. A file is saved at once; an address waits for a
+ * press.
+ */
 export const offerThroughLink = (link: HTMLAnchorElement, file: Blob | string, fileName: string): Dispose => {
   const isLocal = typeof file !== 'string';
   const href = isLocal ? URL.createObjectURL(file) : file;

@@ -63,7 +63,7 @@ const openResourceDownloads = (course: Course): void => {
   const { say, forget, save } = createFileSaver(dialog, lifetime);
   let resources: DownloadResource[] = [];
 
-  /** Closes the dialog when its owner has left, so that nothing more is shown or saved in it. */
+  /** Closes the dialog if its owner has left, so that nothing more is shown or saved in it. */
   const isOpen = () => {
     if (!sameOwner()) lifetime.end();
     return !lifetime.ended;
@@ -123,7 +123,7 @@ const openResourceDownloads = (course: Course): void => {
   };
 
   answerClicks(dialog, lifetime, {
-    // Each request counts, so the second tap of a double one on "重试" must not meet a file.
+    // Each request uses up a download, so the second tap of a double tap on "重试" must not hit a file.
     '[data-download-resource]': onFirstTap(({ dataset }) => download(resources[Number(dataset.downloadResource)]!)),
     '[data-download-retry]': listResources,
     '[data-download-close]': lifetime.end,
@@ -132,7 +132,7 @@ const openResourceDownloads = (course: Course): void => {
   void listResources();
 };
 
-/** Only the catalogue knows a course's source, and the download service knows it by its id in the legacy list. */
+/** Only the catalogue knows a course's source, but the download service uses the course's id in the legacy list. */
 const courseToDownload = (id: string): Course | undefined => {
   const listed = catalogCourse(id);
   const legacy = courseById(listed?.sourceId ?? id) ?? (listed ? undefined : currentCourse());

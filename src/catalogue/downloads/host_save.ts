@@ -10,7 +10,7 @@ type HostSaver = NonNullable<Window['BcnDownloads']>;
 
 export interface HostSave extends DownloadTicket {
   id: string;
-  /** For the host's own request. */
+  /** The headers for the request that the host sends. */
   headers: DeviceHeaders;
 }
 
@@ -48,7 +48,7 @@ export const saveThroughHost = (save: HostSave, lifetime: Lifetime): Promise<Jso
       try {
         if (pending) saver.cancel({ id: save.id });
       } catch {
-        // Nobody waits for this save any more.
+        // The save has been given up, so its report goes nowhere.
       }
       resolve({ status: 'interrupted' });
     });

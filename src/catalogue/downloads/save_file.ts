@@ -21,17 +21,20 @@ const hostFailures = {
   save: '系统未能将学习资料写入所选位置。请重新申请并选择可写目录。',
 };
 
-/** Tells how a save goes. The link is for a browser that has not begun by itself. */
+/** Shows how a save goes. The link is for browsers that don't begin to save by themselves. */
 export const saveStatusMarkup = (): Markup => html`
   <p data-download-status role="status"></p>
   <a data-save-file hidden>保存文件</a>`;
 
-/** For `downloadProblemInfo`. */
+/** Notes the phase for `downloadProblemInfo`. */
 const failedAt = (phase: string, failure: unknown): Error => Object.assign(failure as Error, { phase });
 
 const newSaveId = (): string => `dl${createLooseId().replace(/-/g, '').slice(0, 24)}`;
 
-/** `place` holds the `saveStatusMarkup`. Whatever is under way or offered ends with the lifetime. */
+/**
+ * `place` holds the `saveStatusMarkup`. The lifetime also ends a save that is under way, and a link that is still
+ * offered.
+ */
 export const createFileSaver = (place: HTMLElement, lifetime: Lifetime) => {
   const link = partOf<HTMLAnchorElement>(place, '[data-save-file]');
   const offeredFile = createSlot();

@@ -58,7 +58,7 @@ export const homeGreetingControl = (): Markup => {
     </details>`;
 };
 
-/** Asked about while no city is chosen, to learn whether there is any weather. */
+/** The city to ask about while none is chosen, just to learn whether there is any weather. */
 const PROBE_CITY = 'beijing';
 
 const weatherKind = (reply: JsonRecord | null): string => {
@@ -83,7 +83,7 @@ export const bindGreeting = (header: HTMLElement, request: JsonApi, lifetime: Li
     setMarkup(partOf(header, '[data-weather-icon]'), kind && renderV4Icon(weatherIcons[kind]));
   };
 
-  /** Leaves the greeting, which then is nothing to press. */
+  /** Only the greeting stays, which then is no control. */
   const takeChoiceAway = () => {
     const greeting = document.createElement('div');
     greeting.dataset.weather = disclosure.dataset.weather;

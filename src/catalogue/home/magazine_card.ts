@@ -20,7 +20,7 @@ const LATEST_LASTS = 15_000;
 interface IssueCard {
   id: string;
   route: 'watch' | 'magazine';
-  /** 0 when it is not known. */
+  /** 0 when unknown. */
   number: number;
   title: string;
   durationSeconds: number;
@@ -91,7 +91,7 @@ export const bindMagazineCard = (
     const issue = cardOfIssue(reply?.issue);
     if (issue) write(homeCard(issue));
     else if (reply?.issue === null) write(homeMagazineState('empty'));
-    // An issue that is already there is of more use than the news of a failure.
+    // An issue that is shown already stays. The failure is only told in an empty card.
     else if (!slot.querySelector('[data-route]')) write(homeMagazineState('unavailable'));
   };
 

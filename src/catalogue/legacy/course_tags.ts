@@ -24,7 +24,7 @@ const levelTag = ({ level }: Course): string => {
   return level <= 3 ? '进阶精听' : '高阶挑战';
 };
 
-/** The main tag first. What the course's learning path says of it goes before what it says of itself. */
+/** The main tag comes first. What the learning path says of the course goes before what the course says of itself. */
 export const selectListeningLibraryTags = (course: Course, paths: readonly JsonRecord[]): string[] => {
   const path = paths.find(({ courses }) => asList(courses).some((item) => referredCourseId(item) === course.id));
   const { cefrLabel, ieltsBands } = pathLevels(path);

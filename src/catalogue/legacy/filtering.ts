@@ -12,7 +12,7 @@ import { byPublishDate, bySize, countBy, groupBy } from '../discovery/browse';
 import { allTopicsLabel, categoryOrder, courseCategory, sortCourses } from '../legacy_library';
 import { topicLabel } from '../topics';
 
-/** What the channel menu and the programme list call the courses without a channel. */
+/** The name for courses without a channel, in the channel menu and in the list of programmes. */
 const NO_CHANNEL = '其他栏目';
 const NO_PROGRAMME = '未分类节目';
 
@@ -92,11 +92,11 @@ const todaysMix = (courses: readonly Course[]): Course[] => {
   return mixes.get(today)!;
 };
 
-// The whole list is sorted once. A filter keeps the order, so a typed letter sorts nothing.
+// The whole list is sorted once, and filters keep the order, so typing sorts nothing.
 const inRecommendedOrder = remembered((courses: readonly Course[]) => sortCourses(courses));
 const newestFirst = remembered((courses: readonly Course[]) => [...courses].sort(byPublishDate));
 
-/** An order counts as a filter; the choice of today's courses does not. */
+/** Whether the learner has chosen any filter or order. The choice of today's courses counts as neither. */
 export const libraryHasFilters = (): boolean =>
   state.query.trim() !== '' ||
   (['topic', 'libraryCategory', 'levelFilter', 'durationFilter', 'sourceFilter', 'librarySort'] as const).some(
@@ -136,7 +136,7 @@ export const libraryChannels = (courses: readonly Course[]) =>
 export const libraryCategories = (courses: readonly Course[]) =>
   countBy(courses, fineCategoryOf).filter(({ name }) => name);
 
-/** The one with the newest course first; `publishDate` is that course's day. */
+/** The programme with the newest course comes first. `publishDate` is the day of that course. */
 export const libraryProgrammes = remembered((courses: readonly Course[]) =>
   [...groupBy(courses, (course) => channelOf(course) || NO_PROGRAMME)]
     .map(([name, members]) => ({

@@ -23,7 +23,7 @@ const redrawWith = (changes: Partial<AppState>, attribute: string, value: string
   focusQuietly(findByAttribute(document, attribute, value));
 };
 
-/** The rest of the page stays, so the search field keeps its caret; so do the cards that are still found. */
+/** Only writes the results anew. The search field keeps its caret, and cards that are still found stay. */
 const refillResults = (): void => {
   const courses = visibleLibraryCourses();
   for (const list of findAll(document, LIST)) updateMarkup(list, renderLibraryCourseList(courses));
@@ -83,7 +83,7 @@ export const legacyLibraryRules: ClickRule[] = [
   },
 ];
 
-/** The cards stay as they are, with whatever the learner has opened in them. */
+/** Keeps the cards, with whatever the learner has opened in them. */
 export const showLegacyLayout = (): void => {
   for (const list of findAll(document, LIST)) list.dataset.layout = state.libraryLayout;
   for (const button of findAll(document, '[data-library-layout]')) {
@@ -111,7 +111,7 @@ const followDisclosure = ({ target }: Event): void => {
   if (target.matches('.v4-programmes')) state.libraryProgrammesOpen = target.open;
 };
 
-/** These listeners live as long as the page. */
+/** The listeners stay as long as the page. */
 export const listenToLegacyLibrary = (app: HTMLElement): void => {
   listen(app, 'input', followSearch);
   listen(app, 'change', followSelect);

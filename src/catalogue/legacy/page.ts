@@ -21,7 +21,7 @@ export const LIBRARY_PAGE_SIZE = 24;
 
 const resetButton = html`<button type="button" class="v3-link" data-product-reset-filters>清除筛选</button>`;
 
-/** The timeline belongs to the current interface; whoever comes from there finds a list. */
+/** The legacy library has no timeline. A learner who comes from there sees a list. */
 const isShownAs = (layout: string): boolean => (state.libraryLayout === 'grid') === (layout === 'grid');
 
 const layoutButton = (layout: string, label: string): Markup => html`
@@ -45,7 +45,10 @@ const emptyCard = (title: string, text: string, action: Markup, label: string): 
     <button type="button" class="v3-secondary" ${action}>${label}</button>
   </div>`;
 
-/** In place of a list that is not there. One that came empty is an error too, so without an error it is on its way. */
+/**
+ * Stands in place of a missing list. A list that came empty counts as an error; without an error the list is on its
+ * way.
+ */
 export const missingCourseList = (): Markup => {
   if (!state.catalogError) return html`<p class="v3-empty" role="status">正在加载课程…</p>`;
   const reload = html`data-action="reloadCatalog"`;
@@ -62,7 +65,7 @@ const whyNoCourses = (): Markup => {
   return emptyCard('换个条件再找找', '试试更短的关键词，或清除筛选查看全部课程。', reset, '查看全部课程');
 };
 
-/** Another list begins with its first page, at its top. */
+/** After a change of the filters the list begins at its first page. */
 const shownCount = (): number => {
   const filters = Object.keys(unfilteredLibrary) as (keyof typeof unfilteredLibrary)[];
   const pageKey = JSON.stringify(filters.map((name) => state[name]));

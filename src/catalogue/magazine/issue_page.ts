@@ -19,7 +19,7 @@ export interface IssuePageOptions {
   authed: boolean;
   request: JsonApi;
   showDownload?: boolean;
-  /** Answers the sign-in buttons in place of the click chain. */
+  /** When given, it answers the sign-in buttons in place of the click chain. */
   onLogin?: () => void;
 }
 
@@ -35,7 +35,7 @@ const mountReadings = (page: HTMLElement, id: string, lifetime: Lifetime): void 
     audio.hidden = false;
     status.textContent = '';
     const address = `${issuePath(id)}/${button.dataset.narrator}`;
-    // The same narrator goes on where he was; a reading that has failed needs a new load.
+    // The same narrator goes on where he was, unless the reading has failed and needs a new load.
     if (audio.getAttribute('src') !== address || audio.error) audio.src = address;
     audio.play().catch((failure: unknown) => !lifetime.ended && !isCancelled(failure) && complain());
   };

@@ -13,7 +13,7 @@ export const missingIssue = (text: string): Markup => html`
     <button type="button" class="v3-secondary" data-route="magazines">查看往期外刊</button>
   </article>`;
 
-/** The issue page or the magazine player fills it. */
+/** Empty at first. The issue page or the magazine player fills it. */
 export const magazineView = (): Markup =>
   html`<section data-magazine-detail class="bcn-issue">
       <p class="bcn-issue-notice" role="status"><span role="heading" aria-level="1">正在读取本期外刊…</span></p>

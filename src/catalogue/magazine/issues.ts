@@ -9,7 +9,7 @@ export const MAGAZINE_PATH = '/api/v3/magazine';
 
 export const NARRATORS = ['mix', 'male', 'female'] as const;
 
-/** What every list of issues tells. */
+/** The facts that every list of issues has. */
 export interface IssueFacts {
   id: string;
   number: number;
@@ -20,7 +20,7 @@ export interface IssueFacts {
 
 export interface MagazineIssue extends IssueFacts {
   narrators: (typeof NARRATORS)[number][];
-  /** The first is for close reading, the others are short news. */
+  /** The first article is for close reading, the others are short news. */
   articles: { title: string; en: string; zh: string }[];
   vocabulary: { term: string; meaning: string; example: string }[];
   exercises: { question: string; answer: string }[];
@@ -64,7 +64,7 @@ export const readIssue = (value: unknown): MagazineIssue | undefined => {
 
 export const issueNumber = (number: number): string => `第 ${String(number).padStart(3, '0')} 期`;
 
-/** Empty for no length. There is no unit for hours. */
+/** Empty for an unknown length. Long readings are told in minutes, too. */
 export const issueDuration = (seconds: number): string => {
   const whole = Math.max(0, Math.floor(seconds));
   return [whole >= 60 && `${Math.floor(whole / 60)} 分`, whole % 60 && `${whole % 60} 秒`].filter(Boolean).join(' ');
@@ -75,7 +75,7 @@ export const issueContents = (seconds: number): string => joinMeta(['1 篇精读
 
 const appOrigin = (): string => settings.appOrigin || location.origin;
 
-/** The page runs as the web site's client, which saves files in the browser. */
+/** As the web site's client, the page saves files in the browser. */
 export const webPlayer = (): boolean =>
   document.documentElement.dataset.client === 'web' &&
   [appOrigin(), settings.learnSiteOrigin].includes(location.origin);

@@ -11,7 +11,7 @@ import { transcriptApiPath, transcriptMeta } from './transcript_index';
 
 const UNAVAILABLE = '这篇文稿暂时无法加载';
 
-/** Where a sentence is spoken. There is no end without a start before it. */
+/** Where a sentence is spoken. An end only comes with a start. */
 export interface Passage {
   start?: number;
   end?: number;
@@ -51,14 +51,14 @@ const requestText = async (courseId: string): Promise<TranscriptDocument> => {
 export const keptText = (courseId: string): TranscriptDocument | undefined =>
   hasKey(state.transcriptDocuments, courseId) ? state.transcriptDocuments[courseId] : undefined;
 
-/** Never fails. Redraws the reader if it still shows this transcript, but not under a PDF that was opened meanwhile. */
+/** Never fails. Redraws the reader if it still shows this transcript, unless a PDF was opened meanwhile. */
 export const loadTranscriptDocument = async (courseId: string): Promise<void> => {
   if (!transcriptMeta(courseId) || keptText(courseId) || state.transcriptLoadingId === courseId) return;
   const sameOwner = rememberOwner();
   state.transcriptLoadingId = courseId;
   state.transcriptTextError = '';
   const outcome = await requestText(courseId).catch((failure: unknown) => failureMessage(failure, UNAVAILABLE));
-  // Whoever owns the page now must not find the course marked as loading for ever.
+  // Also after a change of owner. Otherwise the course would seem to be loading for ever.
   if (state.transcriptLoadingId === courseId) state.transcriptLoadingId = '';
   const isShown = state.view === 'transcript' && state.currentId === courseId;
   if (sameOwner()) {

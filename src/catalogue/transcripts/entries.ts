@@ -14,7 +14,7 @@ export interface TranscriptItem {
   course: Course;
 }
 
-/** The legacy list wins. Of the catalogue only the learn source has transcripts. */
+/** The record of the legacy list, or else the catalogue's. In the catalogue only the learn source has transcripts. */
 export const transcriptCourse = (id: string): Course | undefined => {
   const listed = catalogCourse(id);
   return courseById(id) ?? (listed?.sourceSystem === 'learn' ? listed : undefined);
@@ -33,7 +33,7 @@ export const transcriptCover = (course: Course): string =>
 
 export const NOT_LOADED = '文稿暂时未能加载，已有记录仍保留。';
 
-/** In place of what the list of transcripts would show. After a failure the list can be asked for again. */
+/** Stands in place of a missing list of transcripts. After a failure the list can be asked for again. */
 export const emptyCard = (reason: string): Markup => html`
   <div class="v3-empty" role="status">
     <p>${reason}</p>

@@ -90,7 +90,7 @@ const pagingRow = (shown: number, total: number): Markup => html`
     <button type="button" class="v3-secondary" data-transcripts-more>加载更多文稿</button>
   </div>`;
 
-/** Another search or bookmark begins with the first page again. */
+/** After another search or bookmark the list begins at its first page. */
 const visibleCount = (): number => {
   const pageKey = JSON.stringify([state.transcriptQuery, state.transcriptGroup]);
   if (pageKey !== state.transcriptPageKey) state.transcriptVisibleCount = PAGE_SIZE;
@@ -133,7 +133,7 @@ export const renderTranscriptLibrary = (): Markup =>
     'library',
   );
 
-/** Only the cards are written again, so the search field keeps its caret. */
+/** Only writes the cards anew, so that the search field keeps its caret. */
 const refillGrid = (): void => {
   const grid = document.querySelector('.transcript-library-grid');
   if (grid) setMarkup(grid, renderTranscriptItems());

@@ -38,7 +38,7 @@ const currentItem = (): TranscriptItem | undefined => {
 
 const showsText = ({ meta }: TranscriptItem): boolean => hasText(meta) && state.transcriptReadingMode !== 'pdf';
 
-/** What lies before the learner, for `syncReadingSurface`. */
+/** Which surface the learner is reading, for `syncReadingSurface`. */
 export const readingSurface = (): 'text' | 'pdf' | undefined => {
   const item = state.view === 'transcript' && state.authed && !state.startupError && currentItem();
   if (!item) return undefined;
@@ -63,7 +63,7 @@ const languageButtons = (): Markup[] =>
         ${pressedIf(language === state.transcriptLanguage)}>${label}</button>`,
   );
 
-/** `mountTranscriptSegments` puts the sentences in. */
+/** An empty place for the sentences, which `mountTranscriptSegments` fills, or the reason why there are none. */
 const segmentsOrStatus = ({ course }: TranscriptItem): Markup => {
   const text = keptText(course.id);
   if (text?.segments.length) return html`<div class="transcript-segments"></div>`;
@@ -171,7 +171,7 @@ const whyNoTranscript = (): Markup => {
   return state.transcriptError ? emptyCard(NOT_LOADED) : deadEnd('没有找到这篇文稿');
 };
 
-/** A transcript that is known stays on the screen while the index is read again. */
+/** A known transcript stays on screen while the index is read again. */
 export const renderTranscriptReader = (): Markup => {
   const item = currentItem();
   if (item && showsText(item)) return textPage(item);

@@ -53,7 +53,7 @@ type ReadingPreferences = { [Name in Field]: (typeof settings)[Name]['preset'] }
 
 const fields = Object.keys(settings) as Field[];
 
-/** At night a page that nobody has chosen a paper for is as dark as the app around it. */
+/** Unless the learner has chosen a paper, the page is dark in the dark theme. */
 const presetOf = (field: Field): Value => (field === 'palette' && v3Theme() === 'D' ? 'dark' : settings[field].preset);
 
 const choicesOf = (field: Field): Value[] => [...settings[field].labels.keys()];
@@ -102,14 +102,14 @@ export const syncReadingSurface = (surface: 'text' | 'pdf' | undefined): void =>
   window.BcnAppearance?.apply();
 };
 
-/** Applies a button to the open page without a redraw, so that the settings stay open. */
+/** Applies the pressed choice to the open page without a redraw, so that the settings stay open. */
 export const updateReadingPreferences = (button: HTMLElement): void => {
   const choiceOf = (element: Element, field: Field) =>
     choicesOf(field).find((choice) => String(choice) === element.getAttribute(`data-reading-${field}`));
   const choices = storedChoices();
   for (const field of fields) choices[field] = choiceOf(button, field) ?? choices[field];
   const preferences = normalizeReadingPreferences(choices);
-  // What was not chosen stays open, so that the paper goes on following the theme.
+  // Only chosen values are stored, so that the paper still follows the theme.
   tryStore(deviceStorage(), PREFERENCES_KEY, JSON.stringify(choices));
 
   const page = button.closest('.transcript-reader-document');

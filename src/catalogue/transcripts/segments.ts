@@ -1,5 +1,5 @@
-// The sentences of the transcript reader, of which only those near the screen are written, and the return to the one
-// that was played.
+// The sentences of the transcript reader, of which only those near the screen are written. After a sentence was played
+// in the player, the reader returns to it.
 
 import { findAll, isEditing, jumpTo } from '../../core/elements';
 import { twoDigits } from '../../core/values/labels';
@@ -11,7 +11,7 @@ import { createNearRows } from '../../core/near_rows';
 import { state } from '../../core/state';
 import { keptText, loadTranscriptDocument, type TranscriptDocument, type TranscriptSegment } from './bilingual_text';
 
-/** Even blank rows take time to style, so a long list gets so many of them in each frame. */
+/** Even blank rows take time to style, so a long list gets only so many of them in each frame. */
 const SLICE = 200;
 
 const renderTranscriptSegment = ({ index, start, end, en, zh }: TranscriptSegment, courseId: string): Markup => html`
@@ -28,7 +28,7 @@ const renderTranscriptSegment = ({ index, start, end, en, zh }: TranscriptSegmen
 const blankSegment = ({ index }: TranscriptSegment): Markup =>
   html`<article class="transcript-segment" id="transcript-segment-${index}"></article>`;
 
-/** The list lasts as long as its text, so a redraw finds every row as high as it was, and the page does not jump. */
+/** Kept as long as the text, so that after a redraw every row is as high as before, and the page does not jump. */
 const listOf = remembered(({ segments }: TranscriptDocument) => {
   const element = elementFrom(html`<div class="transcript-segments"></div>`);
   let rows: HTMLElement[] = [];
@@ -46,7 +46,7 @@ const listOf = remembered(({ segments }: TranscriptDocument) => {
   };
 });
 
-/** The place of the sentence that the learner has just listened to, or -1. */
+/** The place of the sentence from whose playing the learner comes back, or -1. */
 const takeReturnPlace = ({ segments }: TranscriptDocument): number => {
   const anchor = state.transcriptReturnAnchor;
   if (anchor?.courseId !== state.currentId) return -1;
@@ -54,7 +54,7 @@ const takeReturnPlace = ({ segments }: TranscriptDocument): number => {
   return isCurrentOwner(anchor) ? segments.findIndex(({ index }) => index === anchor.index) : -1;
 };
 
-/** Fills the reader's text mode, or asks for its text. */
+/** Fills the reader's text, or asks for it. */
 export const mountTranscriptSegments = (root: ParentNode): Dispose | undefined => {
   if (!root.querySelector('.immersive-reader')) return undefined;
   const text = keptText(state.currentId);
@@ -71,7 +71,7 @@ export const mountTranscriptSegments = (root: ParentNode): Dispose | undefined =
     growTo();
     lifetime.afterPaint(growOn);
   };
-  // The browser would glide to either end, and stop half-way when the rows that it passes are written.
+  // The browser would scroll smoothly, and stop half-way when the rows on the way are written.
   const jumpToEitherEnd = (event: KeyboardEvent) => {
     if (event.shiftKey || isEditing() || (event.key !== 'Home' && event.key !== 'End')) return;
     event.preventDefault();

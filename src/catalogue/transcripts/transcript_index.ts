@@ -13,11 +13,11 @@ import { coverAddress } from '../media_address';
 const INDEX_TIMEOUT = 19_000;
 
 export interface TranscriptPdfEntry {
-  /** Tells it from the transcript's other PDFs. */
+  /** Tells this PDF from the transcript's others. */
   kind?: string;
   label?: string;
   title?: string;
-  /** A PDF without one cannot be opened. */
+  /** Without a path the PDF cannot be opened. */
   pdfPath?: string;
   pageCount?: number;
   readingMinutes?: number;
@@ -30,7 +30,7 @@ interface TranscriptDetails {
   /** Above 0 when there is a bilingual text. */
   segmentCount?: number;
   readingMinutes?: number;
-  /** These two describe the one PDF of an entry without `documents`. */
+  /** These two describe the only PDF of an entry without `documents`. */
   documentLabel?: string;
   pdfPath?: string;
   documents?: TranscriptPdfEntry[];
@@ -44,7 +44,7 @@ export interface TranscriptMeta extends TranscriptDetails {
   /** Shown in place of the programme. */
   series: string;
   programme: string;
-  /** Of its PDF; 0 without one. */
+  /** The pages of the PDF; 0 without one. */
   pageCount: number;
 }
 
@@ -79,7 +79,7 @@ const readTranscriptMeta = (entry: JsonRecord): TranscriptMeta => ({
   pageCount: asNumber(entry.pageCount),
 });
 
-/** The web site's own build marks its script, and has the transcripts under another address. */
+/** The web site's own build marks its script, and has another address for the transcripts. */
 export const transcriptApiPath = (courseId = ''): string => {
   const isWebBuild = v3Enabled() && document.querySelector('script[data-production-entry]');
   return `/api/${isWebBuild ? 'v3' : 'upgrade'}/transcripts${courseId && `/${encodeURIComponent(courseId)}`}`;
@@ -116,7 +116,7 @@ export const transcriptMeta = (courseId: string): TranscriptMeta | undefined =>
 
 export const courseHasTranscript = (courseId: string): boolean => courseId !== '' && Boolean(transcriptMeta(courseId));
 
-/** Only the catalogue's own record can say whether a course has a cover. Empty for none. */
+/** Empty for a course without a cover, which only the catalogue's own record can tell. */
 export const transcriptCoverUrl = ({ id }: Pick<Course, 'id'>, catalog: readonly Course[] = []): string => {
   const course = catalog.find((candidate) => candidate.id === id);
   return course && validId(id) ? coverAddress(course) : '';
