@@ -1,5 +1,6 @@
 // An episode's practice game: a page of the learning server, shown in a frame and watched until it is ready.
 
+import { fullCourseTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { catControlIcon, catControlsEnabled } from '../core/shell/control_icons';
 import { catalogCourse } from '../core/learning/courses';
@@ -52,7 +53,7 @@ export const v3Challenge = (): Markup => {
       <p class="v3-challenge-notice">本轮不保存进度、积分或 XP</p>
       <p class="v3-challenge-notice" data-game-status role="status">${statusLines.loading}</p>
       <button type="button" class="v3-secondary" data-game-retry hidden>重新加载练习</button>
-      <iframe class="v3-game-frame" data-v3-game title="${course.title} · ${TITLE}" src="${address}"
+      <iframe class="v3-game-frame" data-v3-game title="${fullCourseTitle(course)} · ${TITLE}" src="${address}"
         allow="microphone; fullscreen"></iframe>
     </main>`;
 };

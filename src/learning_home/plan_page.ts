@@ -30,7 +30,7 @@ const resultCard = ({ level, levelLabel, completedAt }: PlacementResult): Markup
 const shortageCard = (): Markup => html`
   <article class="v3-card v3-plan-start">
     <h2>暂时没有更多合适素材</h2>
-    <p>测评与偏好已保存；当前候选未通过完整适龄、授权及配套审核，不凑数生成课程。</p>
+    <p>现在没有同时适合你年龄、难度和兴趣的节目。测评与偏好已保存，稍后可以再试。</p>
     <button type="button" data-route="learning">先复习已学内容 ›</button>
     <button type="button" data-route="library">自由浏览节目 ›</button>
   </article>`;
@@ -59,14 +59,14 @@ const assignmentRow = (
 };
 
 const preferencesCard = (plan: PersonalLearningPlan | null): Markup => {
-  const { goalLabel, interestLabel, dailyMinutes, revision } = plan ?? {};
+  const { goalLabel, interestLabel, dailyMinutes } = plan ?? {};
   const wishes = [goalLabel || '待选择', interestLabel || '待选择', dailyMinutes && `每天 ${dailyMinutes} 分钟`];
   return html`
     <article class="v3-card v3-plan-preferences">
       <h2>我的偏好</h2>
       <p>${joinMeta(wishes)}</p>
       <a class="v3-link" href="${learnerUrl('./assessment#personalize')}">调整目标、时间与兴趣 ›</a>
-      <p>计划版本 ${revision || 1} · 调整后保留原来的学习记录</p>
+      <p>调整后保留原来的学习记录</p>
     </article>`;
 };
 

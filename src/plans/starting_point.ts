@@ -95,7 +95,7 @@ export const practiceStartingPoint = (newest: OptionalResult): PracticeStartingP
   const target = clampTarget(band);
   const label = demandLabels[target];
   const reason = retained
-    ? `本次新题难度覆盖不足，仍依据 ${dayOf(retained.completedAt)} 的有效记录练${label}；这不是新的定级。`
+    ? `这个难度的新题不够，仍按 ${dayOf(retained.completedAt)} 的测评先练${label}；这不是新的定级。`
     : `本次听力和文字任务记录支持先练${label}；先用短片段试学，再按反馈调整。`;
   return { target, band, status: 'evidence-supported', support: supportOf(target), reason };
 };

@@ -1,5 +1,6 @@
 // The player's screen, put together from the markup of its parts, or the card that says why there is none.
 
+import { fullCourseTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { courseMediaIssue, type MediaIssue } from '../catalogue/media_issues';
 import { isChildLesson } from '../core/learning/study_steps';
@@ -33,7 +34,7 @@ const missingCard = (): Markup => html`
 const blockedCard = (course: Course, issue: MediaIssue): Markup => html`
   <article class="v3-card v3-empty" role="status">
     <h1>${issue.title}</h1>
-    <p>${course.title}</p>
+    <p>${fullCourseTitle(course)}</p>
     <p>${issue.message}</p>
     <button type="button" class="v3-secondary" data-route="library">选择其他节目</button>
   </article>`;

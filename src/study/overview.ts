@@ -2,7 +2,7 @@
 
 import type { Course } from '../catalogue/course';
 import { renderCourseGuidance } from '../catalogue/cards/course_guidance';
-import { bothCourseTitles, courseCardTitle } from '../catalogue/cards/course_title';
+import { bothCourseTitles, courseCardTitle, fullCourseTitle } from '../catalogue/cards/course_title';
 import { playlistAddButton } from '../catalogue/cards/queue_buttons';
 import { bedtimeEligible } from '../catalogue/edition_scope';
 import { coverAddress } from '../catalogue/media_address';
@@ -29,7 +29,7 @@ const cover = (course: Course): Markup => {
   return html`
     <div class="${classes('v3-cover', !address && 'is-unavailable')}">
       <span class="v3-cover-placeholder">${address ? '正在加载本期封面…' : '本期封面暂缺'}</span>
-      ${address && html`<img data-v3-cover src="${address}" alt="${course.title}" decoding="async">`}
+      ${address && html`<img data-v3-cover src="${address}" alt="${fullCourseTitle(course)}" decoding="async">`}
     </div>`;
 };
 

@@ -188,16 +188,16 @@ test('no failure on the way loses an answer', async ({ openDevice, server: { swi
   const recording = /listening\/audio\/core-1/;
   switches.fail(recording, { times: Infinity });
   await begin(phone);
-  await waitForText(phone, '这段固定音频未能载入');
+  await waitForText(phone, '这段录音未能载入');
   await press(phone, 'play');
   await expect.poll(() => switches.requests(recording).length).toBe(2);
-  await waitForText(phone, '这段固定音频未能载入');
+  await waitForText(phone, '这段录音未能载入');
   expect(await phone.innerText('.lp-play')).toContain('播放首遍');
   switches.reset();
 
   switches.fail(`${TEST_ADDRESS}/answer`);
   await answer(phone, 'C1');
-  await waitForText(phone, '首听已保存在本机，服务端同步未完成：服务暂时不可用。');
+  await waitForText(phone, '首听已保存在本机，还没有同步到账号：服务暂时不可用。');
   await press(phone, 'next');
   switches.drop(`${TEST_ADDRESS}/boundary`);
   await answerMany(phone, 7, 'C1');
@@ -241,5 +241,5 @@ test('the page builds the plan when the server does not, tells of a full storage
     return reply;
   });
   await press(phone, 'restart');
-  await waitForText(phone, '浏览器题库包含不应公开的评分数据');
+  await waitForText(phone, '题目没有完整载入，请稍后重试。');
 });

@@ -75,7 +75,7 @@ test('an import that stops at a refused entry says so, sends what it has, and wi
   store(lessonWorkKey('a b', 'abc'), { notes: { 0: 'fine', 100: 'no such note' } });
   const [exchange] = await bindOffline();
   expect(exchange?.body?.operations).toMatchObject([{ value: 'fine' }]);
-  expect([localStorage.getItem(MARKER), toast()]).toEqual([null, '旧记录尚未全部迁移，原本机记录仍保留。']);
+  expect([localStorage.getItem(MARKER), toast()]).toEqual([null, '有些旧记录还没有放进账号，本机的记录都还在。']);
 });
 
 test('between an account switch and the next binding the journal can be neither read nor written', async () => {

@@ -38,8 +38,8 @@ const readiness = ({ soundCheck, soundCheckPlayed }: Intro): Markup => {
     <section class="lp-ready">
       <div>
         ${icon('shield')}
-        <h2>题库已提前准备并固定版本</h2>
-        <p>测试过程中不会临时调用 AI 生成题目；建议使用耳机，在安静环境中完成。</p>
+        <h2>题目都已提前准备好</h2>
+        <p>不会临时由 AI 出题；建议使用耳机，在安静环境中完成。</p>
       </div>
       ${actionButton('sound-check', label, { plain: true, disabled: soundCheck === 'playing' })}
       <p data-sound-check-status role="status">${soundCheckLines[soundCheck]}</p>

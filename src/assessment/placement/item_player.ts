@@ -115,7 +115,7 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
       captureListenPosition();
       change({ pass: 'ended' });
     },
-    error: () => undoPass('这段固定音频未能载入。请检查本地服务后重试，本题不会被跳过。'),
+    error: () => undoPass('这段录音未能载入。请检查网络后重试，本题不会被跳过。'),
   };
   for (const [types, react] of Object.entries(reactions)) lifetime.listen(audio, types, react);
   lifetime.add(() => releaseMediaElement(audio));

@@ -15,7 +15,7 @@ export const calendar = (timeline: DiscoveryTimeline, results: CoursesByDay, tod
     const episodes = results.get(date)?.length ?? 0;
     return html`
       <button type="button" data-v3-date="${date}" ${outside && html`class="is-outside"`}
-        data-has-update="${String(episodes > 0)}" aria-label="${date}，${episodes}期上新，0项配套"
+        data-has-update="${String(episodes > 0)}" aria-label="${date}，${episodes}期上新"
         aria-pressed="${String(date === selected)}" ${date === today && html`aria-current="date"`}>
         <small>${date === today ? '今天' : `周${WEEKDAYS[index % 7]}`}</small>
         ${day}${episodes > 0 && html`<small>${episodes}</small>`}

@@ -6,6 +6,7 @@ import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
 import { renderCourseAudienceLabels } from '../cards/course_guidance';
 import { coursePracticeEstimate, coursePurpose } from '../cards/course_purpose';
+import { fullCourseTitle } from '../cards/course_title';
 import type { Course } from '../course';
 import { courseCategory, progressPercent } from '../legacy_library';
 import { mediaUrl } from '../media_address';
@@ -33,10 +34,10 @@ const picture = ({ poster, channel, publishDate, durationMinutes }: Course): Mar
 const thumb = (course: Course): Markup => html`
   <div class="thumb">
     ${picture(course)}
-    <button type="button" class="v4-thumb-open" ${opensCourse(course)} aria-label="打开 ${course.title} 视频与练习"></button>
+    <button type="button" class="v4-thumb-open" ${opensCourse(course)} aria-label="打开 ${fullCourseTitle(course)} 视频与练习"></button>
     ${transcriptButton(course, 'v4-thumb-transcript', html`▤ 文稿精读`)}
     <button type="button" class="v4-thumb-queue" data-action="addToQueue" data-course-id="${course.id}"
-      title="加入播放队列" aria-label="将${course.title}加入播放队列">+</button>
+      title="加入播放队列" aria-label="将${fullCourseTitle(course)}加入播放队列">+</button>
     <span class="v4-thumb-time">${minutesLabel(course.durationMinutes)}</span>
     ${course.mediaType === 'audio' && html`<span class="v4-thumb-kind">播客音频</span>`}
   </div>`;
@@ -69,7 +70,7 @@ export const renderCourseItem = (course: Course): Markup => {
   return html`
     <article class="video-card" data-progress-percent="${percent}">
       ${thumb(course)}
-      <div class="v4-card-copy"><h3>${course.title}</h3><p>${meta}</p><p>${coursePurpose(course)}</p></div>
+      <div class="v4-card-copy"><h3>${fullCourseTitle(course)}</h3><p>${meta}</p><p>${coursePurpose(course)}</p></div>
       <div class="v4-card-actions">
         <button type="button" class="v4-course-open" ${opensCourse(course)}>
           <span>${learningScene(state.libraryScene).action}</span>${renderV4Icon('play')}

@@ -52,8 +52,17 @@ const inChannel = (chosen: string, course: Course): boolean =>
   chosen === 'all' || (channelOf(course) ? channelOf(course) === chosen : [NO_CHANNEL, NO_PROGRAMME].includes(chosen));
 
 const searchText = remembered((course: Course) => {
-  const { title, channel, category, categoryPath = [], topic, publishDate } = course;
-  return [title, channel, courseCategory(course), category, categoryPath.join(' '), topicLabel(topic), publishDate]
+  const { title, titleZh, channel, category, categoryPath = [], topic, publishDate } = course;
+  return [
+    title,
+    titleZh,
+    channel,
+    courseCategory(course),
+    category,
+    categoryPath.join(' '),
+    topicLabel(topic),
+    publishDate,
+  ]
     .join(' ')
     .toLowerCase();
 });

@@ -69,7 +69,7 @@ const planHero = (plan: PersonalLearningPlan): Markup => {
         <div>
           <p>${plan.summary}</p>
           ${tags([plan.goalLabel, plan.interestLabel, `${plan.durationWeeks} 周`])}
-          <p>下次画像复核：${dayOf(plan.nextReviewAt)}</p>
+          <p>下次复核：${dayOf(plan.nextReviewAt)}</p>
           <div class="learning-upgrade-pair">
             ${button('secondary', personalize, '调整计划')}${button('secondary', action('assessment'), '重新测试')}
           </div>
@@ -169,7 +169,7 @@ const routineAndSkills = ({ routine, focusSkills }: PersonalLearningPlan): Marku
         ({ label, score }) =>
           html`<div class="learning-upgrade-skill"><span>${label}</span><b>${score}</b>${percentBar(score)}</div>`,
       )}
-      ${focusSkills.length > 0 && note('后续课程会持续采集有效表现，不会因为单次波动频繁调整等级。')}
+      ${focusSkills.length > 0 && note('等级按长期表现调整，不会因为一次发挥好坏而改变。')}
     </section>
   </div>`;
 

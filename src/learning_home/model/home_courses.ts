@@ -1,5 +1,6 @@
 // A course as the learning home's pages see it: its gaps filled, its category, and how far the learner has come.
 
+import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { playedPercent } from '../../catalogue/legacy_library';
 import { isLearningComplete, reachesMastery, type ProgressMap } from '../../core/learning/progress_merge';
@@ -35,7 +36,7 @@ const learningUpgradeCategory = ({ learnerCategory, channel = '', category = '' 
 
 export const learningUpgradeNormalizeCourse = (course: Course): HomeCourse => ({
   ...course,
-  title: course.title || '本集真实英语课程',
+  title: fullCourseTitle(course) || '本集真实英语课程',
   channel: course.channel || APP_NAME,
   learnerCategory: learningUpgradeCategory(course),
   durationMinutes: Math.max(1, course.durationMinutes ?? 0),

@@ -65,7 +65,7 @@ const mediaElement = (course: Course): Markup => {
   }
   return html`
     <figure class="audio-cover-player">
-      ${poster && html`<img src="${poster}" alt="${course.channel || course.title}">`}
+      ${poster && html`<img src="${poster}" alt="${course.channel || knownCourseTitle(course)}">`}
       <figcaption><small>BBC PODCAST</small><b>${course.channel || '播客听力'}</b><time>${course.publishDate}</time></figcaption>
       <audio ${shared} controlslist="nodownload noremoteplayback"></audio>
     </figure>`;

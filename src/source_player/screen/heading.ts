@@ -2,7 +2,7 @@
 
 import { answerClicks } from '../../core/clicks';
 import { closeWhenLeft } from '../../core/controls';
-import { bothCourseTitles, courseCardTitle } from '../../catalogue/cards/course_title';
+import { bothCourseTitles, courseCardTitle, fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { originalContentUrl } from '../../catalogue/media_address';
 import { partOf } from '../../core/elements';
@@ -52,7 +52,7 @@ export const headingView = (course: Course, wayBack: WayBack): Markup => html`
     ${backButton(course, wayBack)}
     <div>
       <small>${course.channel}</small>
-      <h1 title="${course.titleZh || course.title}">${courseCardTitle(course)}</h1>
+      <h1 title="${fullCourseTitle(course)}">${courseCardTitle(course)}</h1>
     </div>
     ${wordReturnButton()}
     <button type="button" class="v3-player-home" data-route="home">首页</button>

@@ -2,6 +2,7 @@
 
 import { journalFields, journalSet } from '../../accounts/journal/journal';
 import { journalKey } from '../../accounts/journal/journal_rules';
+import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { currentCourse } from '../../catalogue/legacy_library';
 import type { ClickRule } from '../../core/clicks';
@@ -51,7 +52,7 @@ const sentenceRow = ({ en, zh }: LearnCue, index: number): Markup => html`
   </li>`;
 
 const waitingLine = (): Markup => html`
-  <p role="status">正在等待有效原字幕；未加载时不会用示例句子替代。</p>
+  <p role="status">字幕还在载入，载入后就能听句子。</p>
   <button type="button" data-experience-lesson="refresh">刷新字幕状态</button>`;
 
 export const renderExperienceLesson = (course: Course): MarkupValue => {
@@ -97,7 +98,7 @@ const rate = (course: Course, feeling: string): void => {
 
 const askAssistant = (course: Course, { en }: LearnCue): void => {
   stopLessonRange();
-  writeQuestion(`请解释课程《${course.title}》中这句话的含义与听辨重点：${en}`);
+  writeQuestion(`请解释课程《${knownCourseTitle(course)}》中这句话的含义与听辨重点：${en}`);
   go('ai');
 };
 

@@ -13,7 +13,7 @@ test('a course is found by filters, opened for practice, and the library is met 
   const phone = await openDevice({ signedIn: true });
   await visitLegacy(phone, 'library');
   await phone.locator('#searchInput').pressSequentially('whales');
-  await expect.poll(titles(phone)).toEqual(['Why Whales Sing']);
+  await expect.poll(titles(phone)).toEqual(['鲸为什么歌唱']);
 
   await phone.click('[data-topic="科学与自然"]');
   await phone.click('.zerin-library-filter > summary');

@@ -72,7 +72,7 @@ export const clearLocalPlaybackSkip = (): void => {
 };
 
 /** Says whether a skip is pending. Only a server that plays its own files has broken ones to skip. */
-export const scheduleLocalPlaybackSkip = (reason = '本地视频无法播放'): boolean => {
+export const scheduleLocalPlaybackSkip = (reason = '这部视频无法播放'): boolean => {
   const page = shownPage();
   if (!page || !state.liveLocalMode) return false;
   const { id } = page.course;
@@ -121,7 +121,6 @@ export const recoverFromError = async (page: LearnPage): Promise<boolean> => {
   }
   if (await reloadAtNextStage(page)) return true;
   setVideoBuffering(page, false);
-  if (!scheduleLocalPlaybackSkip('该本地视频文件异常或无法解码'))
-    updatePlaybackError('视频加载失败，请稍后重试或联系客服。');
+  if (!scheduleLocalPlaybackSkip()) updatePlaybackError('视频加载失败，请稍后重试或联系客服。');
   return false;
 };
