@@ -13,7 +13,7 @@ export const handleCoverError = ({ target: image }: Event): void => {
     image.hidden = true;
   } else if (image.matches(covers)) {
     image.hidden = true;
-    // A button cannot lie inside a control, which keeps its own action.
+    // No button may lie inside another control, so there a line of text takes its place.
     const notice = image.closest('button, a') ? '封面暂未加载 · 点击进入学习' : retryButton;
     insertMarkup(image, 'afterend', html`<div class="learner-cover-fallback">${notice}</div>`);
   }

@@ -9,7 +9,8 @@ export const handleAppClick = async (chain: readonly ClickRule[], event: MouseEv
     const control = closestTo(event, selector);
     if (!control || guard?.(control, event) === false) continue;
     const acting = act(control, event);
-    // Waiting for a rule that passes would let the browser follow a link before the next rule could cancel it.
+    // A rule that passes is not awaited. The browser would otherwise follow a link before the next rule could cancel
+    // that.
     if (!passes) return acting;
   }
 };

@@ -26,7 +26,7 @@ const listenToTouch = (): void => {
 
 const listenToMarkup = (app: HTMLElement, clickChain: readonly ClickRule[]): void => {
   listen(window, 'mousedown click dblclick', dropStrayTap, { capture: true });
-  // Neither the error of an image nor the toggling of a disclosure bubbles.
+  // The events "error" and "toggle" do not bubble.
   listen(app, 'error', handleCoverError, { capture: true });
   listen(app, 'toggle', followMenu, { capture: true });
   listen(app, 'click', (event: MouseEvent) => void handleAppClick(clickChain, event));
@@ -35,7 +35,7 @@ const listenToMarkup = (app: HTMLElement, clickChain: readonly ClickRule[]): voi
 };
 
 const listenToAddress = (): void => {
-  // The route change decides where a screen is scrolled to; the browser would overrule it after "back".
+  // The route change decides where a screen is scrolled to. After "back", the browser would overrule it.
   history.scrollRestoration = 'manual';
   listen(window, 'hashchange', handleHashChange);
   listen(window, 'pageshow', (event: PageTransitionEvent) => {

@@ -18,7 +18,7 @@ import { enterCourse } from '../source_player/episode_entry';
 import { preparePlaylistCourse } from '../source_player/queue/play_queue';
 import { vocabularyFeature } from '../vocabulary/word_page';
 
-/** "0" is a start; an empty attribute is none. */
+/** "0" is a time to start at, but an empty attribute is none. */
 const optionalNumber = (text: string | undefined): number | undefined => (text ? asNumber(text) : undefined);
 
 const sceneStart = (asked: string): LearnStart => {
@@ -39,7 +39,7 @@ const learnStartOf = (asked: DOMStringMap): LearnStart => {
   );
 };
 
-/** Says whether the course is open already, and has begun again. */
+/** Says whether the course was open already, and now begins again. */
 const prepareLearnPage = (course: string, asked: DOMStringMap): boolean => {
   rememberLearningReturn(course);
   if (asked.queuePlay === 'true' && preparePlaylistCourse(course)) return replayShownCourse(course);
@@ -60,7 +60,7 @@ const followInQueue = (courseId: string): void => {
   trySaveLocal();
 };
 
-/** The form links to the legal texts, and whoever reads them on the way still wants the same course afterwards. */
+/** Reading the legal texts, to which the form links, is part of signing in: the same course opens afterwards. */
 const isSigningIn = (): boolean => isSignInView(state.view) || isLegalView(state.view);
 
 const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promise<void> => {
@@ -69,7 +69,7 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
 
   abandonCourseEntry();
   if (v3Enabled() && view === 'login' && !isSigningIn()) prepareOwnSignIn();
-  // Whoever corrects the learner's facts before the assessment goes on with it afterwards.
+  // A learner who corrects the profile before the assessment returns to the assessment.
   if (view === 'learner-info') state.v3ProfileReturn = state.view === 'assessment-entry' ? state.view : undefined;
   if (v3Enabled() && (view === 'words' || view === 'learning')) {
     vocabularyFeature().enter(control.dataset.wordMode || 'home');
@@ -91,7 +91,7 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
 export const routeRule: ClickRule = {
   name: 'route',
   selector: '[data-route]',
-  // The support dialog's way to the inbox has to close the dialog first, which its command does.
+  // Leaves out the support dialog's link to the inbox: its own command closes the dialog first.
   guard: (control) => control.dataset.action !== 'closeSupport',
   act: handleRouteClick,
 };

@@ -27,14 +27,14 @@ export const reopenRoute = (): void => {
   render();
 };
 
-/** The back button would lead a learner who has signed in to the screens that greeted a visitor. */
+/** Otherwise the back button would lead from the app to the screens that greet a visitor. */
 const skipOldGreeting = (previousView: string): void => {
   if (!state.authed || !greetsVisitor(state.view) || greetsVisitor(previousView) || isSignInView(previousView)) return;
   replaceHash('home');
   readRoute();
 };
 
-/** At a restored place the focus would lead the next Tab back to the top. */
+/** Not at a restored place: there the focus on the title would send the next Tab back to the top. */
 export const introduceScreen = (): void => {
   if (focusIsLost() && window.scrollY === 0) focusScreenTitle();
 };
@@ -57,7 +57,7 @@ export const handleHashChange = ({ oldURL }: HashChangeEvent): void => {
 
   afterPaint(introduceScreen);
   if (view === 'paths') void askAgainForLearningPaths();
-  // Only the history page says that it is reading; the others need not wait for the request to go out.
+  // Only the history page shows that it is reading. The other pages are drawn without waiting for the request.
   if (isPlaybackHistoryPage()) refreshShownPlayback();
   else afterPaint(refreshShownPlayback);
 };

@@ -12,12 +12,12 @@ export const themeChoiceRule: ClickRule = {
   act: (control) => setV3Theme(control.dataset.v3Theme ?? ''),
 };
 
-/** A press anywhere else closes the menu, which would otherwise go on covering the page. */
+/** An open menu covers part of the page, so a press anywhere else closes it. */
 export const closeThemePickerBeside = (event: Event): void => {
   if (!closestTo(event, '.v3-theme-picker')) document.querySelector('.v3-theme-picker[open]')?.removeAttribute('open');
 };
 
-/** Most disclosures make room for what they show; a menu lays it over the page. */
+/** Most disclosures push the page down when they open. A menu is laid over it. */
 const isMenu = ({ lastElementChild: content }: HTMLDetailsElement): boolean =>
   content !== null && ['absolute', 'fixed'].includes(getComputedStyle(content).position);
 
@@ -28,7 +28,7 @@ export const followMenu = ({ target }: Event): void => {
   if (isMenu(target)) coverPage(target, { isOpen: () => target.isConnected && target.open, close });
 };
 
-/** Menus of a widget answer the key themselves. */
+/** Leaves out the menus of widgets, which answer the key themselves. */
 export const closeMenuByKey = (event: KeyboardEvent): void => {
   const menu = event.key === 'Escape' && closestTo<HTMLDetailsElement>(event, 'details[open]');
   if (!menu || !isMenu(menu)) return;

@@ -14,7 +14,7 @@ export interface LearningAction {
   resume: boolean;
 }
 
-/** `onAction` hears of every action, after the one of the others that it concerns. */
+/** `onAction` is called for every action, after the callback for that action. */
 type Callbacks = Partial<
   Record<'onCourseSelect' | 'onReview' | 'onNavigate' | 'onAction', (payload: LearningAction) => void>
 >;
@@ -57,7 +57,7 @@ const dropFailedImage = ({ target: image }: Event): void => {
   if (!(image instanceof HTMLImageElement)) return;
   const cover = image.closest('.learning-upgrade-course-cover');
   cover?.classList.add('learning-upgrade-course-cover--fallback');
-  // The app has just offered to load the picture again, which is about to go.
+  // Removes the button for trying again, which the app has just added to the failed picture.
   cover?.querySelector('[data-cover-retry]')?.parentElement?.remove();
   image.remove();
 };
@@ -79,7 +79,7 @@ export const learningUpgradeBindInteractions = (root: HTMLElement, callbacks: Ca
     const payload = actionOf(control);
     act(control, payload);
     callbacks.onAction?.(payload);
-    // For whoever embeds these pages.
+    // For a host that embeds these pages.
     root.dispatchEvent(new CustomEvent('learning-upgrade:action', { bubbles: true, detail: payload }));
   });
   lifetime.listen(root, 'error', dropFailedImage, { capture: true });

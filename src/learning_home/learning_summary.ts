@@ -11,7 +11,7 @@ const nextStep = (started: number, dueWords: number, dueSentences: number): stri
   return started > 0 ? '继续上次内容，听后用自己的话概括主旨。' : '先完成一次短体验，找到合适的学习起点。';
 };
 
-/** Neither scores nor play counts say how well somebody understands, so `understanding` never does. */
+/** `understanding` stays unmeasured: neither scores nor play counts say how well somebody understands. */
 export const learningProgressSummary = (
   progress: ProgressMap = {},
   pronunciationRecords: readonly { kind: PracticeKind; latestScore?: unknown }[] = [],

@@ -17,7 +17,7 @@ const placementAddresses = new Map([
 const onNavigate = ({ action, view = 'home', pathId }: LearningAction): void => {
   state.experienceOpen = false;
   const address = placementAddresses.get(action);
-  // Without the learner in the address, a child's placement would be stored as the account owner's.
+  // The address has to name the learner. Otherwise a child's placement would be stored for the account's holder.
   if (address) location.assign(learnerUrl(address));
   else if (action === 'path') go('path', pathId);
   else go(view);

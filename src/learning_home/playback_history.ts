@@ -15,9 +15,9 @@ export interface PlaybackRecord {
   /** The catalogue's id, or the progress key of a course that has left the catalogue. */
   id: string;
   course?: Course;
-  /** When it was played, or a sentence of it; 0 when that is unknown. */
+  /** When the course or a sentence of it was last played; 0 when unknown. */
   at: number;
-  /** When its place was reached. */
+  /** When the place to continue was reached. */
   watchedAt: number;
   time: number;
   /** 0 when unknown. */
@@ -31,7 +31,7 @@ const END_TOLERANCE = 0.15;
 
 const positive = (value: unknown): number => Math.max(0, asNumber(value));
 
-/** The legacy interface keeps the progress of a "learn" course under its id at the source. */
+/** The legacy interface stores the progress of a "learn" course under the course's id at the source. */
 const indexCourses = (catalog: readonly Course[]): Map<string, Course> => {
   const index = new Map(catalog.map((course) => [course.id, course]));
   for (const course of catalog) {
@@ -84,7 +84,7 @@ export const recordTitle = ({ course }: PlaybackRecord): string =>
 
 export const recordChannel = ({ course }: PlaybackRecord): string => course?.sourceProgramme || course?.channel || '';
 
-/** The icon shows where there is no picture, or it fails to load. */
+/** The icon shows when the course has no picture, or it fails to load. */
 export const recordPicture = ({ course }: PlaybackRecord): Markup => {
   const address = course && coverAddress(course);
   return html`${renderV4Icon('library')}${address && html`<img src="${address}" alt="" loading="lazy">`}`;
@@ -114,7 +114,7 @@ export const playButton = (record: PlaybackRecord, { label = '继续播放', pri
   );
 };
 
-/** With `recent` it is the card of the course played last, else of the one to go on with. */
+/** With `recent`, the card of the course that was played last, and otherwise of the one to go on with. */
 export const renderPlaybackResume = (record?: PlaybackRecord, { recent = false, signedIn = true } = {}): Markup => {
   if (!record) {
     const hint = signedIn ? '播放课程后，可以从这里接着学。' : '登录后查看学习记录和续播位置。';

@@ -69,7 +69,7 @@ const historyRow = (record: PlaybackRecord, now: Date): Markup => {
 
 const notice = (line: string, way?: Markup) => html`<div class="v3-empty"><p>${line}</p>${way}</div>`;
 
-/** Only a list that the server has confirmed may be called empty. */
+/** A list may only be called empty when the server has confirmed it. */
 const withoutMatches = ({ query, filter }: HistoryChoice, status: PlaybackSyncStatus): Markup => {
   if (query || filter !== 'all') return notice('没有符合条件的记录。');
   if (status === 'loading') return notice('正在读取账号学习记录…');

@@ -17,7 +17,7 @@ const filterNames = { all: '全部', active: '进行中', done: '已播完' };
 
 const startChoice: HistoryChoice = { query: '', filter: 'all', limit: PAGE_SIZE };
 
-/** Outlasts the page, but not the account. */
+/** The choices outlast the page, but not the account. */
 let playbackHistoryUI = startChoice;
 
 export const resetPlaybackHistoryPage = (): void => {
@@ -49,7 +49,7 @@ const nextCard = () => renderPlaybackResume(nextPlaybackRecord(accountPlaybackHi
 
 export const recentPlaybackCard = (): Markup => renderPlaybackResume(accountPlaybackHistory()[0], { recent: true });
 
-/** By the selector of the element that holds each. */
+/** The contents by the selector of the element that holds them. */
 type LiveParts = Record<string, () => MarkupValue>;
 
 const liveParts: LiveParts = {
@@ -94,7 +94,7 @@ export const renderPlaybackHistory = (): Markup => {
   return v3Frame('学习记录', body, backRoute, { showPageHeader: false });
 };
 
-/** Without a redraw, so that an open sheet and a field under the learner's fingers stay as they are. */
+/** Updates without a redraw, so that an open sheet and a field in use stay as they are. */
 const updateParts = (parts: LiveParts): void => {
   if (!v3Enabled() || !state.authed) return;
   for (const [selector, draw] of Object.entries(parts)) {
@@ -106,17 +106,17 @@ export const updatePlaybackViews = (): void => updateParts(liveParts);
 
 export const updatePlaybackStatus = (): void => {
   updateParts({ '[data-playback-sync]': syncBadge });
-  // The list speaks of the status only while it has no rows.
+  // The list only shows the status while it has no rows.
   if (!document.querySelector('[data-playback-record]')) updateParts({ '[data-playback-history-list]': historyList });
 };
 
-/** Whatever else is chosen begins at the first page again. */
+/** A new choice begins at the first page again. */
 const choose = (change: Partial<HistoryChoice>): void => {
   playbackHistoryUI = { ...playbackHistoryUI, limit: PAGE_SIZE, ...change };
   updatePlaybackViews();
 };
 
-/** For "input" and "compositionend". The letters from which a Chinese word is being composed are no query. */
+/** For "input" and "compositionend". Letters from which a Chinese word is still being composed are no query. */
 export const handleHistorySearch = (event: InputEvent): void => {
   const field = closestTo<HTMLInputElement>(event, '[data-playback-history-search]');
   if (field && !event.isComposing) choose({ query: field.value });

@@ -21,7 +21,7 @@ const supportButton = (): Markup => html`
     ${renderV4Icon('headphones')}<span>客服</span>
   </button>`;
 
-/** The header stays in place while the page scrolls; a spacer of the same height keeps its room. */
+/** Pins the header to the top of the screen. A spacer of the same height keeps its room on the page. */
 const pinHeader = (app: HTMLElement, header: HTMLElement): Dispose => {
   const spacer = elementFrom(html`<div class="support-header-spacer" aria-hidden="true"></div>`);
   header.classList.add('support-page-header');
@@ -37,7 +37,7 @@ const pinHeader = (app: HTMLElement, header: HTMLElement): Dispose => {
   };
 };
 
-/** Call it whenever the route surface has new markup. It also takes away the header of the screen before. */
+/** Call it whenever the route surface has new markup. Also removes the header of the screen before. */
 export const mountSupportHeader = (app: HTMLElement, routeSurface: HTMLElement): void => {
   pinnedHeader.clear();
   if (v3Enabled() || !routeSurface.querySelector(PAGE_WITH_SUPPORT)) return;

@@ -17,7 +17,7 @@ const COPIED_SHOWN = 1600;
 const copiedTimer = createSlot();
 const following = createSlot();
 
-/** The address of a QR code that did not load. The dialog then stops asking the learner to scan it. */
+/** The address of a QR code that has not loaded. The dialog then doesn't ask the learner to scan it. */
 let missingCode: string | undefined;
 
 const wechatCard = (wechatId: string, codeAddress: string): Markup => html`
@@ -57,7 +57,7 @@ const supportHost = (): HTMLElement =>
   document.querySelector<HTMLElement>('.v3-support-host') ??
   partOf(document, '#app').appendChild(elementFrom(html`<div class="v3-support-host"></div>`));
 
-/** Draws the open dialog anew. The focus stays on its button, also when that button's label has changed. */
+/** Draws the open dialog again. Its focused button keeps the focus, even if its label has changed. */
 export const refreshSupportDialog = (): void => {
   if (!state.supportOpen) return;
   const host = supportHost();
@@ -97,7 +97,8 @@ const openSupport = (origin?: string): void => {
   state.supportReturnFocus = captureFocusDescriptor();
   state.supportOpen = true;
   const { authed } = state;
-  // The back button must not leave the dialog lying over another page. Whoever is signed out may still need it.
+  // The dialog closes when another page opens, so that the back button leaves it behind. A sign-out doesn't close it,
+  // since help may be needed just then.
   following.hold(listen(window, 'hashchange', () => state.authed === authed && closeSupportOverlay()));
   pauseVideoForOverlay();
   refreshSupportDialog();
@@ -123,7 +124,7 @@ const copySupportWechat = async (): Promise<void> => {
   try {
     await navigator.clipboard.writeText(supportConfig().wechatId);
   } catch {
-    // The id stands on the card, where it can still be read and typed.
+    // Copying has failed, but the id can be read on the card and typed.
     return showCopied(false);
   }
   showCopied(true);
@@ -137,7 +138,7 @@ export const supportCommands: Commands = {
     closeSupportOverlay();
     if (control.dataset.route !== 'inbox') return;
     go('inbox');
-    // Whoever asks for support wants the form, not the notices.
+    // A learner who asks for support wants the form, not the notices.
     if (state.authed) void showInboxMode('support');
   },
 };

@@ -39,13 +39,16 @@ export interface PlanArchiveEntry {
   courseId: string;
   /** ISO time. */
   at: string;
-  /** "removed", the feedback for which it was exchanged, or "replaced" with the whole plan by that of a new result. */
+  /**
+   * "removed", or the feedback for which the course was exchanged, or "replaced" when a new result has replaced the
+   * whole plan.
+   */
   feedback: string;
   work: PlanCourseWork;
   assignment: PlanAssignment | null;
 }
 
-/** Course ids come from the server, so the records under them are never assigned to: "__proto__" is an id too. */
+/** Course ids come from the server and may even be "__proto__", so the records by id are never assigned to. */
 export interface ActionPlan {
   version: typeof ACTION_PLAN_VERSION;
   resultId: string;
@@ -67,14 +70,14 @@ export interface PlanTaskRef {
   taskId: TaskId;
 }
 
-/** What a plan is made from. The courses are those of `planCourses`. */
+/** What a plan is made from. `courses` are those of `planCourses`. */
 export interface PlanBasis {
   courses: readonly Course[];
   result?: OptionalResult;
   profile?: PlanProfile;
-  /** The learner has completed the course, and with it whatever the plan asks for it. */
+  /** Whether the learner has completed the course. All tasks on it then count as done. */
   isComplete?: (courseId: string) => boolean;
-  /** What a listening placement has planned, in its order. */
+  /** The courses that a listening placement has planned, in order. */
   placedCourseIds?: readonly string[];
 }
 
@@ -139,7 +142,7 @@ export const withCourses = (plan: ActionPlan, planned: PlannedCourse[]): ActionP
 const newestEntry = (archived: readonly PlanArchiveEntry[], courseId: string): PlanArchiveEntry | undefined =>
   archived.filter((entry) => entry.courseId === courseId).pop();
 
-/** What was done on a course belongs to the learner, so it comes along whenever the course returns. */
+/** A course that returns to the plan brings along what the learner has done on it. */
 const assigned = (assignment: PlanAssignment, archived: readonly PlanArchiveEntry[]): PlannedCourse => ({
   courseId: assignment.courseId,
   work: newestEntry(archived, assignment.courseId)?.work ?? emptyWork(),
@@ -153,7 +156,10 @@ const wasDeclined = ({ feedback }: PlanArchiveEntry): boolean => feedback !== 'r
 const isFinished = (plan: ActionPlan, courseId: string, basis: PlanBasis): boolean =>
   PLAN_STAGES.every(({ id }) => taskIdsOf(id).every((taskId) => isDone(plan, { courseId, taskId }, basis)));
 
-/** A course that was in the plan before comes back with its marks and notes, and its recommendation if that holds. */
+/**
+ * A course that was in the plan before comes back with its marks and notes, and with its recommendation if that still
+ * holds.
+ */
 export const selectPlanCourse = (plan: ActionPlan, courseId: string, basis: PlanBasis): ActionPlan => {
   const course = basis.courses.find(({ id }) => id === courseId);
   if (!course) throw new Error('本期内容已不可用，请重新选课。');
@@ -166,7 +172,7 @@ export const selectPlanCourse = (plan: ActionPlan, courseId: string, basis: Plan
   return { ...withCourses(plan, [...plannedCourses(plan), added]), activeCourse: courseId };
 };
 
-/** Puts the successors, if any, in the place of a planned course, and that course into the archive. */
+/** Moves a planned course into the archive, and puts its successors, if any, in its place. */
 const retire = (
   plan: ActionPlan,
   courseId: string,
@@ -197,7 +203,7 @@ const withRecommended = (plan: ActionPlan, rows: PlanAssignment[]): ActionPlan =
   return { ...withCourses(stamped, planned), activeCourse: rows[0]?.courseId ?? plan.activeCourse };
 };
 
-/** What was completed is no next step. */
+/** Leaves out completed courses, since a plan is about what comes next. */
 const recommendOpenCourses = (
   { courses, result, profile, isComplete }: PlanBasis,
   { exclude = [], ...options }: RecommendationOptions = {},
@@ -207,8 +213,8 @@ const recommendOpenCourses = (
 };
 
 /**
- * For a plan in which nothing can be done: it is empty, or its courses no longer suit a learner who has grown older.
- * Once the learner has taken a course out, the plan is never filled again behind the learner's back.
+ * Fills a plan in which nothing can be done, because it is empty or its courses no longer suit a learner who has grown
+ * older. A plan from which the learner has removed a course is never filled unasked.
  */
 export const seedRecommendedPlan = (
   plan: ActionPlan,
@@ -219,7 +225,7 @@ export const seedRecommendedPlan = (
   return withRecommended(plan, recommendOpenCourses(basis, { ...options, exclude: plan.courseIds }));
 };
 
-/** The plan of a new result takes over from the learner's last one, which stays if there is nothing to put in its place. */
+/** The plan of a new result replaces the learner's last one, unless there are no courses for it. */
 export const succeedActionPlan = (
   empty: ActionPlan,
   earlier: ActionPlan | undefined,
@@ -281,7 +287,7 @@ export const isBlocked = (plan: ActionPlan, courseId: string, { courses, profile
   return !course || (assignment !== undefined && !resolvePlanRecommendation(course, assignment, profile));
 };
 
-/** Those that can be done. By stage, then by course: every course is prepared before any is watched. */
+/** The tasks that can be done, by stage and then by course: every course is prepared before any is watched. */
 export const planTasks = (plan: ActionPlan, basis: PlanBasis): PlanTaskRef[] => {
   const open = plan.courseIds.filter((courseId) => !isBlocked(plan, courseId, basis));
   return PLAN_STAGES.flatMap(({ id: stage }) =>

@@ -21,13 +21,13 @@ export interface TodayPlanSummary {
   completed: number;
   total: number;
   courseIds: readonly string[];
-  /** Of the next open task, while the catalogue holds it. */
+  /** The course of the next open task, while the catalogue holds it. */
   course?: Course;
 }
 
 export const planOwner = (): PlanOwner => ({ account: sourceAccountId(state.account), learner: browserLearnerId() });
 
-/** While this text stays the same, a mounted plan screen need not be built again. */
+/** A mounted plan screen only has to be built again when this text changes. */
 export const currentActionPlanScope = (): string => {
   const { v3Profile, v3Catalog = [] } = state;
   return JSON.stringify([
@@ -39,7 +39,7 @@ export const currentActionPlanScope = (): string => {
   ]);
 };
 
-/** A stretch that was cut from another version of the course is not played. The redrawn plan says why. */
+/** Does not play a stretch that was cut from another version of the course. The redrawn plan says why. */
 export const openPlanCourse: ActionPlanOptions['onOpenCourse'] = (
   courseId,
   mode,
@@ -69,7 +69,7 @@ const storedActionPlan = (): ActionPlan | undefined => {
   return planOfNewestResult() ?? latestActionPlan(deviceStorage(), owner);
 };
 
-/** As soon as there is a new result, so that today's page leads on by it, whether or not the plan is looked at. */
+/** Called as soon as there is a new result: today's page needs the plan even if the learner never opens it. */
 export const startActionPlan = (): void => {
   const basis = planBasis();
   if (basis.courses.length === 0 || planOfNewestResult()) return;
@@ -81,11 +81,11 @@ export const startActionPlan = (): void => {
       createActionPlan(storage, owner, basis, state.v3Profile?.latestCompletedAssessment),
     );
   } catch {
-    // Without room on the device the plan page makes it, and says so.
+    // A full device stores no plan. The plan page makes one again, and says that it cannot be stored.
   }
 };
 
-/** For who wants the whole plan: by itself it opens on the page where the learner left it. */
+/** Opens the plan on its first page. Otherwise it opens on the page where the learner left it. */
 export const planOverviewRule: ClickRule = {
   name: 'plan-overview',
   selector: '[data-plan-overview]',
@@ -94,7 +94,7 @@ export const planOverviewRule: ClickRule = {
     try {
       if (plan) writeActionPlan(deviceStorage(), planOwner(), { ...plan, uiPage: 'journey' });
     } catch {
-      // Without room on the device it opens where it was.
+      // A full device cannot store the change of page, so the plan opens where it was.
     }
     go('my-plan');
   },

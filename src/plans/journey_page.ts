@@ -24,7 +24,7 @@ const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
   );
 };
 
-/** An assessment makes the plan. Where it could not, its report still has a list. */
+/** The assessment makes the plan. If it could not, its report still has a list of courses. */
 const assessmentWays: Partial<Record<string, Markup>> = {
   'not-assessed': html`<button type="button" class="v3-primary" data-route="assessment-entry">开始测评 →</button>`,
   'needs-evidence': html`
@@ -106,7 +106,7 @@ export const planJourneyView = (plan: ActionPlan, basis: PlanBasis): Markup => {
     </details>`;
 };
 
-/** The place of the plan screen. It shows an empty journey until the screen is mounted into it. */
+/** The place for the plan screen, with an empty journey until the screen is mounted. */
 export const actionPlanView = (result: OptionalResult, profile: PlanProfile): Markup => html`
   <div class="v3-results v3-results-path" data-action-plan>
     ${planJourneyView(emptyActionPlan(result), { courses: [], result, profile })}

@@ -24,12 +24,12 @@ const pickerRow = (course: Course, { courseIds }: ActionPlan): Markup =>
     ? courseRow(course, '已选入本轮', html`<button type="button" data-plan-remove="${course.id}">移出</button>`)
     : courseRow(course, '自主选课', html`<button type="button" data-plan-add="${course.id}">选入</button>`);
 
-/** What a search changes, by the attribute of its place on the page. */
+/** The regions of the page that a search changes, by their attribute. */
 export const pickerRegions = (plan: ActionPlan, { courses, profile }: PlanBasis, { text, limit }: PickerSearch) => {
   const term = text.trim().toLocaleLowerCase();
   const found = term ? courses.filter((course) => searchedText(course).includes(term)) : courses;
   const matches = [true, false].flatMap((fits) => found.filter((course) => suitsAge(profile?.age, course) === fits));
-  // They would hold their places in the plan for ever if no list offered to take them out.
+  // Planned courses that have left the catalogue are listed, too, because the learner could not remove them otherwise.
   const gone = plan.courseIds.filter((courseId) => !term && courses.every(({ id }) => id !== courseId));
   const shown = [...gone.map(unavailableCourse), ...matches.slice(0, limit)];
   const rows = shown.map((course) => pickerRow(course, plan));

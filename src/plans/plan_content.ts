@@ -10,7 +10,7 @@ import { PLAN_DEMANDS, type PlanDemand } from './starting_point';
 
 const GENERIC_PLAN_VERSION = 'generic-self-study-v1';
 const LONGEST_CLIP = 180;
-/** By target. */
+/** The length in seconds for each target. */
 const OPENING_LENGTHS = [30, 45, 60, 90];
 const AGE_OF_WORKING_ALONE = 7;
 
@@ -30,7 +30,7 @@ export interface GenericContent {
 export const isGeneric = (content: ReviewedContent | GenericContent): content is GenericContent =>
   'generic' in content.review;
 
-/** Stored ids are made of it, so it must never change. */
+/** Stored ids are made with this, so it must never change. */
 export const jsonHash = (value: unknown): string => stableHash(JSON.stringify(value)).toString(36);
 
 export const hasExcludingIssue = (course: Course): boolean =>
@@ -46,7 +46,7 @@ export const validClip = ({ id, start, end, demand, keywords, question, answer, 
   echo.end <= end &&
   end - start <= LONGEST_CLIP;
 
-/** The content review takes the place of the course's own. */
+/** The given content review is used in place of the course's own. */
 export const reviewedPlanContent = (
   course: Course,
   review: PlanContentReview | undefined,
@@ -80,7 +80,7 @@ export const genericPlanContent = (
   const length = (course.durationMinutes ?? 0) * 60;
   if (!demand || length <= 0 || !course.v3Eligibility?.practiceBands?.includes(target)) return null;
   if (hasExcludingIssue(course) || !candidateGate(course, { age, task: 'watch', now }).eligible) return null;
-  // A length in minutes is rarely exact, and 0:24.999 would be shown as 0:24.
+  // A length in minutes is rarely exact, and without rounding 0:24.999 would be shown as 0:24.
   const end = Math.min(Math.round(length * 1000) / 1000, OPENING_LENGTHS[target]!);
   return {
     review: { id: genericReviewId(course), generic: true, adultAccompanimentRequired: needsAdult(profile) },

@@ -26,7 +26,7 @@ export const titleOf = (course: Course): string => courseCardTitle(course) || co
 export const activeStage = (plan: ActionPlan): PlanStage =>
   PLAN_STAGES.find(({ id }) => id === plan.activeStage) ?? PLAN_STAGES[0];
 
-/** Stands for a planned course that has left the catalogue. */
+/** Shown for a planned course that has left the catalogue. */
 export const unavailableCourse = (id: string): Course => ({ id, title: '本期内容暂不可用' });
 
 export const plannedCourse = (plan: ActionPlan, id: string, basis: PlanBasis, stage = plan.activeStage) => {

@@ -46,7 +46,7 @@ export interface ActionPlanOptions extends PlanOwner {
   onRoute: (route: string, id?: string) => void;
 }
 
-/** Where "back" leads from each page of the plan; from the first it leaves the plan. */
+/** The page to which "back" leads. On the first page it leaves the plan. */
 const parents: Partial<Record<PlanPage, PlanPage>> = { stage: 'journey', picker: 'journey', tasks: 'stage' };
 
 const pathTo = (page: PlanPage): PlanPage[] => {
@@ -85,7 +85,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     uncoverPage();
   };
 
-  /** A change that cannot be written stays on the screen, and goes along with the next one. */
+  /** A change that cannot be written stays on the screen, and is written with the next one. */
   const save = (changed: ActionPlan, success = SAVED): boolean => {
     plan = changed;
     try {
@@ -116,7 +116,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     }
   };
 
-  /** The row's new button takes over the focus. */
+  /** The new button of the row gets the focus. */
   const changeRow = (courseId: string, change: () => ActionPlan, success?: string) => {
     if (!attempt(change, success)) return;
     draw();
@@ -177,7 +177,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     },
     '[data-plan-page]': ({ dataset }) => showPage({ uiPage: dataset.planPage as PlanPage }),
     '[data-plan-continue]': () => jumpToTask(nextPlanTask(plan, basis)),
-    // These come up where another button was pressed, and a double tap would undo that, or lead away from it.
+    // These buttons appear where another was pressed. A double tap would undo that, or lead away.
     '[data-plan-next]': onFirstTap(({ dataset }) => goPast(dataset.planNext)),
     '[data-plan-add]': onFirstTap(({ dataset: { planAdd: id = '' } }) =>
       changeRow(id, () => selectPlanCourse(plan, id, basis)),
@@ -204,7 +204,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     },
   };
 
-  // Typing and ticking redraw no field, so focus and caret stay where they are.
+  // Typing and ticking cause no redraw, so focus and caret stay where they are.
   const followTyping = ({ target }: Event) => {
     const { dataset, value, readOnly } = target as HTMLInputElement;
     if (dataset.planSearch !== undefined) {
@@ -225,7 +225,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     showMessage();
   };
 
-  /** Another tab may have gone on with the plan, and the next change here would undo that. */
+  /** Takes over the plan of another tab. Otherwise the next change here would undo what was done there. */
   const followOtherTabs = () => {
     const { activeCourse, activeStage, uiPage, updatedAt } = plan;
     const latest = stored();

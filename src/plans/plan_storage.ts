@@ -74,7 +74,7 @@ const readArchiveEntry = (stored: unknown): PlanArchiveEntry[] => {
 const under = (stored: unknown, courseId: string): unknown =>
   isRecord(stored) && hasKey(stored, courseId) ? stored[courseId] : undefined;
 
-/** Nothing for a record that is no plan of this version and result. */
+/** Undefined for a record that is no plan of this version and result. */
 const normalizeActionPlan = (value: unknown, empty: ActionPlan): ActionPlan | undefined => {
   const stored = asRecord(value);
   if (stored.version !== ACTION_PLAN_VERSION || stored.resultId !== empty.resultId) return undefined;
@@ -110,7 +110,7 @@ export const readActionPlan = (
   return readStored(storage, key, (value) => normalizeActionPlan(value, empty));
 };
 
-/** The one that the learner worked with last, whichever result it was made for. */
+/** The plan that the learner worked with last, whichever result it was made for. */
 export const latestActionPlan = (storage: Storage, owner: PlanOwner): ActionPlan | undefined => {
   const family = actionPlanStorageKey(owner, '');
   return storedKeys(storage)

@@ -58,10 +58,10 @@ interface Effort {
 }
 
 export interface RecommendationOptions {
-  /** In place of the starting point's. */
+  /** Replaces the target of the starting point. */
   target?: number;
   feedback?: PlanFeedback;
-  /** The clip that the feedback is about. */
+  /** The effort of the clip that the feedback is about. */
   reference?: Effort;
   exclude?: readonly string[];
   limit?: number;
@@ -105,7 +105,7 @@ const reviewFor = (course: Course, { reviews = PLAN_CONTENT_REVIEWS, now }: Reco
   return reviewedPlanContent(course, review, { age, now }) ? review : undefined;
 };
 
-/** A course with a suitable review never falls back to its opening. */
+/** The opening is only used for a course without a suitable review. */
 const contentAt = (course: Course, target: number, profile: PlanProfile, options: RecommendationOptions) => {
   const review = reviewFor(course, options, profile?.age);
   if (!review) {
@@ -118,7 +118,7 @@ const contentAt = (course: Course, target: number, profile: PlanProfile, options
   return clip && { review, clip };
 };
 
-/** How far the course's own level lies from the learner's band. A course that does not tell it counts as fitting. */
+/** The distance between the course's level and the learner's band; 0 for a course without a level. */
 const distanceFrom = (band: number, { v3Eligibility }: Course): number => {
   const own = v3Eligibility?.practiceBands ?? [];
   return own.length > 0 ? Math.abs(Math.max(...own) - band) : 0;
@@ -149,7 +149,10 @@ export const recommendPlanCourses = (
     };
   };
 
-  /** What was written for a clip comes first, unless it lies far from the learner's level; then the goal decides. */
+  /**
+   * Clips that were written for the course come first, unless they are far from the learner's level. After that the
+   * goal decides.
+   */
   const rankOf = (course: Course, content: ReviewedContent | GenericContent) => {
     const distance = distanceFrom(band, course);
     const isAuthored = !isGeneric(content) && distance <= 1;
@@ -184,7 +187,7 @@ export const recommendPlanCourses = (
     .map(({ rank: _rank, course: _course, ...assignment }) => assignment);
 };
 
-/** How many courses fail each condition on content. */
+/** For each condition on content, how many courses fail it. */
 const countRefusals = (courses: readonly Course[], age: number | undefined, options: RecommendationOptions) => {
   const counts = {
     age_unverified: 0,
@@ -217,7 +220,7 @@ export const planRecommendationAvailability = (
   return { ...report, status: 'needs-content-review', message };
 };
 
-/** Null when the assignment can no longer be practised. It never turns into another clip. */
+/** Null when the assignment can no longer be practised. Another clip never takes its place. */
 export const resolvePlanRecommendation = (
   course: Course | undefined,
   assignment: PlanAssignment | undefined,
@@ -226,7 +229,7 @@ export const resolvePlanRecommendation = (
 ): PlanRecommendation | null => {
   if (!course || !assignment) return null;
   const { reviewId, clipId, target } = assignment;
-  // An opening has no authored times, so it holds for every version of its course.
+  // The opening begins at 0, so it holds for every version of the course.
   if (isGenericReview(reviewId)) {
     const opening = isIntegerWithin(target, 0, TOP_TARGET) && genericPlanContent(course, profile, target);
     return opening && opening.clip.id === clipId ? { ...assignment, ...opening } : null;
@@ -267,7 +270,7 @@ export const planEvidence = (result: OptionalResult, profile: PlanProfile) => ({
 
 export type OptionalAssessment = Pick<CompletedAssessment, 'id' | 'completedAt'> | null | undefined;
 
-/** Names the plan of a result. It is part of a storage key, so the order of what is hashed must never change. */
+/** Names the plan of a result. Part of a storage key, so what is hashed must never change, not even its order. */
 export const resultPlanId = (result: OptionalResult, completed?: OptionalAssessment): string => {
   if (completed && !Number.isNaN(Date.parse(completed.completedAt))) return `attempt-${completed.id}`;
   const domains = assessmentDomains.map((name) => {

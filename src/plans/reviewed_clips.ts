@@ -3,7 +3,7 @@
 import reviews from './reviewed_clips.json';
 import type { PlanDemand } from './starting_point';
 
-/** Also stamps the recommendations of every stored plan. */
+/** Also stored with every recommendation. */
 export const PLAN_REVIEW_VERSION = '20261009-preschool-v2';
 
 export interface PlanClip {
@@ -16,14 +16,14 @@ export interface PlanClip {
   readonly answer: string;
   /** The sentence to listen to and repeat. */
   readonly echo: { start: number; end: number; en: string; zh: string };
-  /** Every clip that is practised with an adult has one. */
+  /** Present on every clip that is practised with an adult. */
   readonly parentSupport?: string;
 }
 
 export interface PlanContentReview {
   readonly id: string;
   readonly courseId: string;
-  /** The review holds for this version of the course alone. */
+  /** The version of the course that was reviewed. The review holds for no other. */
   readonly contentVersion: string;
   readonly reviewerType: string;
   readonly reviewedAt: string;

@@ -255,7 +255,7 @@ const wholeEpisodeTasks = (advice: ReturnType<typeof planEvidence>): TaskSet => 
   },
 });
 
-/** An opening has no texts for a parent, so it keeps its own tasks whatever the learner's age. */
+/** An opening has no texts for a parent, so its tasks are the same at any age. */
 const clipTask = (id: TaskId, recommendation: PlanRecommendation): TaskText => {
   const range = clipRange(recommendation.clip.start, recommendation.clip.end);
   if (isGeneric(recommendation)) return genericTasks(range)[id];
@@ -271,7 +271,7 @@ const recommendedStageTasks = (stage: StageId, course: Course, recommendation: P
   return taskIdsOf(stage).map((id) => ({ ...common, ...clipTask(id, recommendation), id }));
 };
 
-/** The tasks work on the recommended clip while that resolves, and else on the whole episode. */
+/** The tasks use the recommended clip, or the whole episode if that clip can no longer be practised. */
 export const stageTasks = (
   stage: StageId,
   course: Course,

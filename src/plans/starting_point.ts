@@ -29,7 +29,7 @@ export type OptionalResult = AssessmentResult | null | undefined;
 export interface PracticeStartingPoint {
   /** Null when the evidence supports no recommendation. */
   target: number | null;
-  /** The band that was measured, of which `target` is the nearest demand. */
+  /** The band that was measured. `target` is the demand nearest to it. */
   band: number;
   status: 'evidence-supported' | 'needs-evidence' | 'not-assessed';
   support: PlanSupport;
@@ -38,7 +38,7 @@ export interface PracticeStartingPoint {
 
 interface EvidenceChoice {
   result: OptionalResult;
-  /** Names the earlier assessment, when the choice fell on that one. */
+  /** The earlier assessment, if that one was chosen. */
   retained: { id: string; completedAt: string } | null;
 }
 
@@ -46,7 +46,7 @@ export const clampTarget = (target: number): number => clamp(target, 0, TOP_TARG
 
 export const supportOf = (target: number): PlanSupport => PLAN_SUPPORTS[target] ?? 'first-listen';
 
-/** How many answers have to be right depends on how hard the questions were, so that is left to the evaluation. */
+/** How many answers have to be right depends on the questions, so the server's evaluation decides. */
 const measured = (domain: AssessmentDomainResult | undefined): boolean =>
   hasValidAnswers(domain, 8) &&
   domain.evidenceStatus === 'repeated-task-evidence' &&
@@ -56,7 +56,7 @@ const measured = (domain: AssessmentDomainResult | undefined): boolean =>
 export const eligibleRecommendationResult = (result: OptionalResult): result is AssessmentResult =>
   assessmentDomains.every((domain) => measured(result?.domains[domain]));
 
-/** Enough answers, and too few of them right for the lowest band. That says where to begin, though it measures no band. */
+/** Enough answers, but too few of them right for the lowest band. That measures no band, but says where to begin. */
 const isBelowRange = (domain: AssessmentDomainResult | undefined): boolean =>
   hasValidAnswers(domain, 8) && domain.evidenceStatus === 'below-task-range' && !lacksBandCoverage(domain);
 
@@ -69,7 +69,7 @@ const missingEvidence = (result: AssessmentResult): string => {
   return `${thin.join('和')}的作答还看不出合适的难度，所以暂时没有据此安排节目。可以先从测评报告推荐的节目学起，已有记录仍然保留。`;
 };
 
-/** An earlier result stands in only where the bank ran out of questions. A complete but weak result is not overruled. */
+/** An earlier result only steps in where the bank had too few questions. It never overrules a complete, weak result. */
 export const recommendationEvidence = (result: OptionalResult, now = Date.now()): EvidenceChoice => {
   const earlier = retainedAssessment(result, now);
   const isShort = assessmentDomains.some((domain) => lacksBandCoverage(result?.domains[domain]));

@@ -17,7 +17,7 @@ export const resultAt = (band: number, change: AssessmentDomainResult = {}): Ass
   domains: { listening: confirmedAt(band), reading: confirmedAt(band, change) },
 });
 
-/** Its own review admits it for every age and band. */
+/** Has a review that admits it for every age and band. */
 export const clearedCourse = (id: string, members: Partial<Course> = {}): Course =>
   learnCourse(id, {
     title: `Episode ${id}`,

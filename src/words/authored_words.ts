@@ -1,4 +1,4 @@
-// The built-in words for the build and the server, which have them at hand. The page loads them with word_tables.ts.
+// The built-in words for the build and the server, which import them. The page loads them through word_tables.ts.
 
 import { deepFreeze } from '../core/values/frozen';
 import { hasKey } from '../core/values/outside';

@@ -1,5 +1,4 @@
-// What a word card shows in each of its lines. Where its own text is empty or a placeholder, the built-in dictionary
-// stands in.
+// What a word card shows in each line. Where the card has no text or a placeholder, the built-in dictionary helps out.
 
 import { knownCourseTitle } from '../catalogue/cards/course_title';
 import { dictionaryLookup } from './dictionary';
@@ -14,7 +13,7 @@ const isStaleWordCardText = (text = ''): boolean => !text.trim() || placeholders
 
 const cleanWordCardText = (text = ''): string => (isStaleWordCardText(text) ? '' : text.trim());
 
-/** Of the episode that the word was met in. Empty for a word that was added by hand. */
+/** The title of the episode in which the word was met. Empty for a word that was added by hand. */
 export const cardCourseTitle = ({ courseId, courseTitle }: WordCardSource): string =>
   knownCourseTitle({ id: courseId, title: courseTitle });
 
@@ -24,7 +23,9 @@ export const cardBasicMeaning = ({ term, basicMeaning, meaning }: WordCard): str
 export const cardPartOfSpeech = ({ term, partOfSpeech }: WordCard): string =>
   cleanWordCardText(partOfSpeech || dictionaryLookup(term).pos);
 
-/** What the authors wrote for the card's sentence. Empty where that is the basic meaning, which is shown already. */
+/**
+ * The meaning that the authors wrote for the card's sentence. Empty if it is the basic meaning, which is shown already.
+ */
 export const cardContextMeaning = (card: WordCard): string => {
   const meaning = cleanWordCardText(card.contextMeaning);
   return meaning === cardBasicMeaning(card) ? '' : meaning;
@@ -46,7 +47,7 @@ const shownItems = (items: readonly string[] = []): string[] =>
 
 export const cardList = (card: WordCard, field: 'forms' | 'synonyms'): string[] => shownItems(card[field]);
 
-/** A card whose own collocations are all generic has none: the dictionary's do not stand in for those. */
+/** Empty for a card with only generic collocations: those of the dictionary do not replace them. */
 export const cardCollocations = ({ term, collocations }: WordCard): string[] => {
   const key = normalizeWord(term).toLowerCase();
   const generic = [`${key} in context`, `use ${key}`, `${key} meaning`];

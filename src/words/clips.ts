@@ -2,7 +2,7 @@
 
 import type { PronunciationVariant } from './word_card';
 
-/** A phone's clip is named after its place here. The "g" is the Latin letter. */
+/** The clip of a phone is named after the phone's place in this list. The "g" is the Latin letter. */
 export const phoneIds: readonly string[] = `p b t d k g f v θ ð s z ʃ ʒ h tʃ dʒ m n ŋ r l w j
   æ ɑ ɒ ɔ ʌ ə ɚ ɝ e ɛ ɜ ɪ i ʊ u ɑː ɔː ɜː iː uː aɪ aʊ eɪ oʊ əʊ ɔɪ eə ɪə ʊə`.split(/\s+/);
 
@@ -13,7 +13,7 @@ interface VariantClips {
   phones: string[];
 }
 
-/** The server's texts become part of an address only when they have the agreed form. */
+/** A text of the server only becomes part of an address if it has the agreed form. */
 export const clipAddresses = ({ accent, audio, syllables, phones }: PronunciationVariant): VariantClips => {
   const address = (name: string) => `/api/word-cards/audio/${accent === 'uk' ? 'uk' : 'us'}-${name}.mp3`;
   const hasWord = /^[a-z]+-[a-z]+$/.test(audio);

@@ -13,7 +13,7 @@ const wordsByTerm = remembered((words: readonly CoreWord[]) => new Map(words.map
 /** `term` has to be trimmed and in lower case. */
 export const coreWordByTerm = (term: string): CoreWord | undefined => wordsByTerm(wordTables().coreWords).get(term);
 
-/** The card's own phonetics, else the bank's, else the empty text. */
+/** The card's own phonetics, or the bank's, or an empty text. */
 const wordPronunciation = (term: string | undefined, card?: WordCard | null): string =>
   card?.phonetic?.trim().slice(0, LONGEST_PHONETIC) || coreWordByTerm(term?.trim().toLowerCase() ?? '')?.phonetic || '';
 

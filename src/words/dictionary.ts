@@ -24,13 +24,13 @@ const noEntry = {
   collocations: [],
 };
 
-/** Only the entry of exactly this key. */
+/** Finds only this very key, and no inflections. */
 const dictionaryEntry = (key = ''): DictionaryEntry | undefined => {
   const { dictionary } = wordTables();
   return hasKey(dictionary, key) ? dictionary[key] : undefined;
 };
 
-/** Every field is empty for a word that the bank lacks. */
+/** All fields are empty for a word that the dictionary lacks. */
 export const dictionaryLookup = (word: string | undefined): DictionaryLookupResult => {
   const key = normalizeWord(word).toLowerCase().replace(/'s$/, '');
   const stems = [/ing$/, /ed$/, /s$/].map((ending) => key.replace(ending, ''));

@@ -23,11 +23,11 @@ export interface WordLookupCard {
     card?: WordCard,
     flags?: { busy?: boolean; failed?: boolean; preservePronunciation?: boolean },
   ) => void;
-  /** The empty text hides the line. */
+  /** An empty text hides the line. */
   message: (text: string) => void;
 }
 
-/** `missing` is said of a word without a meaning. */
+/** `missing` is the text for a word without a meaning. */
 const meaningTexts = ({ term, translation }: WordLookupSelection, card: WordCard, missing: string) => {
   const { contextMeaning: context, phrase, partOfSpeech } = card;
   const basic = card.basicMeaning || card.meaning || coreWordByTerm(term.toLowerCase())?.basicMeaning;
@@ -91,7 +91,7 @@ const pronunciationMarkup = (term: string, card: WordCard, missing?: string): Ma
   return [variants.map(({ row }) => row), groups.length > 0 && breakdown];
 };
 
-/** Adds its lines after `meaning`. They listen to nothing outside themselves, so there is nothing to dispose. */
+/** Adds its lines after `meaning`. There is nothing to dispose, because all listeners are on those lines. */
 export const mountWordLookupCard = (meaning: HTMLElement, playAudio: PlayAudio): WordLookupCard => {
   const gloss = elementFrom(html`<div class="v3-word-gloss"></div>`);
   const sounds = elementFrom(html`<div class="v3-word-sounds"></div>`);

@@ -42,7 +42,7 @@ export const groupWordCardsByChannel = (cards: readonly WordCard[]): ChannelGrou
   );
 };
 
-/** The learn page knows only the courses of the legacy list, which lacks the slow lessons. */
+/** The learn page only knows the courses of the legacy list, which has no slow lessons. */
 const playsSentence = ({ id, courseId = '', start = 0, cueIndex = 0 }: WordCard): Markup =>
   courseById(courseId)
     ? html`data-route="learn" data-course="${courseId}" data-start-at="${start}" data-cue-index="${cueIndex}"`
@@ -66,7 +66,7 @@ const note = (label: string, text: string | undefined): MarkupValue => text && h
 const renderSavedWordCard = (card: WordCard): Markup => {
   const { id, term, sentence, translation } = card;
   const meaning = [cardPartOfSpeech(card), cardBasicMeaning(card)].filter(Boolean).join(' ');
-  // The sentence's meaning quotes the translation, which is not worth reading twice.
+  // The sentence's meaning may quote the translation, which is then left out.
   const quote = [englishLine(sentence), line(cardSentenceMeaning(card))];
   return html`
     <article class="vw-card" data-word-card-id="${id}">
@@ -115,8 +115,8 @@ export const renderSavedWordCards = (): Markup => {
 };
 
 /**
- * Says whether the state has lost the card. One that the server still holds stays, since it would come back with the
- * next synchronisation.
+ * Says whether the card has left the state. A card that the server still has must stay, because the next
+ * synchronisation would bring it back.
  */
 export const deleteWordCard = async (id: string): Promise<boolean> => {
   if (!id) return false;

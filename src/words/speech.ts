@@ -9,7 +9,7 @@ import { asRecord, asText } from '../core/values/outside';
 import { failureMessage } from '../core/session/transport';
 import { recordingFiles } from './recordings';
 
-/** A voice that is stopped from outside calls neither `onEnd` nor `onError`. */
+/** When a voice is stopped from outside, neither `onEnd` nor `onError` is called. */
 export interface SpeechOptions {
   onEnd?: () => void;
   /** The message is written for the learner. */
@@ -25,7 +25,7 @@ interface Voice {
   text: string;
   rate: number;
   lifetime: Lifetime;
-  /** Only the first ending counts. Without a message it is a normal one. */
+  /** Only the first call counts. With a message the voice has failed. */
   end: (message?: string) => void;
 }
 
@@ -38,7 +38,7 @@ const NO_VOICE = '此设备暂无可用英语语音。';
 let sequence = 0;
 let stopCurrent: Dispose | undefined;
 
-/** Why nothing can be heard, or the empty text. */
+/** The reason why nothing can be heard. Empty if there is none. */
 export const audioOutputIssue = (): string => {
   try {
     return window.BcnVoice?.mediaVolume() === 0 ? '手机媒体音量为 0，请按音量键调高后重试。' : '';
@@ -96,7 +96,7 @@ const stopHost = (id: string): void => {
   try {
     window.BcnVoice?.stop(id);
   } catch {
-    // A host that cannot be reached is not speaking either.
+    // If the host cannot be reached, it is not speaking either.
   }
 };
 

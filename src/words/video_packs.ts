@@ -6,10 +6,10 @@ import { cleanLabel } from '../core/values/labels';
 /** One sense of a word in its sentence. */
 export interface VideoWord {
   readonly id: string;
-  /** As it is taught; the sentence may hold another form of it. */
+  /** The word as it is taught. The sentence may have another form of it. */
   readonly term: string;
   readonly senseId: string;
-  /** The sentence is `cueCount` cues from this one on. */
+  /** The sentence begins with this cue, and has `cueCount` cues. */
   readonly cueIndex: number;
   readonly cueCount: number;
   readonly start: number;
@@ -41,7 +41,7 @@ export interface VideoWordPack {
   readonly discoveryLevel: string;
   readonly contentVersion: string;
   readonly wordGradePolicy: string;
-  /** What the pack was written against. Nothing reads it. */
+  /** The transcript against which the pack was written. No code reads it. */
   readonly review: object;
   readonly words: readonly VideoWord[];
 }
@@ -55,11 +55,11 @@ interface TranslatedCue {
   zh?: string;
 }
 
-// In milliseconds, since a difference of seconds such as 4.06 - 4 comes out just below the limit.
+// Milliseconds. In seconds, a difference such as 4.06 - 4 would come out just below the limit.
 const START_TOLERANCE = 60;
 const END_TOLERANCE = 120;
 
-/** Without a word it speaks for the pack as a whole. */
+/** Without a word, the answer is about the whole pack. */
 export const videoWordSourceAvailable = (pack: VideoWordPack | null | undefined, word?: VideoWord): boolean => {
   const issue = courseMediaIssue(pack?.sourceSystem, pack?.courseId);
   if (issue?.excludeFromRecommendations) return false;

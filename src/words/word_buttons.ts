@@ -2,9 +2,9 @@
 
 import { html, type MarkupValue } from '../core/markup';
 
-/** `word` has to capture the whole word in its one group. */
+/** The only group of `word` has to capture the whole word. */
 export const withWordButtons = (text: string, word: RegExp, button: (word: string) => MarkupValue): MarkupValue => {
-  // A line may break between a button and its punctuation, unless one element holds them together.
+  // One element around a button and its punctuation keeps them on one line.
   const run = (signs: string) => {
     const pieces = signs.split(word);
     const tokens = pieces.map((piece, place) => (place % 2 === 1 ? button(piece) : piece));

@@ -1,6 +1,6 @@
 // The word card: one record for a word that was looked up, saved, or taken from the built-in content.
 
-/** The course of the core words, which is no film. */
+/** The course id of the core words, which belong to no film. */
 export const CORE_COURSE = 'vocabulary-core';
 
 /** Where a word was met. `end` counts only when it is greater than `start`. */
@@ -12,7 +12,7 @@ export interface WordCardSource {
   start?: number;
   end?: number;
   sentence?: string;
-  /** The term as it stands in the sentence, where that is another form of it. */
+  /** The form in which the sentence has the term, if that differs. */
   writtenAs?: string;
   translation?: string;
   videoPackId?: string;
@@ -34,7 +34,7 @@ export interface PronunciationSyllable {
 export interface PronunciationVariant {
   /** Only "uk" and "us" are shown. */
   accent: string;
-  /** Which of two words of one spelling sounds so, such as "风" for "wind". */
+  /** Tells apart two words of the same spelling, such as "风" for "wind". */
   sense?: string;
   ipa: string;
   phones: readonly string[];
@@ -43,12 +43,12 @@ export interface PronunciationVariant {
   audio: string;
 }
 
-/** A missing text reads as empty, and so does a missing list. */
+/** A missing text reads as empty, and a missing list, too. */
 export interface WordCard extends WordCardSource {
-  /** Only saved cards and core words have one. */
+  /** Present only on saved cards and core words. */
   id?: string;
   term?: string;
-  /** Of a look-up: the term under which the word would be saved, as "go" for "went". */
+  /** In a look-up: the term under which the word would be saved, such as "go" for "went". */
   savedAs?: string;
   senseId?: string;
   coreWordId?: string;
@@ -83,16 +83,16 @@ export interface WordCard extends WordCardSource {
 
   /** Reviewed choices, one of them the card's meaning. */
   meaningOptions?: readonly string[];
-  /** With one gap "___". */
+  /** The sentence has one gap, "___". */
   practiceSentence?: string;
   practiceTranslation?: string;
-  /** Read when the two fields above are empty. */
+  /** Used when the two fields above are empty. */
   practiceExample?: { sentence?: string; translation?: string };
   exampleSentence?: string;
   exampleTranslation?: string;
 }
 
-/** The word that a player has opened. It is sent as it is, to look the word up and to save it. */
+/** The word that a player has opened. The request sends it as it is, both to look it up and to save it. */
 export interface WordLookupSelection {
   term: string;
   sentence: string;
@@ -101,7 +101,7 @@ export interface WordLookupSelection {
   courseTitle: string;
   channel: string;
   cueIndex: number;
-  /** Counts the words of the cue from 0. A word that was picked from a list has none. */
+  /** The place of the word in the cue, counted from 0. Absent for a word that was picked from a list. */
   wordPosition?: number;
   start: number;
   end: number;

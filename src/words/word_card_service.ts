@@ -10,15 +10,15 @@ import type { WordCard } from './word_card';
 
 export interface WordCardReply {
   card: WordCard;
-  /** The whole list after a save. */
+  /** After a save: the whole list. */
   cards?: WordCard[];
-  /** A second look-up, with the `phase` "context", will bring the word's meaning in its sentence. */
+  /** Whether the meaning in the sentence is still missing. A second look-up with the `phase` "context" brings it. */
   contextPending: boolean;
 }
 
 export type WordApi = (action: 'lookup' | 'add', body: object) => Promise<WordCardReply>;
 
-/** Touches no state and checks no owner. A reply without any card is a failure, never an empty success. */
+/** Does not touch the state or check the owner. Fails for a reply without a card. */
 export const requestWordCard: WordApi = async (action, body) => {
   const reply = await timedApiJson(`/api/word-cards/${action}`, body);
   const cards = readWordCards(reply.cards);

@@ -6,7 +6,7 @@ import type { WordApi, WordCardReply } from './word_card_service';
 const DOUBLE_TAP_WINDOW = 400;
 const REMEMBERED_LOOKUPS = 120;
 
-/** Has to see every click, also those beside any word, and says whether this one opens its word. */
+/** Says whether the click opens its word. Has to be called for every click, also beside the words. */
 export type WordActivation = (event: MouseEvent, word: Element | null | undefined) => boolean;
 
 export const createWordActivation = (): WordActivation => {
@@ -24,10 +24,13 @@ export const createWordActivation = (): WordActivation => {
   };
 };
 
-/** Gets the first card, and later the one with the sentence's meaning. False says that the word is shown no more. */
+/**
+ * Called with the first card, and later with the one that has the sentence's meaning. Returns false when the word is no
+ * longer shown.
+ */
 type OnCard = (card: WordCard, contextOnly?: boolean) => boolean | void;
 
-/** The look-up rejects only when its first request fails. */
+/** Only the first request of a look-up can make it fail. */
 export const createSubtitleWordLookup = (api: WordApi) => {
   const replies = new Map<string, Promise<WordCardReply>>();
 

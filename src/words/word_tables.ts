@@ -27,7 +27,7 @@ export const wordTables = (): WordTables => tables;
 export const getVideoWordPack = (courseId: string | null | undefined): VideoWordPack | null =>
   packOfCourse(tables.packs, courseId);
 
-/** Whether word practice can begin: with the tables or, when they could not be loaded, without them. */
+/** Whether word practice can begin: the tables have been loaded, or could not be. */
 export const wordTablesSettled = (): boolean => settled;
 
 export const keepWordTables = (loaded: WordTables): void => {
@@ -46,11 +46,11 @@ const fetchTables = async (): Promise<void> => {
       examples: asList(reply.examples) as WordTables['examples'],
     });
   } catch {
-    // The next screen that needs them asks again.
+    // The next screen that needs the tables asks for them again.
     settled = true;
     loading = undefined;
   }
 };
 
-/** Never fails: without the tables the callers offer nothing from them. */
+/** Never fails: without the tables, callers leave out what needs them. */
 export const loadWordTables = (): Promise<void> => (loading ??= fetchTables());

@@ -29,13 +29,13 @@ interface LearningCenterUI {
   tab: LearningTab;
   /** A course id, `UNLINKED_REVIEW`, or empty for all courses. */
   scope: string;
-  /** The review shows its round in place of the preview. */
+  /** Whether the review shows its round instead of the preview. */
   practice: boolean;
   /** How many rows each list of courses shows. */
   limit: number;
   /** By `learningPositionKey`. */
   positions: Map<string, LearningPosition>;
-  /** The course that was opened from here, and the address that it was opened from. */
+  /** The course that was opened from the centre, and the centre's address at that moment. */
   returnTo: { courseId: string; hash: string } | null;
   /** The control that has caused the coming route change, and gets the focus back after it. */
   focusOnArrival: 'tab' | 'scope' | null;
@@ -72,7 +72,7 @@ export const isLearningCenterView = (view = state.view): boolean => view === 'le
 
 export const learningPositionKey = (): string => `${learningCenterUI.tab}:${learningCenterUI.scope}`;
 
-/** Nothing on the hub, which has no frame, and while the page still shows another tab or scope. */
+/** Undefined on the hub, which has no frame, and while the page still shows another tab or scope. */
 const shownFrame = (): HTMLElement | undefined => {
   const frame = document.querySelector<HTMLElement>(FRAME);
   return frame && isLearningCenterView() && frame.dataset.learningKey === learningPositionKey() ? frame : undefined;
@@ -111,7 +111,7 @@ export const restoreLearningPosition = (position: LearningPosition | undefined):
   reopenDisclosures(frame, position.open);
   focusQuietly(findByAttribute(frame, 'id', position.focusId));
   if (position.focusScope) focusQuietly(frame.querySelector<HTMLElement>(SCOPE_SELECTOR));
-  // Scrolling makes the browser lay out the page at once, which its top can do without.
+  // Scrolling makes the browser lay out the page at once. A page that is to stand at its top can do without.
   if (position.top > 0) jumpTo(position.top);
 };
 
@@ -123,13 +123,13 @@ const decodeScope = (id: string): string => {
   }
 };
 
-/** The previous screen is still there when a route is read, so this is the moment to note the place on it. */
+/** Called when a route has been read. The previous screen is still there, so its place can be noted. */
 export const followLearningRoute = ({ view, id, previousView }: RouteEntry): void => {
   const ui = learningCenterUI;
   captureLearningPosition();
   if (view !== 'learn' && previousView === 'learn') state.pendingJournalReview = null;
   if (view === 'learn' && previousView !== 'learn' && !isLearningCenterView(previousView)) ui.returnTo = null;
-  // A visitor's wish for a review does not outlast the sign-in screen.
+  // A visitor's request for a review lapses at the sign-in screen.
   if (!state.authed) state.pendingHomeReview = undefined;
   ensureLearningCenterOwner();
   if (!isLearningCenterView(view)) return;
@@ -141,7 +141,7 @@ export const followLearningRoute = ({ view, id, previousView }: RouteEntry): voi
   ui.practice = Boolean(state.pendingHomeReview ?? ui.positions.get(learningPositionKey())?.practice);
 };
 
-/** After a route change has drawn its screen. */
+/** Call it when the screen of a new route has been drawn. */
 export const resumeLearningPosition = (): void => {
   const ui = learningCenterUI;
   const control = ui.focusOnArrival === 'tab' ? '[role="tab"][aria-selected="true"]' : SCOPE_SELECTOR;
@@ -156,7 +156,7 @@ export const rememberLearningReturn = (courseId: string): void => {
 
 export const returnsToLearning = (courseId: string): boolean => learningCenterUI.returnTo?.courseId === courseId;
 
-/** The place that was noted on leaving brings back the round, the open cards and the scroll position. */
+/** Brings back the round, the open cards and the scroll position that were noted on leaving. */
 export const returnToLearning = (): void => {
   const { view, id } = readHash(learningCenterUI.returnTo?.hash ?? 'review');
   go(view, id);

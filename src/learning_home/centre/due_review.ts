@@ -1,4 +1,5 @@
-// The section of the due review: how much waits, the items, how far it is synchronised, and what two devices dispute.
+// The section of the due review: how much is due, the items, how far it is synchronised, and the conflicts of two
+// devices.
 
 import { journalConflicts, journalFields, journalIsComplete, journalStatus } from '../../accounts/journal/journal';
 import { journalStatusTexts } from '../../accounts/journal/journal_client';

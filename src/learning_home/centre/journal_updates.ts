@@ -1,5 +1,5 @@
-// Keeping the page in step with the journal. That reports every edit and every exchange, at any moment, so only what
-// shows its values is touched.
+// Keeps the page in step with the journal, which may change at any moment. So only the parts that show its values are
+// touched.
 
 import { journalFields, journalStatus } from '../../accounts/journal/journal';
 import { readJournalKey, type JournalFields } from '../../accounts/journal/journal_rules';
@@ -13,7 +13,7 @@ import { openDisclosures, reopenDisclosures } from './centre_state';
 import { learningReviewModel, renderJournalReview } from './due_review';
 import { reviewTabLabel } from './learning_centre';
 
-/** The journal decides on every step that it knows of; the others stay as this device has them. */
+/** The journal's word counts for every step that it knows. The other steps stay as this device has them. */
 export const withJournalSteps = (learningMethods: JsonRecord, fields: JournalFields): JsonRecord => {
   const methods = new Map(Object.entries(learningMethods));
   for (const [key, { value }] of Object.entries(fields)) {
@@ -27,7 +27,7 @@ export const withJournalSteps = (learningMethods: JsonRecord, fields: JournalFie
   return Object.fromEntries(methods);
 };
 
-/** Elements that stay keep the focus, the scroll position and a finger that is just coming down on them. */
+/** Updates in place: elements that stay keep the focus, the scroll position and a tap that has just begun. */
 const updateCentre = (): void => {
   const tab = document.getElementById('lc-tab-review');
   if (!tab) return;
@@ -36,7 +36,7 @@ const updateCentre = (): void => {
   const review = document.querySelector('[data-journal-review]')?.parentElement;
   if (!review) return;
   const open = openDisclosures(review);
-  // A status line comes or goes above the card that the learner has just turned to.
+  // A status line may appear or go above the card that the learner is working on.
   const card = review.querySelector('.lt-task:focus, .lt-task :focus');
   const height = card?.getBoundingClientRect().top ?? 0;
   updateMarkup(review, renderJournalReview(model));

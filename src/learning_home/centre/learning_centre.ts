@@ -70,7 +70,10 @@ export const renderLearningCentre = (): Markup => {
 
 const homeReviewTargets = { words: '.journal-word-review', sentences: '.lc-sentences .lt-task' };
 
-/** For a link that has asked for one section. It waits a frame, or the place noted on the last visit would undo it. */
+/**
+ * For a link that names a section of the page. It waits a frame, because the place noted on the last visit is restored
+ * first.
+ */
 export const showRequestedSection = (surface: HTMLElement): void => {
   const { pendingHomeReview: round, reviewArchiveTarget: archiveId } = state;
   if (!round && !archiveId) return;
@@ -87,7 +90,7 @@ export const showRequestedSection = (surface: HTMLElement): void => {
   });
 };
 
-/** For a course that was opened from the centre and not found. The learn page proper has its own back button. */
+/** For a course that was opened from the centre and not found. The learn page itself has a back button. */
 export const offerWayBack = (surface: HTMLElement): void => {
   const content = surface.querySelector('.legacy-upgrade-content');
   if (!content || !returnsToLearning(state.currentId)) return;

@@ -13,11 +13,11 @@ import type { RouteCourse } from '../routes/route_progress';
 
 export interface LearningCourse {
   courseId: string;
-  /** Absent when it has left the catalogue. */
+  /** Absent when the course has left the catalogue. */
   course?: Course;
   entry: ProgressEntry;
   completed: boolean;
-  /** Played to its end, which does not complete a course. */
+  /** Played to its end. That alone does not complete a course. */
   ended: boolean;
   active: boolean;
   planned: boolean;
@@ -26,7 +26,7 @@ export interface LearningCourse {
 
 interface CoursePlan {
   courseIds: readonly string[];
-  /** Where the plan goes on, if it says so itself. */
+  /** The course with which the plan goes on, if the plan names one. */
   course?: Course;
 }
 
@@ -60,12 +60,12 @@ export const buildLearningCourses = (courses: readonly Course[], progress: Progr
   return {
     ongoing: items.filter(({ completed }) => !completed),
     completed: items.filter(({ completed }) => completed),
-    /** The course to open next. One that would merely be discovered is none of the learner's own. */
+    /** The course to open next, unless it is one that the learner has neither started nor planned. */
     primary: next && isOwn ? itemOf(next.id) : undefined,
   };
 };
 
-/** An episode of which only the player has kept a position counts as started too. */
+/** An episode of which only the player has kept a position counts as started, too. */
 export const withDevicePositions = (courses: readonly RouteCourse[], progress: ProgressMap): ProgressMap => {
   const merged = new Map(Object.entries(progress));
   for (const { id, routeStarted, routeResumeTime, routeLastStudiedAt } of courses) {

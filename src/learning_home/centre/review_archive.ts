@@ -6,7 +6,7 @@ import { hasKey } from '../../core/values/outside';
 import { renderPronunciationHistory } from '../../speaking/results/score_archive';
 import { renderSavedWordCards } from '../../words/saved_cards';
 
-/** By the id of their disclosure. */
+/** By the id of the disclosure. */
 const archives = {
   'lm-review-word-cards': { summary: '查看全部词卡', draw: renderSavedWordCards },
   'lm-review-pronunciation': { summary: '查看跟读历史记录', draw: renderPronunciationHistory },
@@ -21,7 +21,7 @@ export const renderReviewArchive = (): Markup => html`
     )}
   </section>`;
 
-/** Does nothing for anything but an archive that is open and still empty. */
+/** Fills an archive that was opened and is still empty. Does nothing for any other element. */
 export const fillArchive = (target: EventTarget | null): void => {
   if (!(target instanceof HTMLDetailsElement) || !target.open || target.childElementCount > 1) return;
   if (hasKey(archives, target.id)) insertMarkup(target, 'beforeend', archives[target.id].draw());

@@ -37,17 +37,17 @@ const recordReview = (key: string, value: unknown): boolean => {
   return true;
 };
 
-/** Undefined for what is not due, or no longer. */
+/** Undefined for an item that is not due. */
 const nextReview = (key: string, result: 'again' | 'good') => {
   const fields = journalFields();
   const sentence = dueJournalSentences(fields).find((due) => due.key === key);
-  // The journal lets no other value in under a sentence's key.
+  // The journal admits no other value under a sentence's key.
   if (sentence) return nextSentenceReview(fields[key]!.value as DifficultSentence, result);
   const isDue = wordRows(state.wordCards, fields).some((row) => row.due && row.key === key);
   return isDue ? nextWordReview(asRecord(fields[key]?.value), result) : undefined;
 };
 
-/** For the cards of a round, whose answer has to be open. */
+/** For the cards of a round. They are graded once their answer is open. */
 const gradeCard = (button: HTMLElement): void => {
   const { reviewKey: key = '', reviewResult } = button.dataset;
   if (!button.closest('details')?.open) return;
@@ -62,7 +62,7 @@ const gradeCard = (button: HTMLElement): void => {
   }
   if (!schedule || !recordReview(key, schedule)) return;
   render();
-  // The next card takes this one's place, also on the screen and for the keyboard.
+  // The next card takes the place of this one, on the screen and for the keyboard.
   const next = findAll(document, TASK)[place];
   if (next) scrollToHeight(next, height);
   focusQuietly(next ?? document.querySelector<HTMLElement>('[data-learning-review-list]'));
@@ -83,7 +83,7 @@ const replaySentence = ({ dataset }: HTMLElement): void => {
 const gradeSentence = ({ dataset }: HTMLElement): void => {
   stopLessonRange();
   const key = state.pendingJournalReview?.key ?? '';
-  // The journal lets no other value in under a sentence's key.
+  // The journal admits no other value under a sentence's key.
   const sentence = journalFields()[key]?.value as DifficultSentence | undefined;
   if (!sentence || !recordReview(key, nextSentenceReview(sentence, resultOf(dataset.journalResult)))) return;
   state.pendingJournalReview = null;
@@ -105,7 +105,7 @@ export const reviewClickRules: ClickRule[] = [
   },
   { name: 'review-result', selector: '[data-review-result]', act: gradeCard },
   { name: 'journal-replay', selector: '[data-journal-replay]', act: replaySentence },
-  // The same button names the route of the learn page.
+  // Passes the click on, because the same button names the route of the learn page.
   { name: 'journal-open', selector: '[data-journal-open]', passes: true, act: openSentence },
   { name: 'journal-sync', selector: '[data-journal-sync]', act: () => refreshReviewData(true) },
   {

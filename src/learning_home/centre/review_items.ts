@@ -46,7 +46,7 @@ const gradeButton = (key: string, result: 'again' | 'good', verdict: string, com
     <b>${verdict}</b><i> · </i><small>${comeback}</small>
   </button>`;
 
-/** What the learner looks at only after having thought. */
+/** A disclosure, so that the learner can think first. */
 const answer = (key: string, name: string, content: Markup): Markup => html`
   <details data-review-details="${key}">
     <summary>${name}</summary>
@@ -76,7 +76,7 @@ const wordTask = ({ card, key }: DueWord): Markup => html`
     )}
   </article>`;
 
-/** The source player only replays the sentence, so the learner's verdict is given here. */
+/** The source player only replays the sentence, so the learner grades it here. */
 const replayedSentence = (course: Course, { key, start, text }: DueSentence): Markup => html`
   <article class="lc-word lt-task" tabindex="-1">
     <header>

@@ -29,7 +29,7 @@ export const reviewIsRefreshing = (): boolean => latest?.running !== undefined;
 export const someRecordsAreUnavailable = (): boolean =>
   [state.wordCardsLoadState, state.pronunciationLoadState].includes('unavailable');
 
-/** Binding starts an exchange of its own. Without its answer a new device would count every saved word as due. */
+/** Binding the journal starts an exchange. Before its answer, a new device would count every saved word as due. */
 const syncJournal = async (): Promise<void> => {
   bindLearningJournal();
   await learningJournal.sync();
@@ -52,7 +52,7 @@ const loadReviewData = async (refresh: Refresh): Promise<void> => {
   renderWhenIdle('reviews');
 };
 
-/** Never fails. A call during a refresh joins it, also a forced one. */
+/** Never fails. A call during a refresh joins it, even a forced one. */
 export const refreshReviewData = async (force = false): Promise<void> => {
   if (!state.authed) return;
   const owner = accountStateKey();
@@ -67,8 +67,8 @@ export const refreshReviewData = async (force = false): Promise<void> => {
 };
 
 /**
- * After every redraw. The one that ends a refresh comes too early to start another. Today's page only counts what is due,
- * and is content with what the start has brought.
+ * Called after every redraw, but a redraw that ends a refresh starts no other. Today's page only counts what is due,
+ * for which the answers of the start-up are enough.
  */
 export const refreshShownReviewData = (): void => {
   if (state.view !== 'home' && shows(state.view, 'reviews')) void refreshReviewData();

@@ -13,7 +13,7 @@ export const UNLINKED_REVIEW = '__unlinked__';
 
 export interface ReviewScopeModel {
   options: { courseId: string; count: number; title: string }[];
-  /** Of all courses, whatever the scope. */
+  /** Counts the items of all courses, whatever the scope. */
   total: number;
   words: DueWord[];
   sentences: DueSentence[];
@@ -34,7 +34,7 @@ const sourceOf = (item: DueWord | DueSentence): string => {
 export const reviewScopeModel = ({ findCourse, words, sentences, scope }: DueItems): ReviewScopeModel => {
   const counts = new Map<string, number>();
   for (const source of [...words, ...sentences].map(sourceOf)) counts.set(source, (counts.get(source) ?? 0) + 1);
-  // The chosen course stays a choice after its last item.
+  // A chosen course stays in the list after its last item.
   if (scope && !counts.has(scope)) counts.set(scope, 0);
 
   const titleOf = (source: string): string => {
@@ -63,7 +63,7 @@ export const renderReviewScope = ({ options, total }: ReviewScopeModel, scope: s
     </label>`;
 };
 
-/** What has not been loaded must never pass for "nothing is due". */
+/** Items that have not been loaded must never pass for "nothing is due". */
 export const learningReviewBadge = (total: number, ready: boolean): string => {
   if (ready) return String(total);
   return total > 0 ? `${total}+` : '…';

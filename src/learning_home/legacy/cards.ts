@@ -13,7 +13,7 @@ import type { LearningPath, PathCourse } from '../model/learning_paths';
 import { buttonOverCard, learningUpgradeIcon, opensCourse, opensPath, percentBar, tags, toneClasses } from './frame';
 
 const MOST_ON_PATH_CARD = 3;
-/** From here on a bar would look full. */
+/** From here on the bar would look full, although the course is not. */
 const NEARLY_DONE_PERCENT = 95;
 
 export const courseFacts = ({ channel, durationMinutes }: HomeCourse): string =>
@@ -28,7 +28,7 @@ export const learningUpgradeCoursePoster = ({ poster, channel }: HomeCourse): Ma
     ${poster && html`<img src="${poster}" alt="" loading="lazy" decoding="async">`}<span>${channel}</span>
   </span>`;
 
-/** The one course that a page leads to: its picture, and beside or below it the rest. */
+/** A page's main course: its picture, with the rest beside or below it. */
 export const leadCard = (picture: Markup, copy: Markup): Markup =>
   html`<article class="learning-upgrade-card learning-upgrade-lead">${picture}<div>${copy}</div></article>`;
 

@@ -54,7 +54,7 @@ const takeExperienceChoices = (): void => {
   });
 };
 
-/** A late answer may redraw the page between a choice and the start, which must not undo the choice. */
+/** Keeps the choice, because a late answer may redraw the page before the learner starts. */
 export const followExperienceChoice = ({ target }: Event): void => {
   if (target instanceof Element && target.matches('.learning-upgrade-choice input')) takeExperienceChoices();
 };

@@ -15,7 +15,7 @@ export const learningUpgradeIcon = (name: IconName): Markup =>
 
 export const withArrow = (label: string): Markup => html`${label}${learningUpgradeIcon('arrow')}`;
 
-// On the home page the header is lifted out of the root, beyond the binder's reach, so its controls are routes.
+// On the home page the header is moved out of the root, where the binder does not hear it. So its controls are routes.
 const learningUpgradeHeader = (tab: string): Markup => html`
   <header class="learning-upgrade-header">
     <button type="button" class="brand" data-route="home" aria-label="返回学习首页">${legacyLogo(APP_NAME)}</button>
@@ -32,7 +32,7 @@ export const learningUpgradePageShell = (page: keyof typeof pageTabs, content: M
   </div>
   ${legalFooter()}`;
 
-/** The attribute by which the binder knows a control. */
+/** The attribute by which the binder recognises a control. */
 export const action = (name: string): Markup => html`data-learning-upgrade-action="${name}"`;
 
 export const opensPath = (id: string): Markup => html`${action('path')} data-learning-upgrade-path-id="${id}"`;
@@ -82,7 +82,7 @@ export const tags = (labels: readonly string[], name?: string): Markup => html`
     ${labels.filter(Boolean).map((label) => html`<li>${label}</li>`)}
   </ul>`;
 
-/** An item of a list with the class `learning-upgrade-rules`. Only the step that the learner is at has a `mark`. */
+/** An item of a list with the class `learning-upgrade-rules`. Only the current step has a `mark`. */
 export const numberedItem = (number: number, title: string, text: string, mark = ''): Markup => html`
   <li ${mark && html`aria-current="step"`}>
     <span>${twoDigits(number)}</span>

@@ -154,7 +154,7 @@ const noPaths = (): MarkupValue => [
   }),
 ];
 
-/** An id that names no path shows the first. */
+/** Shows the first path if the id names none. */
 export const learningUpgradeRenderPathDetail = (pathId: string, { paths, progress }: LearningHomeModel): Markup => {
   const path = paths.find(({ id }) => id === pathId) ?? paths[0];
   if (!path) return learningUpgradePageShell('detail', noPaths());

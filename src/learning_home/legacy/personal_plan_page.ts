@@ -51,7 +51,10 @@ const supportingPath = ({ pathId, pathTitle }: PersonalLearningPlan, paths: read
   return paths.find(({ id }) => id === wanted) ?? paths.find(({ title }) => title === pathTitle) ?? paths[0];
 };
 
-/** When all of its own have left the catalogue the path's stand in, unless the plan admits only reviewed courses. */
+/**
+ * If all courses of the plan have left the catalogue, those of its path take their place, unless the plan admits only
+ * reviewed courses.
+ */
 const plannedCourses = (plan: PersonalLearningPlan, { catalog }: LearningHomeModel, path?: LearningPath) => {
   const matched = plan.courseIds.flatMap((id) => catalog.find((course) => course.id === id) ?? []);
   return matched.length > 0 || plan.eligibilityPolicy === VERIFIED_ONLY_POLICY ? matched : (path?.courses ?? []);

@@ -26,7 +26,7 @@ const NO_REPLACEMENT = '暂时没有更多通过审核的素材，原计划和�
 
 const AGE_NEEDED = '计划没有改变：适龄的节目要按年龄挑选，请先在学习者资料里填写年龄';
 
-/** Which reviewed courses may take a place depends on the learner's age, so nothing is changed before that is known. */
+/** Which reviewed courses may come in depends on the learner's age, so the change waits until that is known. */
 export const updatePersonalPlanFromFeedback = async (courseId: string, feedback = 'replace'): Promise<void> => {
   const sameOwner = rememberOwner();
   const age = await readLearnerAge().catch(() => null);

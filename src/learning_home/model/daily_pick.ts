@@ -20,7 +20,7 @@ export const isOffered = ({ id, isPublished, status }: Course): boolean =>
 export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
   asNumber(entry.time) > 0 || asNumber(entry.watchPercent) > 0;
 
-/** Also by a passage or a sentence alone, which leaves no place to go on from. */
+/** Whether anything of the course was heard, even a single sentence, which leaves no place to go on from. */
 export const wasHeard = (entry: ProgressEntry): boolean => wasPlayed(entry) || progressTimestamp(entry.heardAt) > 0;
 
 export const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
@@ -65,7 +65,7 @@ export const dashboardLearningStats = (progress: ProgressMap, now = Date.now()) 
   };
 };
 
-/** An entry remembers only when its course was last played or heard, and when it was completed. */
+/** The times at which courses were studied. Each entry only remembers its latest ones. */
 export const studyTimes = (progress: ProgressMap): number[] =>
   studiedEntries(progress)
     .flatMap((entry) => [playedAt(entry), progressTimestamp(entry.heardAt), progressTimestamp(entry.completedAt)])

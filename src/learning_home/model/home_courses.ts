@@ -12,7 +12,7 @@ export type HomeCourse = Course &
   Required<Pick<Course, 'title' | 'channel' | 'learnerCategory' | 'durationMinutes' | 'level'>>;
 
 export interface LearningCourseStatus {
-  /** "mastery" is watched and practised, and waits for the learner to confirm that it is complete. */
+  /** "mastery" means watched and practised, and only the learner's confirmation is missing. */
   key: 'completed' | 'mastery' | 'active' | 'ready';
   label: string;
   percent: number;

@@ -17,18 +17,18 @@ import { studyStreak } from './study_days';
 
 const SHOWN_TRANSCRIPTS = 3;
 
-/** By `Date.getDay`. */
+/** In the order of `Date.getDay`. */
 const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六'];
 
 export interface LearningHomeOptions extends StoredPlan {
-  /** The learner's, in years. */
+  /** The learner's age in years. */
   age?: number;
   experiencePreferences: AppState['experiencePreferences'];
   forceExperience: boolean;
   /** The legacy list. */
   courses: Course[];
   transcripts: (TranscriptMeta & { poster: string })[];
-  /** Null while the server has named none. */
+  /** Null while the server has sent none. */
   learningPaths: JsonRecord[] | null;
   progress: ProgressMap;
   todayLabel: string;
@@ -39,8 +39,8 @@ export interface LearningHomeOptions extends StoredPlan {
   review: { dueWords: number; dueSentences: number };
 }
 
-// Parsing thousands of addresses would take most of every redraw's time. The copies miss the media addresses that
-// a course gets when it is opened, which no page here shows.
+// Parsing thousands of addresses would take most of every redraw's time. The copies lack the media address that a
+// course gets when it is opened, but these pages do not show that.
 const withPosterAddresses = remembered((courses: readonly Course[]) =>
   courses.map((course) => ({ ...course, poster: mediaUrl(course.poster) })),
 );

@@ -20,7 +20,7 @@ import {
   readTone,
 } from './path_tables';
 
-/** The two marks come with a course that its path names outright. */
+/** The two marks are only set for a course that its path names outright. */
 export type PathCourse = HomeCourse & { learningUpgradeFocus?: string; learningUpgradeOptional?: boolean };
 
 const MOST_MATCHED_COURSES = 9;
@@ -45,7 +45,7 @@ const referredCourses = (references: unknown[], catalog: readonly HomeCourse[]):
 const usualOutcome = (target: string): string =>
   `通过接近 ${target} 难度的真实材料，练习主旨理解、细节精听和内容复述。实际效果取决于学习基础、完成质量与练习频率。`;
 
-/** What follows from the levels, the time and the audience that a path is meant for. */
+/** The facts that follow from the levels, the time and the audience of a path. */
 const describePath = (definition: JsonRecord) => {
   const defaults = asRecord(definition.defaults);
   const { entry, target, cefrLabel, ieltsBands } = pathLevels(definition);

@@ -54,7 +54,10 @@ export const learningUpgradePathDefinitions = [
 /** Paths without a colour scheme of their own take these in turn. */
 const learningUpgradePathTones = ['lime', 'blue', 'pink', 'orange'];
 
-/** A tone becomes part of a class name, so anything but a plain name gives way to the tone of the path's position. */
+/**
+ * The tone becomes part of a class name, so a text that is no plain name is replaced by the tone of the path's
+ * position.
+ */
 export const readTone = (tone: unknown, position = 0): string =>
   typeof tone === 'string' && /^[a-z0-9-]+$/.test(tone)
     ? tone

@@ -15,7 +15,7 @@ export interface StoredPlan {
   personalPlan: PersonalLearningPlan | null;
 }
 
-/** A plan that was made from another placement stays in storage, but is not offered. */
+/** A plan that was made from another placement result is kept in the storage, but not offered. */
 export const storedPlan = (): StoredPlan => {
   const result = readLearningUpgradeJson(LISTENING_PLACEMENT_STORAGE_KEY, readPlacementResult);
   const plan = readLearningUpgradeJson(PERSONAL_PLAN_STORAGE_KEY, readPersonalPlan);

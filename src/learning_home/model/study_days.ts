@@ -1,4 +1,4 @@
-// The days on which the owner has studied. The progress forgets a day as soon as its course is played again, so the
+// The days on which the owner has studied. Playing a course again overwrites its earlier day in the progress, so the
 // device keeps a list that only grows.
 
 import { journalFields } from '../../accounts/journal/journal';
@@ -29,7 +29,7 @@ export const keepStudyDays = (): void => {
   if (accountOwner() && days.size > kept.length) tryStore(deviceStorage(), studyDaysKey(), JSON.stringify([...days]));
 };
 
-/** The study days in a row, up to today or yesterday. A day of words alone is one, too. */
+/** The study days in a row, up to today or yesterday. A day on which only words were practised counts, too. */
 export const studyStreak = (progress: ProgressMap, now = Date.now(), journal = journalFields()): number => {
   const days = joinedDays(progress, [...keptDays(), ...wordStudyTimes(journal).map(keptDay)]);
   return daysInARow((midnight) => days.has(keptDay(midnight)), now);

@@ -11,7 +11,7 @@ import { remembered } from '../../core/values/lazy';
 import { hasKey } from '../../core/values/outside';
 import type { RouteDefinition } from './route_tables';
 
-/** What the rules look at. Both texts are in lower case. */
+/** The facts that the rules look at. Both texts are in lower case. */
 interface CourseFacts {
   course: Course;
   programme: string;
@@ -85,7 +85,7 @@ interface Audience {
   now?: number;
 }
 
-/** The route's courses in no particular order, which is enough to count them. */
+/** The route's courses, unsorted, which is enough to count them. */
 export const routeMembers = (
   catalog: readonly Course[],
   route: RouteDefinition,
@@ -100,7 +100,7 @@ export const routeMembers = (
 
 const newestFirst = (one: Course, other: Course): number => byPublishDate(one, other) || one.id.localeCompare(other.id);
 
-/** The programmes take turns, the easiest first, each with its newest course that has not been dealt yet. */
+/** Takes the programmes in turn, the easiest first, and from each its newest course that is not in the list yet. */
 export const routeCandidates = (catalog: readonly Course[], route: RouteDefinition, audience?: Audience): Course[] => {
   const members = routeMembers(catalog, route, audience).sort(newestFirst);
   const programmes = groupBy(members, ({ sourceProgramme, channel }) => sourceProgramme || channel || '');

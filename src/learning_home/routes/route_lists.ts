@@ -17,9 +17,9 @@ export interface RouteList {
   ids: string[];
   /** The number of all candidates. */
   total: number;
-  /** An exchange would bring in a course that is not shown yet. */
+  /** Whether an exchange would bring in a course that is not shown yet. */
   canReplace: boolean;
-  /** The ids differ from the saved ones that are still candidates. */
+  /** Whether the list differs from the saved one. */
   changed: boolean;
   storageUnavailable?: true;
 }
@@ -54,7 +54,7 @@ export const selectRouteList = (
 const routeListKey = (owner: string, learner: string, { kind, id }: RouteDefinition) =>
   recordKey('qlwRouteListV1', [owner || 'anonymous', learner, kind, id]);
 
-/** Lists that the storage has refused, by their key. Without them the next redraw would undo an exchange. */
+/** Lists that the storage has refused, by key. Without them the next redraw would undo an exchange. */
 const unsavedLists = new Map<string, string[]>();
 
 const audience = () => ({ age: state.v3Profile?.profile?.age ?? undefined });
@@ -75,7 +75,7 @@ export const currentLearningRouteList = (route: RouteDefinition, replace = false
   return { ...list, storageUnavailable: true };
 };
 
-/** For a route that is empty for this learner: whether it is the age that keeps its courses away. */
+/** For a route without courses for this learner: whether older learners have some. */
 export const isForOlderLearners = (route: RouteDefinition): boolean =>
   routeMembers(state.v3Catalog ?? [], route).length > 0;
 

@@ -96,7 +96,7 @@ export const renderLearningRoute = (kind: RouteKind, id: string): Markup => {
   return v3Frame(pageTitle, body, 'learning', { backRoute: overviewView });
 };
 
-/** Nothing unless the open course is one of a route that this learner is playing through. */
+/** Empty unless the open course belongs to a route that this learner is playing through. */
 export const routePlayerQueueMarkup = (): MarkupValue => {
   const { routePlayback: playback, currentId } = state;
   if (!playback || !isCurrentOwner(playback) || !playback.ids.includes(currentId)) return undefined;

@@ -14,12 +14,12 @@ import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 
 export interface RouteCourse extends Course {
-  /** The player has kept a position on this device. The next two members come with it. */
+  /** The player has kept a position on this device. If so, the next two members are set. */
   routeStarted?: true;
   routeResumeTime?: number;
   /** ISO text. */
   routeLastStudiedAt?: string;
-  /** Some catalogues carry these two themselves. */
+  /** Some catalogues bring these two members themselves. */
   resumeTime?: unknown;
   contentId?: unknown;
 }

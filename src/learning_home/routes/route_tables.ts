@@ -63,7 +63,7 @@ const SCENE_ROUTES: readonly RouteDefinition[] = deepFreeze<RouteDefinition[]>([
   },
 ]);
 
-/** The built-in paths and stored plans still name the scenes by these. */
+/** The older ids, under which built-in paths and stored plans still name the scenes. */
 const oldSceneIds = {
   'bbc-listening-habit': 'everyday-listening-foundation',
   'news-confidence': 'global-news-ielts-bridge',

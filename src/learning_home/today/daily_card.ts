@@ -54,7 +54,7 @@ const reviewButtons = ({ dueSentences, dueWords }: TodayModel['review']): Markup
 export const dailyCard = ({ v3Catalog, v3Error = false }: AppState, model: TodayModel, assessed: boolean): Markup => {
   const resumes = model.dailyReason === 'continue';
   const chosen = resumes ? model.continueCourse : (model.actionPlan?.course ?? model.continueCourse);
-  // The model gives a course of unknown length one minute, which the card must not state as a fact.
+  // The model counts a course of unknown length as one minute, which the card must not state.
   const course = chosen && {
     ...chosen,
     durationMinutes: v3Catalog?.find(({ id }) => id === chosen.id)?.durationMinutes,

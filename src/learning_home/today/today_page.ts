@@ -51,7 +51,7 @@ const renderToday = (appState: AppState, model: TodayModel): Markup => {
     </section>`;
 };
 
-/** The legacy list knows some members of a course that the catalogue leaves out. */
+/** Adds the members that only the legacy list has. */
 const overLegacyRecords = remembered((legacy: readonly Course[]) => {
   const known = new Map(legacy.map((course) => [course.id, course]));
   return remembered((catalog: readonly Course[]) =>
@@ -59,7 +59,7 @@ const overLegacyRecords = remembered((legacy: readonly Course[]) => {
   );
 });
 
-/** An episode that was left in the middle, here or on another device, goes before any other choice. */
+/** An episode that was left in the middle, on any device, goes before every other choice. */
 const withUnfinishedEpisode = (model: LearningHomeModel, sourceAccounts: AppState['v3SourceAccounts']) => {
   const { catalog, progress } = model;
   const learner = browserLearnerId();
@@ -71,16 +71,16 @@ const withUnfinishedEpisode = (model: LearningHomeModel, sourceAccounts: AppStat
 export const v3Home = (appState: AppState, options: LearningHomeOptions, actionPlan?: TodayPlanSummary): Markup => {
   const { authed, v3Catalog = [], v3SourceAccounts } = appState;
   const courses = overLegacyRecords(options.courses)(v3Catalog);
-  // This page shows no paths, so none are built for it.
+  // The page shows no paths, so none are built.
   const picked = learningUpgradeCreateModel({ ...options, courses, learningPaths: [] });
   const model = authed ? withUnfinishedEpisode(picked, v3SourceAccounts) : picked;
   return v3Frame('今天', renderToday(appState, { ...model, actionPlan }), 'home', { compactHome: true });
 };
 
-/** What depends on how far the learner has played. */
+/** The parts of the page that depend on the progress. */
 const PROGRESS_PARTS = '.home112-daily, [data-editorial-greeting] > p';
 
-/** For progress that was made elsewhere. A redraw of the whole page would make its pictures flicker. */
+/** For progress that another device has made. A redraw of the whole page would make its pictures flicker. */
 export const updateToday = (draw: () => Markup): void => {
   const shown = findAll(document, PROGRESS_PARTS);
   const wanted = shown.length > 0 ? findAll(fragmentFrom(draw()), PROGRESS_PARTS) : [];

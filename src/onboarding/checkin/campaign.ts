@@ -33,12 +33,12 @@ const PAGE = '[data-membership-page]';
 
 const ACTION = '.qw-checkin-action';
 
-/** The statuses of a server that has no campaign yet. */
+/** The statuses with which a server without a campaign answers. */
 export const NOT_OFFERED = [404, 405, 501, 503];
 
 interface Campaign extends Omit<CheckinPage, 'signedIn'> {
   requestJob?: Promise<void>;
-  /** The button that was pressed has gone or is disabled, and the page has no other yet. */
+  /** The button that was pressed has gone or is disabled, so the next one to appear gets the focus. */
   focusWaits: boolean;
 }
 
@@ -55,7 +55,10 @@ let campaign = startValues();
 const turns = createTurns();
 const openDialog = createSlot();
 
-/** The campaign belongs to the account, so no learner is named. A reply that `confirms` refuses fails with `doubt`. */
+/**
+ * The campaign belongs to the account, so the request names no learner. Fails with `doubt` when `confirms` refuses the
+ * reply.
+ */
 const ask = async (path: string, body: object | undefined, doubt: string, confirms = (_: CheckinStatus) => true) => {
   const reply = await fetchJsonPayload(`/api/membership/${path}`, uncachedRequest(accountHeaders(), body));
   const status = readCheckinStatus(reply);
@@ -96,7 +99,10 @@ const requestStatus = async (): Promise<void> => {
   refreshViews();
 };
 
-/** Callers share a request that is under way. None is made beside a check-in or an enrolment, which it could undo. */
+/**
+ * Calls share a request that is under way. During a check-in or an enrolment none is sent, because its older answer
+ * could undo what was done.
+ */
 export const loadCheckinStatus = async ({ quiet = true } = {}): Promise<void> => {
   if (state.authed && !campaign.loading && !campaign.signing && !campaign.joining) {
     if (!quiet) campaign.notice = campaign.snapshot ? '正在刷新…' : '';
@@ -184,7 +190,7 @@ const sign = async (): Promise<void> => {
   if (!stillCounts()) return;
   campaign.signing = false;
   if (!outcome) {
-    // The page was left open past midnight, and still shows what was earned yesterday.
+    // The page was left open past midnight, and still shows yesterday's study time.
     if (failureCode(failure) === 'DAY_CHANGED') await loadCheckinStatus();
     if (stillCounts()) campaign.notice = signFailureText(failure);
     return refreshViews();
@@ -195,7 +201,7 @@ const sign = async (): Promise<void> => {
   celebrate(before, outcome);
 };
 
-/** Without an offset, back to the latest month. */
+/** Without an offset the calendar returns to the latest month. */
 const turnCalendar = (offset?: number): void => {
   const { snapshot, calendarMonth } = campaign;
   const shown = snapshot && calendarModel(snapshot.checkin, snapshot.today, calendarMonth);
@@ -222,24 +228,24 @@ const pageCommands: Commands = {
   '[data-qw="learn"]': () => go('home'),
 };
 
-/** Fills the entries and the page that the view holds. Whoever has not joined yet is invited by the page itself. */
+/** Fills the entries and the page in the view. The page itself invites a learner who has not joined yet. */
 export const mountMembership = (surface: HTMLElement): Dispose | undefined => {
   const page = surface.querySelector<HTMLElement>(PAGE);
   if (!page && !surface.querySelector('[data-membership-entry]')) return undefined;
   const lifetime = createLifetime();
   if (page) answerClicks(page, lifetime, pageCommands);
-  // An app that was put away in the evening must not say "已签到" the next morning.
+  // An app that was put away in the evening must not show "已签到" the next morning.
   lifetime.listen(document, 'visibilitychange', () => {
     if (!document.hidden) void loadCheckinStatus();
   });
   if (!page) {
-    // An entry shows what is already known, and its view need not wait for the request to go out.
+    // The entries show what is known already. Drawing them does not wait for the request.
     refreshViews();
     lifetime.afterPaint(() => void loadCheckinStatus());
     return lifetime.end;
   }
   void loadCheckinStatus().then(() => {
-    // Under the guided tour the page is only being shown, and a dialog would lie over the tour's card.
+    // During the guided tour the page is only on show, and a dialog would cover the tour's card.
     if (lifetime.ended || page.closest('[inert]')) return;
     if (!openDialog.filled && !campaign.snapshot?.checkin.enrolled) openEnrollment();
   });

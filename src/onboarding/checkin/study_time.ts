@@ -1,5 +1,5 @@
-// Tells the server, every quarter of a minute, that the learner is studying. The server counts the time; nothing of
-// this is ever shown, not even a failure.
+// Tells the server every fifteen seconds that the learner is studying. The server counts the time. The page shows
+// nothing of this, not even a failure.
 
 import { beijingDay } from '../../core/values/beijing_days';
 import { findAll } from '../../core/elements';
@@ -23,7 +23,7 @@ const COOL_DOWN = 120_000;
 export interface StudyContext {
   /** Empty while nobody is signed in. */
   owner: string;
-  /** Absent outside the views in which one studies. */
+  /** Absent on a view that is not for studying. */
   kind?: 'video' | 'reading' | 'words';
   courseId: string;
 }
@@ -41,7 +41,7 @@ const viewKinds: Partial<Record<View, StudyContext['kind']>> = {
 
 const WORD_PRACTICE = '.vw-training-head, .ws-report, [data-vocabulary] .vw-detail';
 
-/** On these views one studies only while this is shown. */
+/** On these views the time only counts while this element is shown. */
 const studyMarks: Partial<Record<View, string>> = {
   words: WORD_PRACTICE,
   learning: WORD_PRACTICE,
@@ -49,7 +49,7 @@ const studyMarks: Partial<Record<View, string>> = {
   'assessment-entry': '[data-assessment-question]',
 };
 
-/** The player's steps beside "看", in which one writes, answers and speaks while the film rests. */
+/** The player's steps beside "看", in which the learner writes, answers and speaks while the film rests. */
 const EXERCISE = '[data-study-mode]:not([data-study-mode=watch])';
 
 const studyKind = (): StudyContext['kind'] => {

@@ -57,7 +57,7 @@ const toggleSupportConversation: Command = async ({ dataset: { conversationId = 
   renderIfShown('inbox');
 };
 
-/** What was typed stays until the server has it. */
+/** The typed text stays until the server has it. */
 const sendToSupport = async (
   path: string,
   body: object,
@@ -100,7 +100,7 @@ const replySupportMessage: Command = async ({ dataset: { conversationId = '' } }
     supportNotice: '留言已发送。',
   }));
   showEndOfTalk();
-  // The line that says so may stand many screens above the text that was to be sent.
+  // The line with the failure may stand many screens above the text.
   if (state.supportError) showToast(state.supportError);
 };
 
@@ -135,7 +135,7 @@ export const inboxRules: ClickRule[] = [
     name: 'notification-card',
     selector: '.inbox-message.is-unread[data-message-id]',
     guard: (_card, event) => !closestTo(event, '[data-action]'),
-    // Following the link at once would cut the request off. By its answer the learner may have gone elsewhere.
+    // Following the link at once would cut the request off. When the answer comes, the learner may have gone elsewhere.
     act: async ({ dataset: { messageId } }, event) => {
       const link = closestTo<HTMLAnchorElement>(event, 'a[href]:not([data-first-login-guide])');
       if (link) event.preventDefault();
@@ -144,7 +144,7 @@ export const inboxRules: ClickRule[] = [
   },
 ];
 
-/** A redraw, and the next start of the app, find the forms as they were left. */
+/** Keeps what is typed for the next redraw, and for the next start of the app. */
 export const captureSupportDrafts = (event: Event): void => {
   const field = closestTo<HTMLInputElement>(event, '.inbox-support [id]');
   if (field) keepTypedText(field.id, field.value);

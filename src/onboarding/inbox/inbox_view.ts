@@ -26,7 +26,7 @@ const withLineBreaks = (text = ''): MarkupValue =>
 
 const errorLine = (message: string): MarkupValue => message && html`<p class="inbox-error" role="alert">${message}</p>`;
 
-/** A list that never came is not an empty one. */
+/** A list that has not come yet must not be called empty. */
 const emptyNote = (known: boolean, title: string, text: string): MarkupValue =>
   !state.notificationError &&
   html`<div class="v3-empty inbox-empty"><h3>${known ? title : '正在读取…'}</h3><p>${text}</p></div>`;
@@ -34,7 +34,7 @@ const emptyNote = (known: boolean, title: string, text: string): MarkupValue =>
 const pressedWhen = (chosen: boolean, className: string): Markup =>
   html`class="${classes(className, chosen && 'active')}" aria-pressed="${String(chosen)}"`;
 
-/** Empty for any but a web address, since another kind could run in the page. */
+/** Empty for anything but a web address: an address of another kind could run code in the page. */
 const webAddress = (address: string): string => {
   const url = parseAddress(address, location.href);
   return url && /^https?:$/.test(url.protocol) ? url.href : '';
@@ -109,7 +109,7 @@ const notificationsTab = (): Markup => {
     </div>`;
 };
 
-/** A field is emptied once the server has its text, and would take along whatever was typed meanwhile. */
+/** A field is emptied when the server has its text. Anything typed in the meantime would be lost with it. */
 const lockedWhileSending = () => state.supportBusy && 'readonly';
 
 // The parser drops a line break at the beginning of a text area, so each gets one to spare.
@@ -158,7 +158,7 @@ const thread = ({ id = '', status, messages = [] }: SupportConversation): Markup
 
 const conversationCard = (conversation: SupportConversation): Markup => {
   const { id, subject, categoryLabel, status, unreadCount = 0, updatedAt, messages = [] } = conversation;
-  // By characters, since a cut through an emoji would leave half of it.
+  // Cut by characters, since half an emoji is no character.
   const preview = Array.from(messages[messages.length - 1]?.body ?? '')
     .slice(0, PREVIEW_LENGTH)
     .join('');

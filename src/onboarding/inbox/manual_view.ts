@@ -1,4 +1,4 @@
-// The user manual, which is read in the page and nowhere else.
+// The user manual.
 
 import { documentReaderMarkup } from '../../catalogue/documents/reader_view';
 import { html, type Markup } from '../../core/markup';

@@ -95,7 +95,7 @@ const updateSiteNotificationIndicators = (): void => {
 
 const unreadIn = (payload: JsonRecord): number => Math.max(0, asNumber(payload.unreadCount));
 
-/** Every reply carries its whole list, so one without it is broken and must not pass for an empty inbox. */
+/** Each reply has its whole list. A reply without one is broken, and must not pass for an empty inbox. */
 export const siteNotificationsOf = (payload: JsonRecord) => {
   const notifications = readNotifications(payload.messages);
   if (!notifications) throw brokenReply();
@@ -110,7 +110,9 @@ export const supportConversationsOf = (payload: JsonRecord) => {
 
 type InboxChange = Partial<ReturnType<typeof emptyInbox>>;
 
-/** Lays what the requests bring, or what `ifFailed` says, over the state. False when the owner has left meanwhile. */
+/**
+ * Puts the result of the requests into the state, or that of `ifFailed`. False when the owner has changed meanwhile.
+ */
 export const applyForOwner = async (asked: Promise<InboxChange>, ifFailed: (failure: unknown) => InboxChange) => {
   const sameOwner = rememberOwner();
   const change = await asked.catch(ifFailed);

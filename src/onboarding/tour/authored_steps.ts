@@ -401,5 +401,5 @@ export const firstLoginSteps: TourStep[] = firstLoginTopics.flatMap(({ id, title
   })),
 );
 
-/** What the page fetches. */
+/** The content of the file that the page fetches. */
 export const authoredTour = { steps: [installStep, ...firstLoginSteps] };

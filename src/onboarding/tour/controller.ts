@@ -1,5 +1,5 @@
-// When the tour opens: once for each account and client, and again whenever the learner asks. The server keeps who has
-// completed it; until it has confirmed that, a marker on the device does.
+// When the tour opens: once for each account and client, and whenever the learner asks. The server remembers who has
+// completed it. Until the server has confirmed that, a marker on the device does.
 
 import { closestTo } from '../../core/elements';
 import { after, listen } from '../../core/lifetime';
@@ -18,20 +18,23 @@ export interface TourOptions extends Pick<GuideOptions, 'root' | 'route' | 'navi
   /** The owner's key; empty when no tour may run. */
   account: () => string;
   platform: () => TourClient;
-  /** The current view has been drawn completely. */
+  /** Whether the current view has been drawn completely. */
   ready: () => boolean;
   request: JsonApi;
 }
 
 interface TourStatus {
   completed: boolean;
-  /** The server's name for this tour, which it wants back. A server without a tour gives none. */
+  /** The server's name for the tour, which has to be sent back. Absent when the server has no tour. */
   scope?: string;
-  /** For a tour that is still to come. */
+  /** The loaded steps, when the tour is still to be shown. */
   steps?: readonly TourStep[];
 }
 
-/** All that is known for one owner. A late answer writes into the record that asked, which nobody reads any more. */
+/**
+ * All that is known for one owner. A late answer writes into the record of the owner who asked, and so changes nothing
+ * for the next.
+ */
 interface OwnersTour {
   owner: string;
   status?: TourStatus;
@@ -39,10 +42,10 @@ interface OwnersTour {
   saving?: boolean;
 }
 
-/** After this time without an answer a learner would tap again. */
+/** After so long without an answer a learner would tap again. */
 const PATIENCE = 600;
 
-/** Takes the wish out of the address, so that a reload does not repeat it. */
+/** Removes the parameter from the address, so that a reload does not repeat the tour. */
 const takeReplayWish = (): boolean => {
   const address = new URL(location.href);
   if (address.searchParams.get('guide') !== 'replay') return false;
@@ -68,7 +71,7 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     guide ??= mountGuide({ ...page, steps, platform: platform(), finish, fromHelp });
   };
 
-  /** Whoever asks for the tour hears when it takes long and when it can't open. */
+  /** Opens the tour for a learner who asks for it, and says so when it takes long or can't open. */
   const replay = async (fromHelp = false) => {
     const place = () => `${account()}#${page.route()}`;
     const askedAt = place();
@@ -136,7 +139,7 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     else if (!tour.asking) void loadStatus();
   };
 
-  // The click goes on to the dispatcher, which marks a notification with this link as read.
+  // The click also reaches the dispatcher, which marks the notification as read.
   listen(page.root, 'click', (event) => {
     const trigger = closestTo(event, '[data-first-login-guide]');
     if (!trigger || !account()) return;

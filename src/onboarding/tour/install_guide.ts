@@ -71,7 +71,7 @@ interface InstallGuideOptions {
   images?: Readonly<Record<string, string>>;
   /** The attributes of a link to the official site. */
   external?: MarkupValue;
-  /** Inside the app, which has no second window for a document. */
+  /** The guide is shown inside the app, which has no second window for a document. */
   standalone?: boolean;
 }
 

@@ -6,7 +6,10 @@ import { shellListener, tellShell } from '../../core/shell/webkit_shell';
 import { firstLoginTourVoiceDirectory } from './addresses';
 import type { TourStep } from './steps';
 
-/** An English voice would only stumble over the signs. The platform's list may still be empty, and is then no proof. */
+/**
+ * A voice for English could not read the text. An empty list proves nothing, since the platform may still be filling
+ * it.
+ */
 const hasNoChineseVoice = (): boolean => {
   const voices = window.speechSynthesis?.getVoices();
   return !voices || (voices.length > 0 && !voices.some(({ lang }) => /^(zh|cmn|yue)/i.test(lang)));
@@ -22,7 +25,7 @@ const speak = ({ title, text }: TourStep, onSilence: () => void): void => {
 
 const shellPlaysClips = (): boolean => Boolean(window.__qlwPackagedFrontend) && !window.__qlwAndroidBridge;
 
-/** False when the page has to play the clip itself. */
+/** Whether the app's shell plays the clip. Otherwise the page has to. */
 const handToShell = (clip: string): boolean => {
   const listener = shellPlaysClips() ? shellListener('quillonAudio') : undefined;
   try {
@@ -44,7 +47,7 @@ export const createNarration = () => {
     if (shellPlaysClips()) tellShell('quillonAudio', 'first-login-tour-stop');
   };
 
-  /** `onResult` hears that the recording plays, or that there is none and the device can't read Chinese. */
+  /** `onResult` is told whether the step can be heard: by its recording, or by a Chinese voice of the device. */
   const playVoice = (step: TourStep, onResult: (heard: boolean) => void) => {
     stopVoice();
     window.__qlwAudioRuntime?.preparePlayback();

@@ -27,7 +27,7 @@ export interface Destination {
 }
 
 export interface GuideOptions {
-  /** The first is the install card. */
+  /** The first step is the install card. */
   steps: readonly TourStep[];
   /** Where the targets are. */
   root: HTMLElement;
@@ -35,7 +35,7 @@ export interface GuideOptions {
   navigate: (view: string, id?: string) => void;
   locate: (route: string) => Destination | Promise<Destination>;
   platform: TourClient;
-  /** The learner has left, in whichever way. The caller closes the guide. */
+  /** Called however the learner has left the tour. The caller closes the guide. */
   finish: () => void;
   /** Begins with the directory in place of the film. */
   fromHelp?: boolean;
@@ -46,7 +46,7 @@ export interface Guide {
   refresh: () => void;
 }
 
-/** What has happened since the last jump. */
+/** What was done for the current step. */
 interface Visit {
   destination?: Destination;
   marked?: HTMLElement;
@@ -58,7 +58,7 @@ const sayThatNobodyReads = (): void => showToast('这台设备没有中文语音
 
 const currentLocation = (): string => location.hash.slice(1) || 'home';
 
-/** Takes the app away from keys and screen readers, and gives it back exactly as it was. */
+/** Hides the app from the keyboard and from screen readers, and restores it exactly. */
 const shutOff = (root: HTMLElement): Dispose => {
   const restorers = Object.entries({ inert: '', 'aria-hidden': 'true' }).map(([name, value]) => {
     const before = root.getAttribute(name);
@@ -78,7 +78,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
   const { playVoice, stopVoice } = createNarration();
   const [film, shutRoot, frame] = [createSlot(), createSlot(), createSlot()];
   let mode: GuideMode = 'intro';
-  /** -1 before any step was shown. */
+  /** -1 before the first step. */
   let index = -1;
   let visit: Visit = { prepared: new Set() };
   let lastVoiced = '';
@@ -114,7 +114,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
     if (mode === 'step' && !frame.filled && !lifetime.ended) frame.hold(nextFrame(layout));
   };
 
-  // A film that plays under the tour would talk over it and scroll a step's target away.
+  // Holds a playing film, which would talk over the tour and scroll the targets away.
   const holdPlayback = () => {
     if (mode !== 'practice') for (const media of findAll<HTMLMediaElement>(root, 'video, audio')) media.pause();
   };
@@ -184,7 +184,10 @@ export const mountGuide = (options: GuideOptions): Guide => {
     void jump(0);
   };
 
-  /** The phone's "back". Only from the first card does it leave the tour, which a new learner is shown once. */
+  /**
+   * The phone's "back". Only on the first card does it leave the tour, because a new learner is shown the tour just
+   * once.
+   */
   const stepBack = () => {
     if (mode === 'intro') leaveFilm();
     else if (mode === 'android') void jump(0);
@@ -200,7 +203,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
     focusQuietly(part(`${panels[page]} button`));
   };
 
-  /** The bar must not lie on the very control that the learner is to try. */
+  /** Keeps the bar away from the control that the learner is to try. */
   const liftAboveBar = (target: HTMLElement) => {
     const { top, bottom } = target.getBoundingClientRect();
     const covered = bottom - part(panels.practice).getBoundingClientRect().top;
@@ -211,7 +214,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
     stopVoice();
     display('practice');
     if (visit.marked) liftAboveBar(visit.marked);
-    // The target may be gone, or no control.
+    // The target gets the focus. If it has gone or is no control, the button keeps it.
     for (const stop of [part('[data-guide-resume]'), visit.marked]) focusQuietly(stop);
   };
 
@@ -230,7 +233,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
 
   const pauseMedia = () => (mode === 'intro' ? partOf<HTMLVideoElement>(overlay, 'video').pause() : stopVoice());
 
-  // The page takes a click beside one of its popups for the wish to close it.
+  // The page would take the click for one beside an open popup, and close that.
   lifetime.listen(overlay, 'click', (event) => {
     if (!closestTo(event, '[data-guide-play], [data-guide-skip]')) event.stopPropagation();
   });
@@ -252,7 +255,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
   });
   lifetime.listen(document, 'keydown', answerKey, { capture: true });
   lifetime.listen(window, 'scroll hashchange', schedule, { capture: true, passive: true });
-  // On a phone that was turned the target lies elsewhere, and the card would wait below the screen.
+  // After a phone was turned the target lies elsewhere, and the card may lie below the screen.
   lifetime.listen(window, 'resize', () => {
     visit.marked = undefined;
     schedule();

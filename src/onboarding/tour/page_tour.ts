@@ -18,7 +18,7 @@ const studyModes = ['watch', 'read', 'understand', 'write', 'think'];
 
 const canBeShown = (course: Course): boolean => course.sourceSystem === 'learn' && !playbackIsBlocked(course);
 
-/** A step about an episode takes the current one, else the first that can be played. */
+/** For a step about an episode: the current one, or else the first that can be played. */
 export const locateTourRoute = (route: string, catalog: readonly Course[], currentId: string): Destination => {
   if (route === 'magazines' || route === 'magazine') {
     const issue = route === 'magazine' && publishedMagazineCourse(catalog);
@@ -32,7 +32,7 @@ export const locateTourRoute = (route: string, catalog: readonly Course[], curre
   return studyModes.includes(route) ? { view: 'watch', id: `${id}/${route}` } : { view: route, id };
 };
 
-/** The tour belongs to the account, so no learner is named. A completion leaves even while the page closes. */
+/** The tour belongs to the account, so the request names no learner. It is sent even while the page closes. */
 const request: JsonApi = (path, body) =>
   fetchJsonPayload(
     path,
@@ -40,7 +40,7 @@ const request: JsonApi = (path, body) =>
     TIMEOUT,
   );
 
-/** The step about past issues narrows the library to them, and a learner would find it so after the tour. */
+/** One step narrows the library to past issues. That must not stay so after the tour. */
 const navigate = (view: string, id?: string): void => {
   if (view === 'library' && !id) state.v3Library = {};
   go(view, id);

@@ -1,12 +1,12 @@
-// Where the spotlight, the card and the arrow between them stand. All in pixels of the viewport.
+// Where the spotlight, the card and the arrow between them stand, in pixels of the viewport.
 
 import { clamp } from '../../core/values/numbers';
 
 const EDGE = 4;
 const HALO = 5;
-/** Between spotlight and card, where the arrow stands. */
+/** The distance between spotlight and card, in which the arrow stands. */
 const GAP = 46;
-/** What the header and the bottom bar may cover. */
+/** The heights that the header and the bottom bar may cover. */
 const TOP_BAR = 90;
 const BOTTOM_BAR = 80;
 const SMALLEST_LIT_PART = 100;
@@ -32,7 +32,7 @@ interface Placement {
   spotlight: Point & Size;
   card: Point;
   arrow: Point;
-  /** Of the spotlight, where the card stands. */
+  /** The side of the spotlight on which the card stands. */
   side: 'below' | 'above' | 'right' | 'left';
 }
 
@@ -43,7 +43,9 @@ export const centredCard = (card: Size, viewport: Size): Point => ({
   y: Math.round((viewport.height - card.height) / 2),
 });
 
-/** How far a target may reach when the card is to stand below it, and how far when it is to stand on its right. */
+/**
+ * The room that the card leaves for a target: the height if it stands below, and the width if it stands on the right.
+ */
 const freeOfCard = (card: Size, viewport: Size): Size => {
   const taken = HALO + GAP + marginOf(viewport);
   return { width: viewport.width - card.width - taken, height: viewport.height - card.height - taken };
@@ -57,15 +59,15 @@ const leavesRoom = ({ left, top, right, bottom }: Box, card: Size, viewport: Siz
   );
 };
 
-/** On a phone held sideways nothing has room for the card above or below. */
+/** On a phone held sideways there is no room for the card above or below the target. */
 const standsBeside = (card: Size, viewport: Size): boolean => {
   const free = freeOfCard(card, viewport);
   return free.height < TOP_BAR + SMALLEST_LIT_PART && free.width >= SMALLEST_LIT_PART;
 };
 
 /**
- * Where the top of a target should be scrolled to, or nothing when it is well where it is. That is the centre, unless
- * the card would cover the target there: then it goes up as far as needed, and at most to the header.
+ * The height to which a target's top should be scrolled, or undefined if the target can stay. That is the centre,
+ * unless the card would cover it there: then the target goes up as far as needed, at most to the header.
  */
 export const wantedTop = (
   { left, top, right, bottom }: Box,
@@ -83,7 +85,7 @@ export const wantedTop = (
   return Math.max(TOP_BAR, freeOfCard(card, viewport).height - height - 1);
 };
 
-/** A target that leaves the card no room, such as a whole page, is lit only as far as the card leaves it free. */
+/** Of a target that leaves no room for the card, such as a whole page, only the part beside the card is lit. */
 const litPart = (target: Box, card: Size, viewport: Size): Box => {
   const { left, top, right, bottom } = target;
   const free = freeOfCard(card, viewport);
@@ -99,7 +101,7 @@ export const coversLight = ({ card: { x, y }, spotlight }: Placement, card: Size
   y < spotlight.y + spotlight.height &&
   y + card.height > spotlight.y;
 
-/** Nothing for a target that lies outside the viewport. */
+/** Undefined for a target outside the viewport. */
 export const placeAround = (target: Box, card: Size, viewport: Size): Placement | undefined => {
   const lit = litPart(target, card, viewport);
   const x = clamp(Math.round(lit.left) - HALO, EDGE, viewport.width - EDGE);

@@ -4,7 +4,7 @@ import { findAll, partOf, scrollToHeight } from '../../core/elements';
 import { isRendered } from '../../core/shell/focus';
 import { centredCard, coversLight, placeAround, wantedTop, type Point, type Size } from './placement';
 
-/** The order of the selectors decides, then that of the document. */
+/** The order of the selectors decides, and then the order in the document. */
 export const findTarget = (root: ParentNode, selectors: readonly string[]): HTMLElement | undefined => {
   for (const selector of selectors) {
     const found = findAll(root, selector).find(
@@ -21,7 +21,7 @@ const moveTo = (element: HTMLElement, { x, y }: Point): void => {
   element.style.transform = `translate(${x}px, ${y}px)`;
 };
 
-/** The small player or the player's dock may lie on it. */
+/** Whether something lies over the target, such as the small player or the player's dock. */
 const isCovered = (target: HTMLElement, overlay: HTMLElement): boolean => {
   const { left, right, top, bottom } = target.getBoundingClientRect();
   const uppermost = document
@@ -33,7 +33,7 @@ const isCovered = (target: HTMLElement, overlay: HTMLElement): boolean => {
 const bringIntoView = (target: HTMLElement, card: Size, viewport: Size, covered: boolean): void => {
   const top = wantedTop(target.getBoundingClientRect(), card, viewport, covered);
   if (top === undefined) return;
-  // A list that scrolls by itself, such as a transcript, is moved first, and so far that the card has room beside it.
+  // Scrolls a list around the target first, such as a transcript, and so far that the card has room beside the target.
   target.scrollIntoView({ block: target.offsetHeight > viewport.height / 2 ? 'start' : 'center', behavior: 'instant' });
   for (let holder = target.parentElement; holder; holder = holder.parentElement) {
     const rise = topOf(target) - Math.max(top, topOf(holder));
@@ -47,7 +47,9 @@ export const createSpotlight = (overlay: HTMLElement) => {
   const arrow = partOf(overlay, '.first-login-arrow');
   const card = partOf(overlay, '.first-login-card');
 
-  /** Where the target was left. A page that is still filling, or a transcript that follows its film, moves it on. */
+  /**
+   * Where the target was left. It may move on, in a page that is still filling or a transcript that follows its film.
+   */
   let restingTop = NaN;
 
   const show = (shown: boolean) => {

@@ -1,4 +1,4 @@
-// The film with which the tour begins. Whatever happens to it, its second button leads on.
+// The film with which the tour begins. Its second button leads on at any time.
 
 import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
@@ -38,7 +38,7 @@ export const mountWelcomeFilm = (panel: HTMLElement, onDone: () => void): Dispos
     });
   };
 
-  // Any other refusal only means that the film waits for a tap on its button.
+  // Playing may also be refused until the learner taps. The film then waits for a tap on its button.
   const play = () =>
     video.play().catch((refusal: unknown) => {
       if (!lifetime.ended && asRecord(refusal).name === 'NotSupportedError') reportFailure();

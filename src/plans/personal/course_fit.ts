@@ -46,7 +46,7 @@ const SKILL_TOKENS = {
 
 export type SkillId = keyof typeof SKILL_TOKENS;
 
-/** In the order of a plan. `effort` is the study time against the length of the course. */
+/** In the order of a plan. `effort` is the study time as a multiple of the course's length. */
 export const zones = [
   { id: 'comfort', label: '巩固课', quota: 3, effort: 1.45 },
   { id: 'training', label: '主训练', quota: 5, effort: 1.75 },
@@ -55,7 +55,7 @@ export const zones = [
 
 export type Zone = (typeof zones)[number];
 
-/** What the courses are held against. */
+/** The measure for the courses. */
 export interface Demand {
   /** A difficulty from 1 to 5. */
   target: number;
@@ -69,7 +69,7 @@ export const placementDifficulty = (level = ''): number => {
   return hasKey(PLACEMENT_DIFFICULTY, name) ? PLACEMENT_DIFFICULTY[name] : 2;
 };
 
-/** The two lowest, weakest first. */
+/** The two skills with the lowest scores, weakest first. */
 export const weakestSkills = (skills: readonly PlacementSkill[] = []): PlacementSkill[] =>
   [...skills].sort((one, other) => one.score - other.score).slice(0, 2);
 

@@ -19,7 +19,7 @@ import { FEEDBACK_LIMIT, recommendPersonalCourses, type PersonalPlanOptions } fr
 
 const DAYS_TO_REVIEW = 14;
 
-/** By daily time: the weeks of the first phase, and the minutes of each step of a day. */
+/** By daily time: the length of the first phase in weeks, and the minutes of each step of a day. */
 const schedules = {
   15: { weeks: 8, steps: { 首次理解: 4, 逐句精听: 7, 跟读复述: 4 } },
   25: { weeks: 6, steps: { 首次理解: 5, 逐句精听: 12, 跟读复述: 8 } },
@@ -45,7 +45,7 @@ const phasesFor = (interestLabel: string, weakSkill: string) =>
     { title: '真实语速整合', description: '换成稍难一点的节目，看看学到的本领用不用得上。' },
   ].map((phase, place) => ({ index: place + 1, ...phase }));
 
-/** Calendar days, so that the clock time stays across a change to summer time. */
+/** Counts calendar days, so that the hour stays the same across a change to summer time. */
 const reviewTime = (now: number): string => {
   const date = new Date(now);
   date.setDate(date.getDate() + DAYS_TO_REVIEW);

@@ -39,10 +39,10 @@ export interface PlanPreferences {
   interest: (typeof PERSONAL_PLAN_INTERESTS)[number]['id'];
 }
 
-/** Choices that nobody has checked yet. */
+/** Choices that have not been checked yet. */
 export type RawPreferences = Partial<Record<keyof PlanPreferences, unknown>>;
 
-/** Years. A younger learner is at school, and offices are no interest of theirs. */
+/** Years. Younger learners are at school, and are not asked about office topics. */
 const WORKING_AGE = 16;
 
 interface Placed {

@@ -33,7 +33,7 @@ export interface PersonalPlanOptions extends Candidacy {
   excludedCourseIds?: readonly string[];
   completedCourseIds?: readonly string[];
   excludedChannels?: readonly string[];
-  /** Only courses whose review admits the learner. Without an `age` none does. */
+  /** Admits only courses with a review for the learner's age. Without an `age` there are none. */
   strictEligibility?: boolean;
   /** Added to the difficulty that the level aims at. */
   targetOffset?: number;
@@ -76,14 +76,14 @@ const rank = (courses: Course[], demand: Demand): Candidate[] =>
         compareCodes(one.course.id, other.course.id),
     );
 
-/** A beginner's band ends closer above the target. */
+/** For a beginner, less difficulty above the target is allowed. */
 const isInBand = (difficulty: number, target: number): boolean =>
   difficulty >= target - 1.25 && difficulty <= target + (target <= 1.5 ? 0.5 : 1);
 
 const channelKey = ({ channel }: Course): string =>
   (channel || '其他').toLowerCase().replace(/[^a-z0-9\u4e00-\u9fff]+/g, '');
 
-/** Each zone gets its share first. What is missing then comes from ever wider circles. */
+/** Fills the share of each zone first, and then the free places from ever wider circles. */
 const pickCourses = (ranked: Candidate[], target: number, count: number): Candidate[] => {
   const picks: Candidate[] = [];
   const fill = (candidates: Candidate[], size: number, channelLimit = PICKS_PER_CHANNEL) => {
@@ -137,8 +137,8 @@ export const recommendPersonalCourses = (
 const targetOffsets = { 'too-hard': -0.75, 'too-easy': 0.75 };
 
 /**
- * Returns the very plan that it was given when nothing may change. When no other course is found, the course stays,
- * and the newest entry of the feedback history names no replacement.
+ * Returns the given plan itself when nothing may change. If no other course is found, the course stays, and the newest
+ * entry of the feedback history names no replacement.
  */
 export const replacePersonalPlanCourse = (
   plan: PersonalLearningPlan,
@@ -172,7 +172,7 @@ export const replacePersonalPlanCourse = (
     updatedAt: at,
     ...(plan.eligibilityPolicy && { revision: (plan.revision || 1) + 1 }),
   };
-  // The course stays, so it must not be missing from the next plan.
+  // The course stays in the plan, so it must not be kept out of the next one.
   if (!replacement) return noted;
 
   const courseAssignments = [...plan.courseAssignments];

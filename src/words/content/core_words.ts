@@ -7,7 +7,7 @@ import { readRows } from './rows';
 
 const CORE_WORD_VERSION = '20261010-graded-core-v1';
 
-/** How far behind a row its four choices stand, within its level. */
+/** The distances, within the level, from a row to the rows that give its four choices. */
 const OPTION_OFFSETS = [0, 1, 4, 7];
 
 const levelReasons = [

@@ -28,14 +28,17 @@ interface PopupHost {
   speakText: (text: string) => unknown;
 }
 
-/** One turn for each card that is shown, whatever the server makes of its spelling. */
+/**
+ * Each shown card is a turn, so that a late answer for an earlier card is dropped. The server may spell the word
+ * differently, so the term cannot tell.
+ */
 const shownCards = createTurns();
 
 const refreshWordPopup = (): void => {
   const focusedAction = document.querySelector<HTMLElement>('[data-word-popover] :focus')?.dataset.action ?? '';
   for (const popup of findAll(document, '[data-word-popover]')) popup.remove();
   const dialog = document.querySelector('.lt-dialog');
-  // Nothing outside a fullscreen player is seen.
+  // Only what lies inside a fullscreen player can be seen.
   const host = dialog ?? document.querySelector('.study-video.is-fullscreen') ?? document.querySelector('.study-shell');
   if (host) insertMarkup(host, 'beforeend', renderWordPopup());
   if (!dialog) return;
@@ -73,7 +76,7 @@ const buildWordPopup = (word: string, askedIndex: number, cues: readonly LearnCu
   return { term, meaning, basicMeaning, partOfSpeech, collocations, ...source };
 };
 
-/** A failure is not told, since the card has what the device knows. */
+/** Tells no failure, since the card already shows what the device knows. */
 const enrichWordPopupFromServer = async (card: WordCard): Promise<void> => {
   const stillShown = shownCards.join();
   state.wordLookupBusy = true;
@@ -106,7 +109,7 @@ const addWordCard = async (): Promise<void> => {
 
 export const wordPopupCommands = (host: PopupHost): Commands => ({
   closeWordPopup,
-  // The third of three quick taps on a word lands on it.
+  // After three quick taps on a word, the third one lands on this button.
   addWordCard: onFirstTap(addWordCard),
   speakWordPopupTerm: () => host.speakWord(state.wordPopup?.term ?? ''),
   speakWordPopupSentence: () => {
@@ -120,7 +123,7 @@ export const wordPickRules = (host: PopupHost): ClickRule[] => {
   const activateSubtitleWord = createWordActivation();
   let opens = false;
   const pick = async ({ dataset }: HTMLElement, event: MouseEvent) => {
-    // Also at the first tap, or the card beneath the word would answer it.
+    // Even the first tap is taken, or the card beneath the word would answer it.
     event.preventDefault();
     event.stopPropagation();
     if (!opens) return;

@@ -17,7 +17,7 @@ import { normalizeWord, type WordCard, type WordCardSource } from '../word_card'
 
 const spelling = (term: string | undefined): string => normalizeWord(term).toLowerCase();
 
-/** The server files a word that is saved again from another sentence under the first card's `sources`. */
+/** If a word is saved again from another sentence, the server adds that to the `sources` of the first card. */
 export const isWordCardSaved = (card: WordCard): boolean => {
   const isSamePlace = ({ courseId = '', cueIndex = 0 }: WordCardSource) =>
     courseId === (card.courseId ?? '') && cueIndex === (card.cueIndex ?? 0);
@@ -44,7 +44,7 @@ export const renderWordPopup = (): MarkupValue => {
   const saved = isWordCardSaved(card);
   const english = html`lang="en"`;
   const status = html`role="status"`;
-  // The popup stays when another course is opened, whose sentence of that number is a different one.
+  // The popup stays open when another course is opened, in which `cueIndex` is another sentence.
   const canPlay = card.courseId === state.currentId;
   return html`
     <div class="study-word-popup" data-word-popover>

@@ -53,7 +53,7 @@ export const renderWordPanel = (course: Course): Markup => html`
     <div class="study-word-list">${renderCourseWordCardsHtml(currentCourseWordCards(course))}</div>
   </section>`;
 
-/** It is asked for at every new sentence, so only what differs is written. */
+/** Called at every new sentence, so it only writes what differs. */
 export const renderCurrentWordPanelList = (): void => {
   const list = document.querySelector('.study-word-list');
   const course = currentCourse();
