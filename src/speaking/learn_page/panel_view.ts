@@ -7,7 +7,7 @@ import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { state } from '../../core/state';
 import { rateSelect } from '../../player/learn/cue_cards';
 import type { PanelView } from '../../player/learn/ports';
-import { LONGEST_TAKE } from '../recording/microphone';
+import { RECORDING_LIMIT } from '../recording/microphone';
 import { renderPronunciationScores } from '../results/score_archive';
 
 const stageTexts = {
@@ -30,7 +30,7 @@ export const pronunciationRecordForCue = (course: Course, index: number): Pronun
   );
 
 export const elapsedLabel = (): string =>
-  `${(state.pronunciationElapsedMs / 1000).toFixed(1)}s / ${LONGEST_TAKE / 1000}s`;
+  `${(state.pronunciationElapsedMs / 1000).toFixed(1)}s / ${RECORDING_LIMIT / 1000}s`;
 
 export const playbackLabel = (): string => state.pronunciationPlaybackLabel || '准备好后，先听本段原声。';
 

@@ -8,6 +8,9 @@ import type { ExcerptRange } from '../../player/excerpt';
 export const SHORTEST_TAKE = 350;
 export const LONGEST_TAKE = 30_000;
 
+/** A recorder ends a moment later than it is told to, and the whole take would be refused. */
+export const RECORDING_LIMIT = LONGEST_TAKE - 1000;
+
 /** The learner may take that long to answer the system's question. */
 export const GRANT_LIMIT = 45_000;
 
@@ -34,7 +37,7 @@ const refusals: Record<string, string> = {
 
 /** Milliseconds for reading a sentence aloud. A beginner takes up to three times as long as the original. */
 export const readingLimit = ({ start, end }: ExcerptRange): number =>
-  clamp((end - start) * 3000 + 5000, 12_000, LONGEST_TAKE - 1000);
+  clamp((end - start) * 3000 + 5000, 12_000, RECORDING_LIMIT);
 
 export const failureName = (failure: unknown): string => asText(asRecord(failure).name) || 'UnknownError';
 

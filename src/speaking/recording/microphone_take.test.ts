@@ -4,12 +4,12 @@ import { settle } from '../../core/test_clock';
 import { createPracticeRecording, recordingQuality, type PracticeRecording } from './microphone_take';
 import { fakeMicrophone, steadyAudio, type FakeMicrophone } from './test_microphone';
 
-test('a take is metered, ends at 30 s at the latest, and leaves nothing open', async () => {
+test('a take is metered, ends before the service would refuse it, and leaves nothing open', async () => {
   const microphone = fakeMicrophone();
   const [onState, onLevel] = [vi.fn(), vi.fn()];
-  const { done } = createPracticeRecording({ onState, onLevel, limitMs: 60_000 });
+  const { done } = createPracticeRecording({ onState, onLevel });
   await microphone.grant();
-  await settle(29_999);
+  await settle(28_999);
   expect(onState.mock.calls.flat()).toEqual(['preparing', 'recording']);
   expect(onLevel).toHaveBeenLastCalledWith(expect.closeTo(0.4));
   await settle(10);

@@ -14,6 +14,7 @@ import {
   openLevelMeter,
   openRecorder,
   peakOf,
+  RECORDING_LIMIT,
   requestMicrophone,
   rootMeanSquare,
   SHORTEST_TAKE,
@@ -37,7 +38,6 @@ interface RecordingOptions {
   /** From 0 to 1. */
   onLevel?: (level: number) => void;
   onTime?: (elapsed: number) => void;
-  limitMs?: number;
 }
 
 export interface PracticeRecording {
@@ -63,12 +63,7 @@ export const recordingQuality = (audio: DecodedAudio | undefined): Quality => {
     : { valid: false, error: '没有检测到足够清晰的声音，请靠近麦克风后重录。' };
 };
 
-export const createPracticeRecording = ({
-  onState,
-  onLevel,
-  onTime,
-  limitMs = LONGEST_TAKE,
-}: RecordingOptions = {}): PracticeRecording => {
+export const createPracticeRecording = ({ onState, onLevel, onTime }: RecordingOptions = {}): PracticeRecording => {
   const lifetime = createLifetime();
   /** Every stage has one time limit, which replaces that of the stage before. */
   const deadline = createSlot();
@@ -110,7 +105,7 @@ export const createPracticeRecording = ({
     };
     started = true;
     meter.hold(lifetime.every(METER_INTERVAL, measure));
-    deadline.hold(lifetime.after(Math.min(limitMs, LONGEST_TAKE), () => stop('limit')));
+    deadline.hold(lifetime.after(RECORDING_LIMIT, () => stop('limit')));
     onState?.('recording');
     tracePractice('record-start');
   };
