@@ -158,15 +158,20 @@ const wasTaken = (op: JournalOp, { fields, accepted }: JournalSyncReply): boolea
   return accepted.includes(op.id) || (!!field && isNext(op, field) && agree(op, field));
 };
 
-/** The content of a record, without its times and attempt ids. */
-const outcomeText = (value: unknown): string =>
-  JSON.stringify(value, (name, member: unknown) => (/^(at|attemptIds?|.+At)$/.test(name) ? undefined : member));
+/** What the learner wrote or chose, without what practice notes by itself: when, how well, and when next. */
+const choiceIn = (value: unknown): string =>
+  JSON.stringify(value, (name, member: unknown) =>
+    /^(at|attemptIds?|.+At|interval|memory|unfamiliar)$/.test(name) ? undefined : member,
+  );
 
-/** Both devices did the same at different moments, so the learner could see no difference to choose by. */
+/** Nobody can choose between two schedules, and whoever practises on two devices would be asked about each word. */
 const leavesNoChoice = (op: JournalOp, field: JournalField): boolean =>
-  outcomeText(op.value) === outcomeText(field.value);
+  readJournalKey(op.key)?.kind === 'word-practice' || choiceIn(op.value) === choiceIn(field.value);
 
-const dueAtOf = (value: unknown): number => asNumber(asRecord(value).dueAt);
+const practisedAt = (value: unknown): number => {
+  const { memory, lastAt, dueAt, interval } = asRecord(value);
+  return asNumber(asRecord(memory).lastAt ?? lastAt, asNumber(dueAt) - asNumber(interval) * DAY);
+};
 
 /** Undefined when the reply accepts an edit without showing its field, since the edit would then just vanish. */
 export const applyReply = (
@@ -192,8 +197,8 @@ export const applyReply = (
   const contested = keysAmong(pending, [...cache.conflicts, ...refused]).filter((key) => {
     const [op, field] = [pending[key]!, fields[key]];
     if (!field || !leavesNoChoice(op, field)) return true;
-    // Of two reviews with the same outcome the one that is due later stands.
-    if (dueAtOf(op.value) > dueAtOf(field.value))
+    // What was practised later stands.
+    if (practisedAt(op.value) > practisedAt(field.value))
       pending[key] = { ...op, base: field.revision, id: createOperationId(), after: undefined };
     else delete pending[key];
     return false;

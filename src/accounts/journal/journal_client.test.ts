@@ -131,6 +131,13 @@ const answeredAt = (at: number) => {
   return { interval: 3, dueAt: at, memory: { version: 1, ...tally, ...answer } };
 };
 
+const practisedAt = (at: number) => {
+  const tally = { version: 1, firstAt: 1, lastAt: at, attempts: at, correct: 0 };
+  return { ...tally, mode: 'spelling', assisted: false, attemptId: '', outcome: 'again' };
+};
+
+const markedAt = (at: number) => ({ status: at > 1 ? 'hard' : 'clear', text: 'A', start: 0, dueAt: at, interval: 0 });
+
 const [THEIRS, MINE] = [1, 2];
 
 test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => object | string, string, number]>([
@@ -138,7 +145,9 @@ test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => 
   ['practised on the same day', 'word-day', '2026-03-20', (at) => ({ version: 1, at }), texts.synced, THEIRS],
   ['answered a word alike, this one first,', 'word', 'card', (at) => answeredAt(3 - at), texts.synced, THEIRS],
   ['answered a word alike, this one last,', 'word', 'card', answeredAt, texts.waiting, MINE],
-  ['answered a word differently', 'word', 'card', (at) => ({ interval: at, dueAt: at }), texts.conflict, MINE],
+  ['answered a word differently', 'word', 'card', (at) => ({ ...answeredAt(at), interval: at }), texts.waiting, MINE],
+  ['practised a word differently', 'word-practice', 'card', (at) => practisedAt(3 - at), texts.synced, THEIRS],
+  ['marked a sentence differently', 'difficult', 'cue', markedAt, texts.conflict, MINE],
 ])('two devices that %s leave a choice only if there is one', async ([, kind, id, valueAt, status, shown]) => {
   const { journal, server, statuses } = openJournal();
   const key = journalKey('vocabulary', kind, id);

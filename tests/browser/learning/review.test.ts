@@ -135,10 +135,7 @@ test('records that could not be loaded never pass for "nothing is due"', async (
   expect(await badgeOf(phone)()).toBe('…');
 });
 
-test.for([
-  ['保留本机版本', 0],
-  ['采用账号版本', 1],
-] as const)('two grades of one word are both shown, until "%s" settles it', async ([choice, days], { openDevice }) => {
+test('of two grades of one word the later stands, and nobody is asked', async ({ openDevice }) => {
   const phone = await openReview(await openDevice({ signedIn: true }));
   const tablet = await openReview(await openDevice({ signedIn: true }));
   await press(tablet, '练习词卡');
@@ -146,20 +143,12 @@ test.for([
   await expect.poll(badgeOf(tablet)).toBe('2');
   await press(phone, '练习词卡');
   const key = await phone.getAttribute('[data-review-key]', 'data-review-key');
-  const term = await phone.innerText('.lc-word h3');
   await gradeFirstWord(phone, 'again');
 
-  expect(await phone.innerText('.v3-journal-conflict small')).toContain(`词卡复习 · ${term}`);
-  const [local, remote] = await phone.locator('.v3-journal-conflict p').allInnerTexts();
-  expect(local).toMatch(/^本机：.*下次复习/);
-  expect(remote?.replace('账号中', '本机')).not.toBe(local);
-  await phone.getByRole('button', { name: choice }).dispatchEvent('click', { detail: 2 });
-  expect(await phone.locator('.v3-journal-conflict').count()).toBe(1);
-  await press(phone, choice);
   await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
   expect(await phone.locator('.v3-journal-conflict').count()).toBe(0);
   const reply = await phone.request.get(`${JOURNAL}?account=${await accountIdOf(phone)}`);
-  expect(await reply.json()).toMatchObject({ fields: { [key!]: { value: { interval: days } } } });
+  expect(await reply.json()).toMatchObject({ fields: { [key!]: { value: { interval: 0 } } } });
 });
 
 test('word cards that could not be read are asked for again from their archive', async ({ openDevice, server }) => {
