@@ -15,7 +15,7 @@ export interface CueLike {
 
 export const englishOf = ({ en, text }: CueLike): string => asText(en) || asText(text);
 
-/** Changes with every time and every text of the rows. */
+/** Changes whenever a time or a text of the rows does. */
 export const cueFingerprint = (rows: readonly CueLike[] = []): string =>
   stableHash(JSON.stringify(rows.map((row) => [row.start, row.end, row.en || row.text, row.zh || '']))).toString(36);
 

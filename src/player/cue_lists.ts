@@ -37,15 +37,15 @@ export const cueAt = (cues: readonly Cue[], time: number): number => {
 };
 
 /**
- * Machine-made rolling captions repeat each line as a cue of a few milliseconds. Such an echo keeps its place in the
- * list, because stored cards and scores count on the indexes.
+ * Whether the cue is an echo. Machine-made rolling captions repeat each line as a cue of a few milliseconds. Such a cue
+ * stays in the list, because stored cards and scores name sentences by their index.
  */
 export const isEcho = (cues: readonly Cue[], index: number): boolean => {
   const cue = cues[index];
   return cue?.isTransition === true && cues[index - 1]?.text.includes(cue.text) === true;
 };
 
-/** The index itself, or the nearest in the given direction that is no echo. */
+/** The index itself or, for an echo, that of the nearest sentence in the given direction. */
 export const pastEchoes = (cues: readonly Cue[], index: number, step: number = -1): number => {
   let found = index;
   while (isEcho(cues, found)) found += step;
@@ -54,7 +54,7 @@ export const pastEchoes = (cues: readonly Cue[], index: number, step: number = -
 
 const numberings = new WeakMap<readonly Cue[], readonly number[]>();
 
-/** The cues' numbers as the learner counts them: an echo has that of the sentence which it repeats. */
+/** The cues' numbers as the learner counts them. An echo has the number of the sentence that it repeats. */
 export const sentenceNumbers = (cues: readonly Cue[]): readonly number[] => {
   const known = numberings.get(cues);
   if (known) return known;
@@ -64,7 +64,7 @@ export const sentenceNumbers = (cues: readonly Cue[]): readonly number[] => {
   return numbers;
 };
 
-/** The Chinese that is on screen in the middle of the English cue. */
+/** The Chinese line that is on screen in the middle of the English cue. */
 export const translationOf = (cue: Cue, chinese: readonly Cue[]): string =>
   chinese[cueAt(chinese, (cue.start + cue.end) / 2)]?.text ?? '';
 
@@ -85,7 +85,7 @@ const belongTogether = (one: Cue, other: Cue): boolean => {
   return shorter > 0 && overlap / shorter >= PAIRING_SHARE;
 };
 
-/** One row for each English cue. A language without a list of its own is taken from the bilingual one. */
+/** One row for each English cue. A language without a list of its own is taken from the bilingual list. */
 export const bilingualRows = ({ en = [], zh = [], both = [] }: Partial<CueSets>): BilingualRow[] => {
   const english = en.length > 0 ? en : keepLines(both, isEnglishLine);
   const chinese = [...(zh.length > 0 ? zh : keepLines(both, hasChinese))].sort(byStart);

@@ -18,7 +18,7 @@ export interface ExcerptRange {
 }
 
 export interface CueTimes extends ExcerptRange {
-  /** The subtitle's own end, where `end` was stretched to keep the line on screen. */
+  /** Where the speech really ends, if `end` was stretched to keep the line on screen. */
   sourceEnd?: number | null;
 }
 
@@ -27,7 +27,7 @@ export type ExcerptPhase = 'loading' | 'playing' | ExcerptResult;
 
 interface ExcerptOptions {
   repeat?: boolean;
-  /** `error` is empty in every phase but "error". */
+  /** `error` is empty unless the phase is "error". */
   onState?: (phase: ExcerptPhase, error: string) => void;
   onProgress?: (played: number, length: number) => void;
   stallMs?: number;
@@ -48,10 +48,13 @@ export const cueRange = (cue: CueTimes | null | undefined): ExcerptRange | null 
 
 const playsExcerpt = ({ dataset }: HTMLMediaElement): boolean => dataset.lessonExcerpt === 'true';
 
-/** It is so from the start of an excerpt until the film is played or moved again, and tells where nobody watched to. */
+/**
+ * Whether the element stands where an excerpt was played, so that its time says nothing about the film. True from the
+ * start of an excerpt until the film is played or moved again.
+ */
 export const standsAtExcerpt = ({ dataset }: HTMLMediaElement): boolean => dataset.lessonExcerpt !== undefined;
 
-/** For when the element plays or seeks: by itself, no longer for the excerpt that has ended. */
+/** Call it when the element plays or seeks for another reason than an excerpt. */
 export const forgetExcerpt = (media: HTMLMediaElement): void => {
   if (!playsExcerpt(media)) delete media.dataset.lessonExcerpt;
 };
@@ -83,9 +86,9 @@ export const playExcerpt = (
   const finish = (result: ExcerptResult, error?: string) => {
     if (lifetime.ended) return;
     lifetime.end();
-    // The pause of the element is heard only later, and is not the film's.
+    // The pause event comes later, and must not count as a pause of the film.
     media.dataset.lessonExcerpt = 'over';
-    // Or the page would mend a failed excerpt by playing the whole episode.
+    // Otherwise the page would mend a failed excerpt by playing the whole episode.
     media.dataset.userRequestedPlay = 'false';
     media.pause();
     tracePractice('excerpt-finish', { result });

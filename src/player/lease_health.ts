@@ -1,5 +1,5 @@
-// How long a playback lease is trusted, and when a heartbeat that failed is tried again. Both players ask here.
-// Moments are milliseconds of the monotonic clock.
+// How long a playback lease is trusted, and when a failed heartbeat is tried again, for both players. Times are
+// milliseconds of the monotonic clock.
 
 import { failureStatus } from '../core/session/transport';
 
@@ -7,13 +7,13 @@ const LEASE_FRESH_FOR = 35_000;
 const RETRY_STEP = 2000;
 const MOST_RETRIES = 2;
 
-/** 0 stands for no answer at all. */
+/** 0 means that there was no answer. */
 const transientStatuses = [0, 408, 429, 500, 502, 503, 504];
 
 export interface LeaseHealth {
-  /** The last authorisation or heartbeat that succeeded. */
+  /** The time of the last authorisation or heartbeat that succeeded. */
   refreshedAt: number;
-  /** Heartbeats that have failed since. */
+  /** How many heartbeats have failed since. */
   failures: number;
   retryAt: number;
 }
@@ -23,7 +23,7 @@ export const refreshedLease = (now: number): LeaseHealth => ({ refreshedAt: now,
 export const isFresh = ({ refreshedAt }: LeaseHealth, now: number): boolean =>
   now >= refreshedAt && now - refreshedAt < LEASE_FRESH_FOR;
 
-/** The lease with its next try planned, or nothing when the failure is final. */
+/** The lease with its next try planned. Undefined when the failure is final. */
 export const heartbeatRetry = (failure: unknown, health: LeaseHealth, now: number): LeaseHealth | undefined => {
   const failures = health.failures + 1;
   const retryAt = now + RETRY_STEP * failures;

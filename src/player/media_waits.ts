@@ -1,4 +1,4 @@
-// Waiting for a media element, never without end: until it plays, has its metadata, or stands at its position.
+// Waits for a media element to play, to have its metadata or to stand at its position, but never without end.
 
 import { after, createLifetime, type Dispose } from '../core/lifetime';
 import { ApiError } from '../core/session/transport';
@@ -13,7 +13,7 @@ export const HAS_PICTURE = 2;
 export const hasDuration = ({ duration }: Pick<HTMLMediaElement, 'duration'>): boolean =>
   Number.isFinite(duration) && duration > 0;
 
-/** The request to play is not withdrawn when the time is up; the caller decides about that. */
+/** When the time is up, the element may still begin to play. The caller decides what to do about that. */
 export const playMediaWithTimeout = (media: HTMLMediaElement, limit = TIME_LIMIT): Promise<void> =>
   new Promise((resolve, reject) => {
     const playing = media.play();
@@ -24,11 +24,11 @@ export const playMediaWithTimeout = (media: HTMLMediaElement, limit = TIME_LIMIT
   });
 
 export interface LoadRequest {
-  /** Holds the way to cancel a wait while one runs. */
+  /** Cancels the wait that is under way. */
   cancelLoad?: Dispose;
 }
 
-/** A wait for metadata ignores what is loaded now, since it begins just before the element gets a new address. */
+/** Metadata that is there already is ignored: the wait begins just before the element gets a new address. */
 export const waitForMediaReady = (media: HTMLMediaElement, request: LoadRequest, positioned = false): Promise<void> =>
   new Promise((resolve, reject) => {
     const watch = createLifetime();

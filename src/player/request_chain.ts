@@ -1,4 +1,4 @@
-// A player's requests go out one after the other, so that a stop never overtakes the lease that it ends.
+// Sends a player's requests one after the other, so that a stop never overtakes the start of its lease.
 
 export const createRequestChain = () => {
   let lastJob: Promise<void> = Promise.resolve();
@@ -11,7 +11,7 @@ export const createRequestChain = () => {
       lastJob = result.then(ignore, ignore);
       return result;
     },
-    /** Settles when the jobs so far have ended, and never fails. */
+    /** Settles when all jobs so far have ended. Never fails. */
     settled: (): Promise<void> => lastJob,
   };
 };

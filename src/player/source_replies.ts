@@ -7,7 +7,7 @@ const UNREACHABLE = '课程服务暂时无法连接，请稍后重试。已有�
 const MALFORMED = '课程服务返回异常，请稍后重试。已有学习记录会保留。';
 
 export const sourceResponseData = async (reply: Pick<Response, 'ok' | 'status' | 'json'>): Promise<JsonRecord> => {
-  // A broken body in a good reply counts as a gateway failure, so that a heartbeat tries again.
+  // A broken body counts as a failure of the gateway, so that a heartbeat is tried again.
   const broken = (message: string) =>
     new ApiError(message, { code: 'SOURCE_RESPONSE_INVALID', status: reply.ok ? 502 : reply.status });
 

@@ -1,4 +1,4 @@
-// Fetching one subtitle file of a source episode. Its address comes from a reply, so it is trusted with little.
+// Loads one subtitle file of a source episode. Its address comes from a reply, so it is checked strictly.
 
 import type { DeviceHeaders } from '../core/session/device';
 import { fetchWithin } from '../core/session/transport';
@@ -32,7 +32,7 @@ interface SubtitleRequest {
   preserveLines: boolean;
 }
 
-/** Only cues with sound times, in time order. */
+/** Leaves out cues without valid times, and sorts the others by time. */
 export const readCues = (text: string, options?: { preserveLines: boolean }): Cue[] =>
   parseVtt(text, options)
     .filter(hasValidTimes)

@@ -1,4 +1,4 @@
-// For unit tests: a video element whose film of a minute runs on the fake clock.
+// For unit tests: a video element with a film of one minute, which runs on the fake clock.
 
 const STEP = 10;
 const DURATION = 60;
@@ -6,7 +6,7 @@ const DURATION = 60;
 export const addRunningFilm = () => {
   const video = document.body.appendChild(document.createElement('video'));
   const facts = { currentTime: 0, playbackRate: 1, readyState: 4, paused: true, ended: false, seeking: false };
-  /** While it is stalled, a playing film stands still. */
+  /** While `stalled` is true, a playing film stands still. */
   const film = { video, stalled: false };
   const tell = (type: string) => video.dispatchEvent(new Event(type));
   const tellSoon = (type: string) => setTimeout(() => tell(type));
@@ -37,7 +37,7 @@ export const addRunningFilm = () => {
       tell('loadedmetadata');
     });
   };
-  // Giving the element an address loads it, as in a browser.
+  // As in a browser, a new address makes the element load.
   Object.defineProperty(video, 'src', {
     set: (address: string) => {
       video.setAttribute('src', address);

@@ -1,21 +1,21 @@
-// Reads WebVTT as caption tools really write it, into a clean list of cues that never overlap.
-// Nothing here fails: what cannot be read is dropped.
+// Reads WebVTT as caption tools really write it into a list of cues that never overlap. Never fails: unreadable parts
+// are dropped.
 
 import { hasKey } from '../core/values/outside';
 
-/** The parser knows no languages, so it fills all three texts alike. The times may be no numbers. */
+/** The parser does not know the language, so all three texts are the same. A time may be NaN. */
 export interface Cue {
   start: number;
   end: number;
   text: string;
   en: string;
   zh: string;
-  /** As written it lasted only a moment; `end` says how long it stays on screen. */
+  /** The cue was written to last only a moment. `end` says how long it stays on screen. */
   isTransition?: true;
 }
 
 const SHORTEST_DISPLAY = 0.8;
-/** Caption tools bridge two lines with a cue shorter than this. */
+/** Caption tools put a cue shorter than this between two lines. */
 const TRANSITION_LENGTH = 0.12;
 const GAP_BEFORE_NEXT = 0.02;
 const SHORTEST_OVERLAPPED = 0.08;
@@ -42,13 +42,13 @@ const toSeconds = (timestamp: string): number => {
   return Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds);
 };
 
-// Both patterns leave a lone blank alone, which is what nearly all white space is.
+// Neither pattern matches a single blank, which is what nearly all white space is.
 const foldWhiteSpace = (text: string, preserveLines: boolean): string =>
   text.replace(preserveLines ? /[^\S\n]{2,}|[^\S\n ]/g : /\s{2,}|[^\S ]/g, ' ').trim();
 
 const hasInlineTimestamp = (line: string): boolean => /<\d\d:\d\d:\d\d[.,]\d{3}>/.test(line);
 
-/** Most cues have nothing of this: references, tags, and white space other than single blanks and line feeds. */
+/** Most cues have no references, tags or unusual white space, and need no cleaning. */
 const UNTIDY = /[&<]|\s\s|[^\S\n ]/;
 
 const normalizeVttCueText = (written: string, preserveLines: boolean): string => {
@@ -56,7 +56,7 @@ const normalizeVttCueText = (written: string, preserveLines: boolean): string =>
   if (!UNTIDY.test(text)) return preserveLines ? text : text.replace(/\n/g, ' ');
   const lines = text.split(/\s*\n\s*/);
   const joined = lines.join(preserveLines ? '\n' : ' ');
-  // In a rolling caption the timed line is the current one; the lines before it repeat the previous cue.
+  // In a rolling caption only the line with times is new. The others repeat the cue before.
   const untagged = joined.includes('<')
     ? (lines.filter(hasInlineTimestamp).pop() ?? joined).replace(/<[^>]+>/g, '')
     : joined;
@@ -82,7 +82,7 @@ const withoutRepeats = (cues: readonly Cue[]): Cue[] => {
     const key = `${start} ${end} ${text}`;
     return !seen.has(key) && seen.add(key);
   };
-  // Where every cue starts later than the one before, none can be a repeat.
+  // If every cue starts later than the one before, there are no repeats.
   const ascending = cues.every((cue, index) => index === 0 || cue.start > cues[index - 1]!.start);
   return ascending ? [...cues] : cues.filter(isFirst);
 };
@@ -106,7 +106,7 @@ const normalizeParsedCues = (parsed: readonly Cue[]): Cue[] =>
     return isMomentary(cue) ? { ...shown, isTransition: true } : shown;
   });
 
-/** With `preserveLines` the lines of a cue stay apart, as those of a bilingual file must. */
+/** With `preserveLines` the lines of a cue stay apart, which a bilingual file needs. */
 export const parseVtt = (text: string, { preserveLines = false } = {}): Cue[] => {
   const cues: Cue[] = [];
   for (const block of text.replace(/\r/g, '').split('\n\n')) {

@@ -1,4 +1,5 @@
-// What links words to the film: the stretch in which a saved word was spoken, and the cues watched from end to end.
+// Links words to the film: finds the stretch in which a saved word was spoken, and notices the cues that were watched
+// from end to end.
 
 import { cleanLabel } from '../core/values/labels';
 import { hasValidTimes } from './cue_lists';
@@ -19,7 +20,7 @@ interface WordSource {
   sentence?: string;
 }
 
-/** The cues from the first on that reach `end`, or none when they do not end there. */
+/** The cues from the first one up to the one that ends at `end`. Empty when none ends there. */
 const cuesUntil = (cues: readonly Cue[], end: number): Cue[] => {
   const run = cues.slice(0, cues.findIndex((cue) => cue.end >= end - END_TOLERANCE) + 1);
   const orderly = run.every(
@@ -28,7 +29,7 @@ const cuesUntil = (cues: readonly Cue[], end: number): Cue[] => {
   return orderly && run.some((cue) => Math.abs(cue.end - end) < END_TOLERANCE) ? run : [];
 };
 
-/** Nothing when the subtitles no longer say the saved sentence at the saved time. */
+/** Undefined when the subtitles no longer have the saved sentence at the saved time. */
 export const wordSourceRange = (source: WordSource | undefined, cues: readonly Cue[] = []): Stretch | undefined => {
   if (!source || !(source.start >= 0)) return undefined;
   const { start } = source;
@@ -98,7 +99,7 @@ export const createWatchedCueTracker = (onWatched: (cue: Cue, cueIndex: number) 
       try {
         if (completes(cue, before.time, time)) onWatched(cue, index);
       } catch {
-        // Counting words must never disturb the film.
+        // A failure in counting words must never disturb the film.
       }
     });
   };

@@ -1,20 +1,23 @@
-// What moves the place at which a film goes on, and with it the progress. Both players ask here.
+// Decides, for both players, what moves the place at which a film goes on, and with it the progress.
 
-/** Whoever begins before this begins at the film's start. */
+/** Playing that begins before this second begins at the film's start. */
 export const OPENING = 1;
-/** The element may land a hair before the place that it was sent to. */
+/** The element may land just before the place that it was sent to. */
 const LANDING = 0.1;
 
 interface Playing {
-  /** The film stands where a sentence was played alone or in a loop, even after that has ended. */
+  /** A sentence was played alone or in a loop, and the film still stands there. */
   practised: boolean;
-  /** What another screen has had the film opened for; absent when it is watched from its own place. */
+  /** The part for which another screen has opened the film. Absent when the film is watched from its own place. */
   asked?: { start: number; kind: 'passage' | 'sentence' };
   /** The film has been played to its end. */
   ended: boolean;
 }
 
-/** A passage counts if it leads from the film's start, or to its end. Whoever came for a sentence has to watch it all. */
+/**
+ * A passage counts if it begins at the film's start or was played to the film's end. A visit for one sentence only
+ * counts if the whole film was watched.
+ */
 export const movesPlace = ({ practised, asked, ended }: Playing): boolean => {
   if (practised) return false;
   if (!asked) return true;
@@ -22,6 +25,6 @@ export const movesPlace = ({ practised, asked, ended }: Playing): boolean => {
   return asked.kind === 'passage' ? fromStart || ended : fromStart && ended;
 };
 
-/** The learner has left what the film was opened for, and gone back to its start. */
+/** Whether the learner has gone from the part that was asked for back to the film's start. */
 export const goesBackToStart = (time: number, askedStart: number): boolean =>
   time < OPENING && time < askedStart - LANDING;

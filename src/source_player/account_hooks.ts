@@ -16,10 +16,10 @@ import {
   sourceCloudPosition,
 } from './playback_progress';
 
-/** Another device may have played on. A slow server must not keep the episode waiting for that news. */
+/** Another device may have played on, but a slow server must not delay the episode for long. */
 const PROGRESS_WAIT = 1800;
 
-/** The hooks serve the owner of this moment, and do nothing once another has taken over. */
+/** The hooks serve the current owner, and do nothing after a change of owner. */
 export const createAccountHooks = () => {
   const sameOwner = rememberOwner();
   const isOwned = () => state.authed && sameOwner();

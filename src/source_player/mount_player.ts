@@ -1,4 +1,5 @@
-// Turns the markup of one episode into a working player: first what plays, then what shows it, then the first request.
+// Turns the markup of an episode into a working player: first the parts that play, then those that draw, then the first
+// request.
 
 import { findAll, partOf } from '../core/elements';
 import { createSlot } from '../core/lifetime';
@@ -39,15 +40,18 @@ import { mountWordsPanel } from './words/words_panel';
 
 const TICK = 1000;
 
-/** Calling it disposes the player. The result settles once the lease is given back, and never fails. */
+/** Calling it closes the player. The result settles when the lease has been given back, and never fails. */
 export interface SourcePlayer {
   (): Promise<void>;
   media: HTMLMediaElement;
-  /** Whether it is worth keeping over another page. */
+  /** Whether the player is worth keeping over another page. */
   retainable: () => boolean;
   setFloating: (floating: boolean) => void;
   setMode: (mode: unknown) => void;
-  /** For a film that was left paused, when the account's progress has come. */
+  /**
+   * Call it when the account's progress has come. A paused film then moves to the place that another device has
+   * reached.
+   */
   followAccountPlace: () => void;
 }
 
@@ -75,7 +79,7 @@ const createPlayback = (player: Player) => {
   return { lease, positions, subtitles, engine, sentences, access };
 };
 
-/** However many changes come, `arrange` runs once, in the second frame: only that one sees the settled layout. */
+/** Several changes at once run `arrange` once, in the second frame, because only then the layout has settled. */
 const whenLayoutSettles = ({ root, signals, lifetime }: Player, arrange: () => void): void => {
   const frame = createSlot();
   const schedule = () => frame.hold(lifetime.nextFrame(() => frame.hold(lifetime.nextFrame(arrange))));
@@ -109,7 +113,7 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
   const transcript = mountTranscript(player, { preferences, engine, sentences, list, follow, openSettings });
   const mini = mountMiniPlayer(player, { positions, engine, sentences, setMode });
 
-  // Following comes last, because it measures the rows as they are marked.
+  // The list follows last, because it measures the marked rows.
   const draw = () => {
     for (const part of state.floating ? [mini] : [mini, settings, picture, dock, transcript, follow]) part.draw();
   };
@@ -119,7 +123,7 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
     state.floating = floating;
     if (floating) {
       inlineCue.close();
-      // A sentence played for practice would run on as the film, from a place that the learner never chose.
+      // Otherwise a sentence played for practice would run on as the film, from a place that the learner never chose.
       if (state.lineEnd !== undefined) engine.halt();
       engine.stopShadow({ preservePlayback: true });
       stopEnglishAudio();
@@ -144,7 +148,7 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
   return { parts, setFloating, mayFloat: mini.mayShow };
 };
 
-/** `root` is the element that `sourcePlayerView` marks with `data-source-player`. */
+/** `root` is the element with the attribute `data-source-player`. */
 export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOptions): SourcePlayer => {
   const video = partOf<HTMLVideoElement>(root, '[data-source-video]');
   const player = createPlayer(root, video, options);
@@ -163,13 +167,13 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
     return lease.release();
   };
 
-  // A film that begins anew still stands at its end until the service has answered.
+  // A film that begins again still stands at its end until the service has answered.
   const isOver = () => (video.ended || sentences.standsAtPassageEnd()) && !engine.isRunning();
   const isAtWork = () => state.lent !== undefined || options.wordPracticeContext !== undefined;
   const retainable = () =>
     !lifetime.ended && state.authorization !== undefined && mayFloat() && !isOver() && !isAtWork();
 
-  // Nobody waits for the last picture of a passage on another page.
+  // A passage that has ended need not stay on screen over another page.
   const closeFinishedPassage = () => {
     if (state.floating && playsExcerpt(player) && isOver()) options.onMiniClose?.();
   };

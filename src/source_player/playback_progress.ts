@@ -1,4 +1,4 @@
-// Positions that a player has saved become entries of the learner's progress, and so travel to other devices.
+// Turns the positions that a player saves into entries of the learner's progress, by which they reach other devices.
 
 import {
   currentProgressSync,
@@ -25,7 +25,7 @@ import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 
-/** Says whether the position was taken: it has to be sound, and to have been played at a time that can be. */
+/** Says whether the position was taken. It has to be valid, and its time must not lie in the future. */
 const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Position): boolean => {
   const playedAt = playbackProgressTime(position);
   if (!isValidPosition(position) || !playedAt) return false;
@@ -33,7 +33,7 @@ const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Po
   const previous = savedCourseProgress(progress, course);
   const { duration } = position;
   const time = Math.min(position.time, duration);
-  // Its bookkeeping is kept, so that the changed content marks the entry as pending.
+  // The entry keeps its bookkeeping, so that the changed content counts as not sent yet.
   const canonical = progress[course.id] ?? {};
   progress[course.id] = {
     ...mergeLearningMilestones(canonical, previous),
@@ -55,7 +55,7 @@ const saveAndSend = (): void => {
 const magazinePosition = ({ id }: Course, storage = deviceStorage(), learner = browserLearnerId()) =>
   legacyMagazinePosition(storage, id, sourceAccountId(state.account), learner);
 
-/** What the account knows of a course beside the position under the player's own key. */
+/** What the account knows of the course, besides the position that the player stores itself. */
 export const sourceCloudPosition = (course: Course): Position | undefined =>
   newerPosition<Position>(savedCourseProgress(state.progress, course), magazinePosition(course));
 
@@ -63,17 +63,20 @@ export const saveSourceCloudProgress = (course: Course, position: Position): voi
   if (currentProgressSync() && storeSourcePlayback(state.progress, course, position)) saveAndSend();
 };
 
-/** For what was played without moving the place. */
+/** For playing that does not move the place. */
 export const noteSourceHeard = (course: Course): void => {
   if (currentProgressSync()) noteCourseHeard(savedCourseProgress(state.progress, course)?.courseId ?? course.id);
 };
 
-/** Says whether the position was news to the progress, and was taken. */
+/** Says whether the progress has changed by the position. */
 export const takeInPosition = (progress: ProgressMap, course: Course, position: Position): boolean =>
   currentPosition(savedCourseProgress(progress, course), position) === position &&
   storeSourcePlayback(progress, course, position);
 
-/** Takes in what was played on this device without reaching the progress. Only the server's copy tells what is new. */
+/**
+ * Takes in what was played on this device without reaching the progress. Only after the server's copy has come can it
+ * tell what is new.
+ */
 export const restoreScopedPlaybackRecords = (courses: readonly Course[] = state.v3Catalog ?? []): void => {
   if (!v3Enabled() || !currentProgressSync()?.loaded) return;
   const storage = deviceStorage();

@@ -1,4 +1,4 @@
-// The parts of a mounted player, as the tools of practice get them: words, speaking, the read-along and study.
+// The parts of a mounted player that the practice tools use: words, speaking, the read-along and study.
 
 import type { MediaEngine } from './media/engine';
 import type { SentencePlayback } from './media/sentence_playback';

@@ -22,7 +22,7 @@ import type { MediaTransport, SourceAuthorization, SourceSession } from './sessi
 import type { MountReadAlongEntry, ReadAlongTake } from './speaking/read_along';
 import type { ScoringOptions, SpeakingTools } from './speaking/speaking_tools';
 
-/** What the folders above lend to the player. Without a tool, its controls are not drawn. */
+/** What other folders add to the player. Without a tool, its controls are not drawn. */
 export interface SourcePlayerTools {
   /** The study modes besides watching. */
   study?: {
@@ -45,10 +45,10 @@ interface WatchedCue {
   translation: string;
 }
 
-/** The sentence in which a saved word was met, or a difficult one, and the way back to its practice. */
+/** The sentence of a saved word or of a difficult sentence, and the way back to its practice. */
 export interface WordPracticeContext extends Stretch {
   sentence: string;
-  /** Its name, as in "返回单词练习". */
+  /** The name of the practice, as in "返回单词练习". */
   practice: string;
   onReturn: () => unknown;
 }
@@ -59,9 +59,9 @@ export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   /** The study mode that the route asks for. */
   mode?: string;
   tools?: SourcePlayerTools;
-  /** Wins over every saved position. */
+  /** Replaces every saved position. */
   startAt?: number;
-  /** With `startAt` a passage: playback pauses here. */
+  /** Together with `startAt` a passage, at whose end playback pauses. */
   endAt?: number;
   /** The episode is a task of a learning plan. */
   returnToPlan?: boolean;
@@ -76,17 +76,17 @@ export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   /** Awaited before the first request, so that the previous player's lease has ended by then. */
   beforeStart?: () => Promise<unknown>;
   readCloudPosition?: () => Position | undefined;
-  /** Asks the account where the episode goes on. It never fails, and doesn't wait for long. */
+  /** Asks the account for the place at which the episode goes on. Never fails or waits for long. */
   refreshPosition?: () => Promise<unknown>;
   saveCloudPosition?: (position: SourcePosition, session: SourceSession) => void;
-  /** Something is being heard that leaves the position as it is. Called again and again meanwhile. */
+  /** Something is playing that does not move the position. Called again and again while it does. */
   noteHeard?: () => void;
   onLogin: (mode: StudyMode) => void;
   onSession?: (session: SourceSession) => void;
   onStudyMode?: (mode: StudyMode) => void;
   onWatchedCue?: (cue: WatchedCue) => void;
   onWordPack?: (courseId: string) => unknown;
-  /** The episode was simply watched to its end. */
+  /** The episode was watched to its end, and not just a part of it. */
   onEpisodeEnd?: () => void;
   onMiniRestore?: () => void;
   onMiniClose?: () => void;
@@ -121,9 +121,9 @@ interface PlayerState {
   /** The host shows the player over another page. */
   floating: boolean;
   session?: SourceSession;
-  /** Stays through pauses, unlike the lease; a denial or a disconnect takes it away. */
+  /** Kept through pauses, unlike the lease. A denial or a disconnect removes it. */
   authorization?: SourceAuthorization;
-  /** A start is under way, and deals with its own pauses and media errors. */
+  /** A start is under way, which handles its own pauses and media errors. */
   starting: boolean;
   subtitles: Subtitles;
   /** The row that the learner has chosen for practice. */
@@ -135,24 +135,24 @@ interface PlayerState {
   difficultOnly: boolean;
   /** The sentence that is being repeated. */
   loop?: Cue;
-  /** Where the single sentence ends that is being played. */
+  /** The end of the sentence that is being played alone. */
   lineEnd?: number;
-  /** In word practice, where its sentence lies. Absent while the subtitles do not bear it out. */
+  /** In word practice, the stretch of its sentence. Absent if the subtitles don't confirm it. */
   wordRange?: Stretch;
   /** In the mode "listen", playing stops after each sentence. */
   listensBySentence: boolean;
-  /** Present while the read-along drives the element: the player neither saves, releases, recovers nor ends. */
+  /** Present while the read-along has the element. The player then does not save, release, recover or end. */
   lent?: { row?: number };
 }
 
 const createPlayerSignals = () => ({
   /** Good or neutral news for the status line. */
   status: createSignal<[text: string]>(),
-  /** One command could not be carried out; the film goes on. */
+  /** A command has failed; the film goes on. */
   complaint: createSignal<[text: string]>(),
   /** Playback cannot go on until the learner retries. */
   failed: createSignal<[failure: unknown]>(),
-  /** A line over the picture; an empty text takes it away. */
+  /** A line over the picture. An empty text removes it. */
   hint: createSignal<[text: string]>(),
   /** The session or the authorisation has come or gone. */
   accessChanged: createSignal(),
@@ -163,7 +163,7 @@ const createPlayerSignals = () => ({
   subtitleFileFailed: createSignal(),
   positionNotStored: createSignal(),
   seekStarted: createSignal<[time: number]>(),
-  /** The media, not the service, let a seek down; it is still pending while the listeners run. */
+  /** The media has failed a seek, not the service. The seek is still pending while the listeners run. */
   seekFailed: createSignal<[failure: unknown]>(),
   /** Playback was stopped on purpose, along with everything that was about to play. */
   halted: createSignal(),
@@ -172,18 +172,18 @@ const createPlayerSignals = () => ({
   episodeFinished: createSignal(),
   /** Recorders and replays of takes have to fall silent. */
   practiceStopped: createSignal<[how: { preservePlayback: boolean }]>(),
-  /** The player needs its element again, so a read-along has to end. */
+  /** The player needs its element again, which ends a read-along. */
   mediaReclaimed: createSignal(),
   readAlongRecorded: createSignal<[take: ReadAlongTake]>(),
   /** For the record that the study tools keep. */
   practised: createSignal<[kind: PracticeKind, cue: CueLike, detail?: PracticeDetail]>(),
-  /** The listener of its kind moves its elements into `content`, and takes them back when it has closed. */
+  /** The listener for this kind moves its elements into `content`, and takes them back when the dialog has closed. */
   inlineCueOpened: createSignal<[cue: InlineCue, content: HTMLElement]>(),
   inlineCueClosed: createSignal<[cue: InlineCue]>(),
   wordChanged: createSignal(),
   /** The film has played on. `changed` follows when the caption of the moment is drawn. */
   momentReached: createSignal(),
-  /** Time, play state, practice or preferences may differ from what is shown. */
+  /** Time, play state, practice or preferences may have changed. */
   changed: createSignal(),
   layoutChanged: createSignal(),
 });
@@ -195,11 +195,11 @@ export interface Player {
   state: PlayerState;
   signals: ReturnType<typeof createPlayerSignals>;
   lifetime: Lifetime;
-  /** A start takes a turn; a denial, a disconnect and disposal outdate it. */
+  /** Each start takes a turn. A denial, a disconnect and the end of the player outdate it. */
   turns: Turns;
 }
 
-/** Without the study tools every other mode would be an empty panel. */
+/** Without the study tools, only "watch" has a panel. */
 export const playableMode = ({ course, tools }: Pick<SourcePlayerOptions, 'course' | 'tools'>, mode: unknown) =>
   tools?.study ? validStudyMode(course, mode) : 'watch';
 
@@ -220,14 +220,17 @@ export const createPlayer = (root: HTMLElement, video: HTMLVideoElement, options
   turns: createTurns(),
 });
 
-/** The learner works on single sentences, so the media time says nothing about how far the episode was watched. */
+/**
+ * Whether the learner works on single sentences. The media time then says nothing about how far the episode was
+ * watched.
+ */
 export const isPractising = ({ state }: Player): boolean =>
   state.selectedRow !== undefined || state.loop !== undefined || state.lineEnd !== undefined;
 
-/** The learner goes through the episode sentence by sentence, each played alone. */
+/** Whether the learner goes through the episode sentence by sentence. */
 export const stepsBySentence = ({ state }: Player): boolean => state.mode === 'listen' && state.listensBySentence;
 
-/** Another screen has asked for a stretch of the episode, or for one of its sentences. */
+/** Whether another screen has asked for a part of the episode. */
 export const playsExcerpt = ({ options }: Pick<Player, 'options'>): boolean => {
   const { startAt = 0, endAt, returnToPlan, wordPracticeContext } = options;
   return startAt >= OPENING || endAt !== undefined || returnToPlan === true || wordPracticeContext !== undefined;

@@ -1,4 +1,4 @@
-// The player's screen, put together from the markup of its parts, or the card that says why there is none.
+// The player's screen, put together from its parts, or a card with the reason why there is none.
 
 import { fullCourseTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';

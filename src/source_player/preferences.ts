@@ -17,10 +17,10 @@ export const languageLabels: Record<Language, string> = { both: '双语', en: '�
 
 interface PlayerPreferences {
   caption: Language | 'off';
-  /** What switching the caption on brings back. */
+  /** The language that switching the caption on brings back. */
   lastCaption: Language;
   placement: PlacementChoice;
-  /** Of the transcript, like `visible` and `follow`. */
+  /** `language`, `visible` and `follow` are about the transcript. */
   language: Language;
   rate: number;
   visible: boolean;
@@ -50,13 +50,13 @@ export const createPreferences = ({ video, options, signals }: Player) => {
   const key = recordKey('bcnV3PlayerPrefs', owner, learner, ...ofMagazines);
   const current = playerPreferences(parseJson(deviceStorage().getItem(key)));
 
-  // Loading an address puts the element back to its default rate, so that is kept in step too.
+  // A new address sets the element back to its default rate, so that is changed, too.
   const applyRate = (rate: number) => {
     video.defaultPlaybackRate = rate;
     video.playbackRate = rate;
   };
 
-  /** The values pass the same check as stored ones, so those of a form can be handed over as they are. */
+  /** The values are checked like stored ones, so those of a form can be passed directly. */
   const remember = (fields: Partial<Record<keyof PlayerPreferences, unknown>>) => {
     Object.assign(current, playerPreferences({ ...current, ...fields }));
     tryStore(deviceStorage(), key, JSON.stringify(current));
@@ -68,7 +68,7 @@ export const createPreferences = ({ video, options, signals }: Player) => {
   return {
     current: current as Readonly<PlayerPreferences>,
     remember,
-    /** The read-along plays at a rate of its own, which is shown but not remembered. */
+    /** The read-along has a rate of its own, which is shown but not stored. */
     shownRate: () => video.playbackRate || 1,
     rememberRate: (rate: number) => {
       if (!playbackRates.includes(rate)) return;

@@ -1,5 +1,5 @@
-// The one source player that outlives its view. It has a layer of its own beside the route surface, where it fills
-// the page on its watch view and floats over the list pages. Everywhere else it is closed.
+// The one source player that outlives its view. Its layer beside the route surface fills the page on the watch view,
+// and floats over the list pages. On every other view it is closed.
 
 import { isCurrentOwner, type OwnerMark } from '../core/late_answers';
 import { setMarkup, type Markup } from '../core/markup';
@@ -13,7 +13,7 @@ interface Retained extends OwnerMark {
   courseId: string;
   /** Absent when the layer only says why the episode cannot be played. */
   player?: SourcePlayer;
-  /** The player was opened for a stretch of the episode. */
+  /** The player was opened for a part of the episode. */
   isExcerpt: boolean;
 }
 
@@ -22,17 +22,17 @@ let closing = Promise.resolve();
 
 const markFloating = (layer: HTMLElement, floating: boolean): void => {
   layer.classList.toggle('is-floating', floating);
-  // Under a floating player the page has its own main part.
+  // The page under a floating player has a main part of its own.
   layer.setAttribute('role', floating ? 'complementary' : 'main');
   document.documentElement.toggleAttribute('data-floating-player', floating);
 };
 
-/** Settles when the last player's lease has been given back. Whoever starts other media waits for that. */
+/** Settles when the last player has given its lease back. Other media has to wait for that. */
 export const closeRetainedPlayer = (): Promise<void> => {
   if (!retained) return closing;
   const { layer, player } = retained;
   retained = undefined;
-  // A player that is closed before its start has not waited for the one before it.
+  // If this player is closed before its start, it has not waited for the one before it.
   if (player) closing = Promise.all([closing, player()]).then(() => undefined);
   setMarkup(layer, '');
   layer.hidden = true;
@@ -40,14 +40,14 @@ export const closeRetainedPlayer = (): Promise<void> => {
   return closing;
 };
 
-/** Such a player leads back to where it was asked for, so the whole episode needs another one. */
+/** Such a player leads back to the screen that asked for it, so the whole episode needs a new one. */
 export const closeRetainedExcerpt = (): void => {
   if (retained?.isExcerpt) void closeRetainedPlayer();
 };
 
 export const hasRetainedPlayer = (): boolean => retained !== undefined;
 
-/** Without `options`, or with a card in place of a player, the layer only shows the markup. */
+/** Without `options`, the layer only shows the markup. */
 export const openRetainedPlayer = (
   layer: HTMLElement,
   scope: OwnerMark & { courseId: string },
@@ -61,7 +61,7 @@ export const openRetainedPlayer = (
   retained = { ...scope, layer, player, isExcerpt: options !== undefined && playsExcerpt({ options }) };
 };
 
-/** The kept player, if it is the signed-in learner's. */
+/** The kept player, if it belongs to the signed-in learner. */
 const ownPlayer = (): SourcePlayer | undefined =>
   retained && state.authed && isCurrentOwner(retained) ? retained.player : undefined;
 
@@ -71,11 +71,14 @@ export const followAccountPlace = (): void => ownPlayer()?.followAccountPlace();
 
 const isOwnWatchRoute = (view: string, id: string): boolean => view === 'watch' && id === retained?.courseId;
 
-/** Such a player has a session already, so its course opens without asking the source again. */
+/** Whether the kept player shows the course. Its source then need not be asked for a session. */
 export const retainedPlayerShows = (courseId: string): boolean =>
   courseId === retained?.courseId && ownPlayer()?.retainable() === true;
 
-/** Keeps, floats or closes. Call it before a view is written; `covered` says that a flow will fill the screen. */
+/**
+ * Keeps, floats or closes the player. Call it before a view is written. `covered` says that the view will fill the
+ * screen.
+ */
 export const syncRetainedPlayer = (covered: boolean): void => {
   const player = ownPlayer();
   const floating = !isOwnWatchRoute(state.view, state.currentId);
@@ -86,7 +89,7 @@ export const syncRetainedPlayer = (covered: boolean): void => {
   if (!floating) player.setMode(state.v3StudyMode);
 };
 
-/** The audio runtime asks at a hash change, before the state knows the new route. */
+/** The audio runtime asks at a hash change, when the state does not know the new route yet. */
 const retainedVideo = (): HTMLMediaElement | null => {
   const player = ownPlayer();
   if (!player?.retainable()) return null;

@@ -1,4 +1,4 @@
-// For unit tests: a mounted player over a film that moves only when told to, on a fake clock.
+// For unit tests: a mounted player on a fake clock, whose film only moves when told to.
 
 import { afterEach, beforeEach, vi } from 'vitest';
 import type { Course } from '../catalogue/course';

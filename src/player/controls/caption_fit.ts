@@ -1,5 +1,5 @@
-// A caption on the picture shares it with the controls. A long one is set smaller until it has room between them; one
-// that has no room even then waits until the controls have gone.
+// The caption lies on the picture, between the controls. A long one is set smaller until it fits. One that doesn't fit
+// at all waits until the controls have gone.
 
 import { showStyle } from '../../core/controls';
 import { gather, type Lifetime } from '../../core/lifetime';
@@ -7,7 +7,7 @@ import { gather, type Lifetime } from '../../core/lifetime';
 const SCALES = [1, 0.9, 0.8, 0.7, 0.6, 0.5];
 
 interface FittedCaption {
-  /** Holds the picture and what lies on it. */
+  /** The element with the picture and all that lies on it. */
   box: HTMLElement;
   caption: HTMLElement;
   /** The height that the controls leave, in pixels. */
@@ -15,7 +15,7 @@ interface FittedCaption {
   lifetime: Lifetime;
 }
 
-/** Returns the fitting, which has to be called when the picture has changed its size. */
+/** Returns a function that fits the caption. Call it when the picture has changed its size. */
 export const keepCaptionFitted = ({ box, caption, room, lifetime }: FittedCaption): (() => void) => {
   const fit = () => {
     if (caption.hidden || caption.parentNode !== box) return;
@@ -27,8 +27,8 @@ export const keepCaptionFitted = ({ box, caption, room, lifetime }: FittedCaptio
     box.dataset.captionFits = String(SCALES.some(fitsAt));
   };
 
-  // The sentence, the learner's caption style and the controls each change by themselves.
-  // Measuring lays the page out, which the next frame does anyway.
+  // Sentence, caption style and controls change independently. The next frame lays the page out anyway, so measuring
+  // there costs nothing.
   const observer = new MutationObserver(gather(lifetime.nextFrame, fit));
   observer.observe(caption, { childList: true, attributeFilter: ['style'] });
   observer.observe(box, { attributeFilter: ['class'] });

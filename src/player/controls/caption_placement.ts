@@ -14,7 +14,7 @@ type PlacedCourse = Pick<Course, 'burnedInCaption' | 'catalogGroup'>;
 export const hasBurnedInCaption = ({ burnedInCaption }: Captioned): boolean =>
   Boolean(burnedInCaption) && burnedInCaption !== 'none';
 
-/** What the authorisation says about the media wins over what the catalogue says. */
+/** The authorisation knows the media better than the catalogue, so its word wins. */
 export const captionPlacement = (course: PlacedCourse, media: Captioned, choice: PlacementChoice): Placement => {
   if (choice !== 'auto') return choice;
   const burnedIn = hasBurnedInCaption(media.burnedInCaption ? media : course);

@@ -20,14 +20,14 @@ export const seekBarTime = (bar: HTMLInputElement, duration: number): number => 
 
 export const paintSeekBar = (bar: HTMLInputElement, duration: number): void => {
   showStyle(bar, '--v3-media-seek-progress', `${bar.value}%`);
-  // Its value is a percentage, which tells a listener nothing.
+  // The bar's value is a percentage, which would mean nothing when read aloud.
   showAttribute(bar, 'aria-valuetext', timeOfDuration(seekBarTime(bar, duration), duration));
 };
 
-/** A bar under the learner's finger is left alone. */
+/** Leaves the bar alone while the learner's finger is on it. */
 export const showOnSeekBar = (bar: HTMLInputElement, time: number, duration: number): void => {
   if (bar.dataset.dragging) return;
-  // Rounded as the bar's step does it: an hour of film moves it every few seconds, and each move is drawn anew.
+  // Rounded like the bar's own step. Otherwise a long film would redraw the bar several times a second for nothing.
   showValue(bar, String(hasDuration({ duration }) ? Math.round((time / duration) * 1000) / 10 : 0));
   paintSeekBar(bar, duration);
 };

@@ -16,7 +16,7 @@ const HIDE_DELAY = 5000;
 const SWIPE_DISTANCE = 10;
 const SHORT_HEIGHT = 148;
 const NARROW_WIDTH = 320;
-/** Words of the caption are among them. */
+/** The words of the caption count as controls, too. */
 const CONTROLS = 'button, input, select, summary, a, [role="button"], [data-source-word-token]';
 
 export const mediaControls = (): Markup => html`
@@ -42,16 +42,16 @@ export const mediaControls = (): Markup => html`
 
 interface MediaControlsOptions {
   video: HTMLMediaElement;
-  /** The media time to show and to skip from: during a seek, its target. */
+  /** The media time to show and to skip from. During a seek that is the seek's target. */
   time: () => number;
-  /** It plays or is about to, so that `toggle` would pause it. */
+  /** Whether the film plays or is about to, so that `toggle` would pause it. */
   isRunning: () => boolean;
   toggle: () => void;
   toggleCaptions: () => void;
   seek: (time: number) => void;
   scrub: (time: number) => void;
   fullscreen: () => void;
-  /** Of the caption style. */
+  /** The key under which the caption style is stored. */
   storageKey: StorageKey;
 }
 
@@ -70,7 +70,8 @@ const watchTaps = (box: HTMLElement, lifetime: Lifetime, onTap: () => void): voi
     pressed = undefined;
     swiped = true;
   });
-  // Captured, because a button's own handler may replace the icon that was hit, and with it the way up to the button.
+  // Captured, because a button's own handler may replace the icon that was hit. The way from the icon up to the button
+  // would then be lost.
   const judgeClick = (event: Event) => {
     pressed = undefined;
     if (!swiped && !closestTo(event, CONTROLS)) onTap();
@@ -85,7 +86,7 @@ const markWhileDragged = (bar: HTMLInputElement, video: HTMLMediaElement, lifeti
     paintSeekBar(bar, video.duration);
   });
   lifetime.listen(bar, 'change pointercancel', unmark);
-  // The change event comes after the pointer is up, and must still find the value that the learner chose.
+  // The change event comes after the pointer is up, and has to find the value that the learner chose.
   lifetime.listen(bar, 'pointerup', () => lifetime.after(0, unmark));
 };
 
@@ -140,7 +141,7 @@ export const mountMediaControls = (root: HTMLElement, options: MediaControlsOpti
     reveal();
   });
   lifetime.listen(root, 'pointerdown', () => (usesKeyboard = false));
-  // The controls push the caption up, away from under the second tap on one of its words.
+  // When the controls appear they push the caption up, away from a second tap on one of its words.
   lifetime.listen(root, 'focusin', (event) => closestTo(event, '.v3-current-caption') || reveal());
   lifetime.listen(overlay, 'focusout', restartHideTimer);
   lifetime.listen(video, 'play pause ended', reveal);
@@ -181,7 +182,7 @@ export const mountMediaControls = (root: HTMLElement, options: MediaControlsOpti
       showText(cueCounter, counter);
       overlay.hidden = root.dataset.studyMode !== 'watch';
     },
-    /** Shows a line such as "正在加载…" in place of the counter; an empty text takes it away. */
+    /** Shows a line such as "正在加载…" in place of the counter. An empty text removes it. */
     setStartup: (text: string) => {
       if (text === startupLine.textContent) return;
       startupLine.textContent = text;

@@ -25,7 +25,7 @@ const askForFullscreen = async (element: HTMLElement): Promise<boolean> => {
   }
 };
 
-/** Says whether it was granted in time. */
+/** Says whether the fullscreen was granted in time. */
 export const enterPlatformFullscreen = (element: HTMLElement): Promise<boolean> =>
   Promise.race([askForFullscreen(element), wait(PLATFORM_WAIT).then(() => fullscreenElement() === element)]);
 
@@ -34,6 +34,6 @@ export const leavePlatformFullscreen = async (): Promise<void> => {
   try {
     if (typeof exit === 'function') await exit.call(document);
   } catch {
-    // The next change that the platform announces puts the page right.
+    // If leaving fails, the platform's next event still puts the page right.
   }
 };

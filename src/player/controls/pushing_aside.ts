@@ -1,17 +1,19 @@
-// A sheet over the film that the learner can push aside by its handle, to see the picture meanwhile.
+// Lets the learner push a sheet aside by its handle, to see the film under it.
 
 import { closestTo } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
 import { clamp } from '../../core/values/numbers';
 
 interface Bounds {
-  /** Pixels that stay free at the edges of the screen. Where it is too small for both margins, the near one wins. */
+  /**
+   * Pixels that stay free at the edges of the screen. If there is no room for both margins, the left or upper one wins.
+   */
   margin?: number;
-  /** Pixels of the sheet's height that stay on the screen; the whole sheet unless told otherwise. */
+  /** How many pixels of the sheet's height stay on the screen. By default the whole sheet does. */
   visibleHeight?: number;
 }
 
-/** Returns the question whether a drag is under way. */
+/** Returns a function that says whether a drag is under way. */
 export const letPushAside = (
   sheet: HTMLElement,
   handle: HTMLElement,
@@ -39,7 +41,7 @@ export const letPushAside = (
     });
   });
   lifetime.listen(handle, 'pointerup pointercancel', () => (grip = undefined));
-  // After a turn of the device the old place may lie off the screen.
+  // After the device was turned, the old place may lie off the screen.
   lifetime.listen(window, 'resize', () => sheet.removeAttribute('style'));
   return () => grip !== undefined;
 };

@@ -1,5 +1,5 @@
-// Some Android browsers take a film's address out of the page's hands. They get the film in pieces through a media
-// source instead, a little ahead of the playhead.
+// Some Android browsers replace the player of a film that is loaded by its address. They get the film in pieces through
+// a media source instead, a little ahead of the playhead.
 
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { asRecord } from '../../core/values/outside';
@@ -18,7 +18,7 @@ const LISTED_BROWSERS = /MiuiBrowser|MiBrowser|VivoBrowser|HonorBrowser/i;
 const BROWSERS_AFTER_A_FAILURE = /HuaweiBrowser|MicroMessenger/i;
 const EPISODE_FILE = /^\/api\/v3\/source\/(learn|kids)\/asset\/[\w-]+$/i;
 
-/** With `fallback`, for a film that has failed to play from its address, more browsers qualify. */
+/** With `fallback`, the film has already failed to play by its address. Then more browsers qualify. */
 export const browserProtectedVideo = (address: string, { fallback = false } = {}): boolean => {
   const { userAgent } = navigator;
   const isListed = LISTED_BROWSERS.test(userAgent) || (fallback && BROWSERS_AFTER_A_FAILURE.test(userAgent));
@@ -29,15 +29,15 @@ export const browserProtectedVideo = (address: string, { fallback = false } = {}
 };
 
 export interface BrowserVideo {
-  /** What the element gets as its source. */
+  /** The source for the element. */
   objectUrl: string;
-  /** Once it is false, the element has to be loaded anew. */
+  /** Once it is false, the element has to be loaded again. */
   readonly active: boolean;
   dispose: Dispose;
 }
 
 interface BrowserVideoOptions {
-  /** Called at most once. `canUseOriginal`: only this way of playing is unfit for the file. */
+  /** Called once at most. With `canUseOriginal`, the file can still be played by its address. */
   onFailure: (failure: unknown, canUseOriginal: boolean) => void;
 }
 
@@ -68,7 +68,7 @@ const createWriteQueue = (source: MediaSource, buffer: SourceBuffer, isWanted: (
 
   const enqueue = (operation: () => void): void => {
     last = last.then(() => (isWanted() ? run(operation) : undefined));
-    // The failure is reported by whoever waits for the queue next.
+    // The next caller that waits for the queue gets the failure.
     last.catch(() => undefined);
   };
 
@@ -88,10 +88,10 @@ export const createBrowserVideo = (
   const lifetime = createLifetime();
   const source = new MediaSource();
   const objectUrl = URL.createObjectURL(source);
-  /** One run of reading from one position on. A seek ends it, and with it its request. */
+  /** Reads the file from one position on. A seek ends the reading and its request. */
   const reading = createSlot();
   let cutter: Cutter | undefined;
-  /** There from the moment that the film's header has been read. */
+  /** Set when the film's header has been read. */
   let writes: ReturnType<typeof createWriteQueue> | undefined;
   let position = 0;
   let total = Infinity;
@@ -99,7 +99,7 @@ export const createBrowserVideo = (
   let trimmedUpTo = 0;
   let flushed = false;
 
-  // A source that has ended opens again when a seek back brings new segments.
+  // After the end of the film, a seek back opens the source again.
   const isAttached = () => !lifetime.ended && source.readyState !== 'closed';
 
   const fail = (failure: unknown) => {
@@ -140,7 +140,7 @@ export const createBrowserVideo = (
       await writes?.drained();
     }
     if (signal.aborted || position < total) return;
-    // The whole file has gone by without a header.
+    // The whole file has been read, and had no header.
     if (!writes) throw notSupported();
     if (!flushed) parser.flush();
     flushed = true;
@@ -187,7 +187,7 @@ export const createBrowserVideo = (
   };
 
   lifetime.listen(source, 'sourceopen', () => void open().catch(fail), { once: true });
-  // The element has been loaded again by somebody else, which empties a media source for good.
+  // The element has been loaded again by other code, which ends the media source for good.
   lifetime.listen(source, 'sourceclose', lifetime.end);
   lifetime.listen(media, 'seeking', seek);
   lifetime.listen(media, 'timeupdate waiting play', () => void pump());

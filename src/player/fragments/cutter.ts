@@ -6,15 +6,15 @@ import { createFile, MP4BoxBuffer, type Movie } from 'mp4box';
 const segmentSizes = { nbSamples: 72, nbSamplesPerFragment: 36, rapAlignement: false };
 
 export interface Film {
-  /** Of the video and audio tracks. */
+  /** The codecs of the video and audio tracks. */
   codecs: string[];
   hasPicture: boolean;
   duration: number;
-  /** The header stands before the media data. */
+  /** Whether the header stands before the media data. */
   isProgressive: boolean;
 }
 
-/** Each is called within `append` or `flush`, and what it throws comes out of that call. */
+/** The hooks are called during `append` or `flush`, and what they throw comes out of that call. */
 interface CutterHooks {
   onReady: (film: Film) => void;
   onSegment: (segment: ArrayBuffer) => void;
@@ -39,7 +39,7 @@ export const createCutter = ({ onReady, onSegment, onError }: CutterHooks) => {
     onReady({ codecs, hasPicture: kept.some(({ video }) => video), duration: duration / timescale, isProgressive });
   };
 
-  /** Nothing of the track counts as received, so all from the chosen sample on is read again. */
+  /** Forgets all samples of the track from the chosen one on, so that they are read again. */
   const rewindTrack = (trackId: number, time: number): number => {
     const track = file.getTrackById(trackId);
     track.samples.forEach((_, sample) => file.releaseSample(track, sample));
@@ -49,17 +49,20 @@ export const createCutter = ({ onReady, onSegment, onError }: CutterHooks) => {
   };
 
   return {
-    /** Returns the position in the file that the parser wants next. */
+    /** Returns the position from which the parser wants to read next. */
     append: (bytes: ArrayBuffer, position: number): number =>
       file.appendBuffer(MP4BoxBuffer.fromArrayBuffer(bytes, position)),
 
-    /** For `onReady`. Returns the initialization segment of all tracks. */
+    /** Call it in `onReady`. Returns the initialization segment of all tracks. */
     describe: (): ArrayBuffer => {
       for (const id of trackIds) file.setSegmentOptions(id, undefined, segmentSizes);
       return file.initializeSegmentation().buffer;
     },
 
-    /** Goes to the random-access point at or before the time, and returns the position from which to read on. */
+    /**
+     * Goes to the last point at or before the time at which decoding can begin. Returns the position from which to
+     * read.
+     */
     seek: (time: number): number => {
       file.stream.buffers.length = 0;
       return Math.min(...trackIds.map((id) => rewindTrack(id, time)));

@@ -1,4 +1,4 @@
-// Where the cutter of films lies, and fetching it on first use.
+// The address of the film cutter, which is loaded on first use.
 
 import { createModuleAddress } from '../../core/module_address';
 import type * as CutterModule from './cutter';

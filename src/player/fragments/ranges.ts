@@ -1,4 +1,4 @@
-// Reading a file in byte ranges, from a server that has to prove with each reply that it sent what was asked for.
+// Reads a file in byte ranges. Each reply has to prove that it holds the range that was asked for.
 
 import { ApiError } from '../../core/session/transport';
 
@@ -12,7 +12,7 @@ interface Range {
 
 interface RangeRequest {
   start: number;
-  /** Infinite until a reply has named it. */
+  /** Infinity until a reply has told the size. */
   total: number;
   signal: AbortSignal;
 }

@@ -54,7 +54,7 @@ const stopPractice = ({ ports }: LearnPage): void => {
   ports.shadowing.stopSource();
 };
 
-/** A lesson's task keeps its own place in the list, so the sentence is only heard. */
+/** In a lesson's task the list keeps its place, and the sentence is only played. */
 const hearCue = (page: LearnPage, index: number, inLesson: boolean): void => {
   const cue = getCurrentCues()[index];
   if (inLesson && cue) page.ports.lesson.playExcerpt(cueRange(cue));
@@ -66,7 +66,7 @@ const openPanel = ({ panel }: LearnPage, { dataset }: HTMLElement): void => {
   state.subtitleSettingsOpen = false;
   if (state.panel === 'sentences') resumeFollowing();
   refreshStudyPanel();
-  // On a phone the panel lies below the fold. The shell moves it to its place on this event.
+  // On a phone the panel lies below the fold. On this event the shell moves it up.
   document.dispatchEvent(new Event('qlw:show-following-cues'));
   const top = document.querySelector('.following-cues-head') ?? panel.firstElementChild?.firstElementChild;
   top?.scrollIntoView({ block: 'nearest', behavior: 'auto' });
@@ -75,11 +75,11 @@ const openPanel = ({ panel }: LearnPage, { dataset }: HTMLElement): void => {
 const pickSpeed = (page: LearnPage, speed: number, option: HTMLElement): void => {
   if (!isOneOf(preferenceChoices.speed, speed)) return;
   chooseSpeed(page, speed);
-  // The choices stay open for the focus, and would go on covering the sentences.
+  // The choices stay open as long as one has the focus, and would cover the sentences.
   if (document.documentElement.hasAttribute('data-pointer-focus')) option.blur();
 };
 
-/** A rule for the controls with the attribute `data-` and its name, whose value is a number. */
+/** A rule for controls whose attribute `data-<name>` holds a number. */
 const numberRule = (
   name: ClickRule['name'],
   act: (page: LearnPage, value: number, control: HTMLElement) => void,
@@ -90,7 +90,7 @@ const numberRule = (
   act: onPage((page, control) => act(page, Number(control.getAttribute(attribute)), control)),
 });
 
-/** It only keeps the click from the card behind the control. */
+/** A rule that does nothing. It keeps the click from the card behind the control. */
 const shield = (name: ClickRule['name'], selector: string): ClickRule => ({ name, selector, act: () => undefined });
 
 export const learnClickRules: ClickRule[] = [
@@ -167,7 +167,7 @@ export const listenToCardTools = (page: LearnPage): void =>
     if (practiceRates.includes(rate)) chooseSpeed(page, rate);
   });
 
-/** For the queue's row of the course that is open: it begins again without a redraw. Says whether it was that one. */
+/** For a tap on the queue's row of the open course, which begins again without a redraw. False for any other course. */
 export const replayShownCourse = (courseId: string): boolean => {
   const page = shownPage();
   if (page?.course.id !== courseId) return false;

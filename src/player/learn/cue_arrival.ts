@@ -1,4 +1,4 @@
-// Shows on the open page that its sentences have come, have failed, or are on their way again. The film plays on.
+// Shows on the open page that its sentences have arrived, have failed, or are being loaded again. The film plays on.
 
 import { partOf } from '../../core/elements';
 import { insertMarkup } from '../../core/markup';
@@ -13,14 +13,14 @@ import { shownPage, type LearnPage } from './shown_page';
 
 const panelsOfSentences = ['sentences', 'transcript', 'first-listen', 'sentence-practice', 'language'];
 
-/** The sentence whose pronunciation panel the learner has come for, until the sentences are there. */
+/** The sentence for which the pronunciation panel is to open as soon as the sentences are there. */
 let cueToSpeak: number | undefined;
 
 export const speakOnArrival = (cueIndex: number | undefined): void => {
   cueToSpeak = cueIndex;
 };
 
-/** What needs both the media and the sentences. It runs again when the later of the two arrives. */
+/** Offers what needs both the media and the sentences. Called when either has arrived. */
 export const offerPractice = (page: LearnPage): void => {
   const { media, course, slot, ports, lifetime } = page;
   if (!course.videoPath) return;
@@ -50,7 +50,7 @@ export const refreshLoadedCues = (): void => {
   offerPractice(page);
 };
 
-/** With all of the automatic retries again. */
+/** Loads the subtitles again, with as many automatic retries as at first. */
 export const retrySubtitles = ({ course }: LearnPage): void => {
   forgetCues(course.id);
   refreshLoadedCues();

@@ -31,7 +31,9 @@ export const subtitleLoadState = (): Markup => {
   return html`<div class="${classes('subtitle-load-state', failure && 'is-error')}" role="status">${content}</div>`;
 };
 
-/** The cards are blank; the lower panel fills them. A card that is left out leaves the others their numbers. */
+/**
+ * The cards are blank until the lower panel fills them. Leaving a card out does not change the numbers of the others.
+ */
 export const renderCueCards = (cues: readonly LearnCue[], isShown: (cue: LearnCue) => boolean = () => true): Markup => {
   if (cues.length === 0) return subtitleLoadState();
   return html`
@@ -49,7 +51,7 @@ export const renderCueCards = (cues: readonly LearnCue[], isShown: (cue: LearnCu
 };
 
 export const rateSelect = (name = '本段原声速度', disabled = false): Markup => {
-  // The toolbar has speeds that a card does not offer, and the card must not claim another one then.
+  // The toolbar has speeds that a card does not offer. The card then shows none as chosen.
   const unlisted =
     !practiceRates.includes(state.speed) && html`<option value="" selected hidden>${state.speed}×</option>`;
   const choices = practiceRates.map((rate) => [String(rate), `${rate}×`] as const);
@@ -69,7 +71,7 @@ const moreTools = (index: number, neighbours: readonly (LearnCue | undefined)[])
     }
   </details>`;
 
-/** A card gets them when it is first selected. */
+/** A card gets its tools when it is first selected. */
 export const cardTools = (cues: readonly LearnCue[], index: number, isHard: boolean): Markup => {
   const hidden = cueTextHidden(index);
   const loops = state.practiceLoopIndex === index;

@@ -9,7 +9,7 @@ import type { Cue } from '../vtt';
 const TIME_LIMIT = 12_000;
 const BETWEEN_ROUNDS = 300;
 
-/** By address without its query, so that a file with a new signature is still the same file. */
+/** By address without its query: a file with a new signature is still the same file. */
 const subtitleCueCache = new Map<string, readonly Cue[]>();
 
 export const credentialsFor = (address: string): RequestCredentials =>
@@ -28,7 +28,7 @@ const firstDelivered = async (addresses: readonly string[], cache: RequestCache)
   return undefined;
 };
 
-/** Empty when the file cannot be had. An older list survives a forced reload that fails. */
+/** Empty when the file cannot be loaded. If a forced reload fails, the older list stays. */
 export const fetchVtt = async (path: string, { forceRefresh = false } = {}): Promise<readonly Cue[]> => {
   const proxied = sameOriginMediaProxyUrl(path);
   const key = proxied.replace(/\?.*/s, '');

@@ -1,4 +1,4 @@
-// Marks the sentence that is spoken and the one that is chosen, everywhere on the page, and lets the lists follow.
+// Marks the spoken and the chosen sentence everywhere on the page, and lets the lists follow the film.
 
 import { showAttribute, showText } from '../../core/controls';
 import { findAll, layOutNow, partOf } from '../../core/elements';
@@ -44,14 +44,14 @@ const markCard = ({ course, ports }: LearnPage, card: HTMLElement, chosen: numbe
   setMarkup(tools, cardTools(cues, index, ports.lesson.hardCues(course)(cues[index]!)));
 };
 
-/** Only the panel is ever scrolled for the voice, never the page. */
+/** Whether the panel may scroll with the film. The page itself never does. */
 const followsVoice = (panel: HTMLElement): boolean =>
   !hasPracticeSelection() && Date.now() >= state.practiceScrollPausedUntil && scrollsInternally(panel);
 
 const cardOf = ({ panel, panelRows }: LearnPage, index: number): HTMLElement | undefined =>
   index !== NO_CUE && panel.querySelector('.practice-cue') ? panelRows?.rowOf(index) : undefined;
 
-/** Gives the `chosen` sentence its tools, and brings the marks of every other one up to date. */
+/** Gives the `chosen` sentence its tools, and updates the marks of all others. */
 const markCards = (page: LearnPage, chosen: number, ...cards: (HTMLElement | undefined)[]): void => {
   const marked = findAll(page.panel, '.practice-cue.active, .practice-cue.is-selected');
   for (const card of new Set([...marked, ...cards])) if (card) markCard(page, card, chosen);
@@ -59,7 +59,7 @@ const markCards = (page: LearnPage, chosen: number, ...cards: (HTMLElement | und
 
 const refreshCards = (page: LearnPage, behavior: ScrollBehavior): void => {
   const { panel } = page;
-  // After the marks have moved, the answer would cost a layout.
+  // Asked before the marks change, because measuring afterwards would cost a layout.
   const follows = followsVoice(panel);
   const chosen = selectedCueIndex();
   const active = cardOf(page, state.activeCue);
@@ -67,7 +67,7 @@ const refreshCards = (page: LearnPage, behavior: ScrollBehavior): void => {
   if (active && follows) keepCueAtTopInside(panel, active, behavior);
 };
 
-/** Most visits never show the rail, so it gets its cards when it first has room for them. */
+/** Most visits never show the rail, so it gets its cards only when it has room for them. */
 const railRowsOf = (page: LearnPage): CueRows | undefined => {
   const { rail } = page;
   if (!rail || rail.clientHeight === 0) return undefined;
@@ -118,9 +118,9 @@ const drawInSteps = (page: LearnPage, [step, ...others]: (() => void)[]): void =
 };
 
 /**
- * While the film plays, the lists follow in tasks of their own: together with the caption they would hold it up.
- * Leaving the sentence before, marking the new one and giving it its tools are each work enough for one frame, and
- * the lists move once all that has its layout.
+ * While the film plays, the lists follow in tasks of their own, so that they don't delay the caption. Unmarking the
+ * last sentence, marking the new one and giving it its tools each take about a frame on an old phone. The lists scroll
+ * after that.
  */
 export const followFilm = (page: LearnPage): void => {
   refreshCaption(page);
@@ -133,7 +133,9 @@ export const followFilm = (page: LearnPage): void => {
   ]);
 };
 
-/** Fills the rows that scroll into view, and finds the voice again in a list that has been moved or uncovered. */
+/**
+ * Fills the rows that scroll into view, and finds the spoken sentence again when a list has been moved or uncovered.
+ */
 export const mountCueFollowing = (page: LearnPage): void => {
   const { panel, rail, lifetime } = page;
   const writeVisible = () => {
@@ -145,11 +147,11 @@ export const mountCueFollowing = (page: LearnPage): void => {
     refreshRail(page, 'auto');
     writeVisible();
   };
-  // Writing rows changes sizes, which an observer may not do while it is being told of them.
+  // Writing rows changes sizes, which is not allowed while the observer reports.
   const sizes = new ResizeObserver(() => lifetime.nextFrame(settle));
   for (const list of [panel, rail]) if (list) sizes.observe(list);
   lifetime.add(() => sizes.disconnect());
-  // The rows next to the screen are written already, so a scrolled frame need not wait for those beyond them.
+  // The rows next to the screen are written already, so those beyond can wait until the frame is drawn.
   const writeSoon = gather((write) => lifetime.after(0, write), writeVisible);
   lifetime.listen(document, 'scroll', writeSoon, { capture: true, passive: true });
   lifetime.listen(panel, 'wheel touchmove', () => (state.practiceScrollPausedUntil = Infinity), { passive: true });

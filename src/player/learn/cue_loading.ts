@@ -12,10 +12,10 @@ const MOST_RETRIES = 3;
 
 const loads = createTurns();
 const pendingRetry = createSlot();
-/** By course id. They outlast the visit, so that a file that is gone is not asked for again and again. */
+/** By course id. The counts outlast the visit, so that a missing file is not asked for again and again. */
 const subtitleRetryCounts = new Map<string, number>();
 
-/** Says whether a retry is pending. */
+/** Says whether there will be a retry. */
 const scheduleSubtitleRetry = (course: Course, onLoaded: () => void): boolean => {
   const made = subtitleRetryCounts.get(course.id) ?? 0;
   if (!navigator.onLine || made >= MOST_RETRIES) return false;
@@ -24,7 +24,9 @@ const scheduleSubtitleRetry = (course: Course, onLoaded: () => void): boolean =>
   return true;
 };
 
-/** Never fails. `onLoaded` is called after this load and after each of its retries, unless another has taken over. */
+/**
+ * Never fails. `onLoaded` is called after this load and after each of its retries, unless another load has replaced it.
+ */
 export const loadCues = async (course: Course, onLoaded: () => void, { forceRefresh = false } = {}): Promise<void> => {
   if (state.cuesLoadingCourseId === course.id) return;
   pendingRetry.clear();
@@ -48,16 +50,16 @@ export const loadCues = async (course: Course, onLoaded: () => void, { forceRefr
   onLoaded();
 };
 
-/** Drops the load under way and the pending retry. */
+/** Drops the load that is under way, and the next retry. */
 export const dropSubtitleLoad = (): void => {
   loads.cancel();
   pendingRetry.clear();
   state.cuesLoadingCourseId = '';
-  // An empty list would count as loaded at the next visit, with nobody left to try again.
+  // An empty list would count as loaded at the next visit, and never be loaded again.
   if (state.cues.length === 0) state.cuesCourseId = '';
 };
 
-/** The next load begins afresh, with all of its retries. */
+/** The next load has all of its retries again. */
 export const forgetCues = (courseId: string): void => {
   subtitleRetryCounts.delete(courseId);
   state.cues = [];
@@ -65,6 +67,6 @@ export const forgetCues = (courseId: string): void => {
   dropSubtitleLoad();
 };
 
-/** Empty unless the open course has no sentences and will get none by itself. */
+/** The reason why the open course has no sentences. Empty while they may still come. */
 export const cueFailure = (): string =>
   state.cuesCourseId === state.currentId && state.cues.length === 0 ? state.cuesError : '';

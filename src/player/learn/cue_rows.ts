@@ -6,16 +6,19 @@ import { createNearRows } from '../../core/near_rows';
 
 export type CueRows = ReturnType<typeof createCueRows>;
 
-/** So many of its own heights a list glides; further it jumps, since the blank rows on the way have no true height. */
+/**
+ * A list glides as far as this many times its height, and jumps any further: the blank rows on the way don't have their
+ * true height.
+ */
 const LONGEST_GLIDE = 2;
 
-/** So many rows join the document in one task. Even a blank row costs its share of working out the styles. */
+/** So many rows join the document in one task. Even a blank row takes time to style. */
 const SLICE = 200;
 
 export const scrollsInternally = (container: Element): boolean =>
   /^(auto|scroll)$/.test(getComputedStyle(container).overflowY) && container.scrollHeight > container.clientHeight + 2;
 
-/** A lesson dialog may scroll in place of the panel that it has borrowed. */
+/** While a lesson dialog has borrowed the panel, the dialog may scroll in place of it. */
 const scrollerOf = (container: HTMLElement): Element | undefined =>
   [container, container.closest('dialog')].find((box): box is HTMLElement => !!box && scrollsInternally(box));
 
@@ -33,7 +36,7 @@ export const keepCueVisibleInside = (container: Element, row: HTMLElement, behav
 
 export const cueIndexOf = (row: HTMLElement): number => Number(row.dataset.cue);
 
-/** Takes all but the first slice of the rows out of the document, and brings them back a slice at a time. */
+/** Takes all rows but the first slice out of the document, and brings them back slice by slice. */
 const joinInSlices = (rows: readonly HTMLElement[]) => {
   const joined = rows.slice(0, SLICE);
   for (const row of rows.slice(SLICE)) row.remove();
@@ -72,7 +75,7 @@ export const createCueRows = (container: HTMLElement, fill: (row: HTMLElement, c
   return {
     container,
 
-    /** The sentence's row, written together with its neighbours. A list of only some sentences may have none. */
+    /** The sentence's row, written together with its neighbours. Undefined when the list leaves that sentence out. */
     rowOf: (cueIndex: number): HTMLElement | undefined => {
       const isInPlace = rows[cueIndex] !== undefined && cueIndexOf(rows[cueIndex]) === cueIndex;
       const place = isInPlace ? cueIndex : rows.findIndex((row) => cueIndexOf(row) === cueIndex);
@@ -86,7 +89,7 @@ export const createCueRows = (container: HTMLElement, fill: (row: HTMLElement, c
 
     firstVisible: (): HTMLElement | undefined => rows[near.placeAt(visibleArea().top)],
 
-    /** Moves the list by so many pixels, in whatever it scrolls in. */
+    /** Scrolls the list or, if it doesn't scroll by itself, the page. */
     shift: (top: number): void => (scrollerOf(container) ?? window).scrollBy(0, top),
 
     writeVisible: (): void => {

@@ -13,21 +13,23 @@ const TIE = 0.001;
 
 export interface LearnCue {
   start: number;
-  /** Stretched so that a short line can be read; cues may overlap therefore. */
+  /** Later than the speech ends, so that a short line can be read. Cues may therefore overlap. */
   end: number;
   /** Where the speech really ends. */
   sourceEnd: number;
-  /** "zh" when only the Chinese file could be had. */
+  /** "zh" when there is only a Chinese file. */
   sourceLanguage: 'en' | 'zh';
   en: string;
   zh: string;
-  /** As the learner counts the sentences. */
+  /** The number of the sentence as the learner counts. */
   number: number;
-  /** It only repeats the cue before it for a moment. It keeps its place in the list, but is no sentence. */
+  /** The cue only repeats the one before for a moment. It stays in the list, but counts as no sentence. */
   isEcho?: true;
 }
 
-/** The cue of the other language that starts nearest, or else the one at the same place. `others` is in time order. */
+/**
+ * The cue of the other language that starts nearest, or else the one with the same index. `others` is in time order.
+ */
 const findBestSubtitleCue = (others: readonly Cue[], { start }: Cue, index: number): Cue | undefined => {
   const atSamePlace = others[index];
   if (atSamePlace && Math.abs(atSamePlace.start - start) < SAME_START) return atSamePlace;
@@ -57,18 +59,18 @@ export const pairCues = (english: readonly Cue[], chinese: readonly Cue[]): Lear
   }));
 };
 
-/** Empty while they load, after a failure, and for any course but the loaded one. */
+/** Empty while the sentences load, after a failure, and for a course whose sentences are not loaded. */
 export const getCurrentCues = (course: Pick<Course, 'id'> | undefined = currentCourse()): readonly LearnCue[] =>
   course && course.id === state.cuesCourseId ? state.cues : [];
 
-/** Index of the next sentence in the given direction, which lies outside the list where there is none. */
+/** The index of the next sentence in the given direction. Lies outside the list when there is none. */
 export const neighbourOf = (cues: readonly LearnCue[], index: number, step: 1 | -1): number => {
   let neighbour = index + step;
   while (cues[neighbour]?.isEcho) neighbour += step;
   return neighbour;
 };
 
-/** The latest sentence that is on screen; in a pause, the one before it; -1 before the first. */
+/** The index of the latest sentence on screen. In a pause it is the one before, and before the first it is -1. */
 export const findCueIndexAtTime = (time: number, cues: readonly LearnCue[] = getCurrentCues()): number => {
   const latest = lastCueStarted(cues, time);
   for (let index = latest; index >= 0; index -= 1) {

@@ -1,4 +1,4 @@
-// The panel beside or under the player: which of its kinds is open, and drawing it anew while the film plays on.
+// The panel beside or under the player: which panel is open, and drawing it again while the film plays on.
 
 import type { Course } from '../../catalogue/course';
 import { findAll } from '../../core/elements';
@@ -37,7 +37,7 @@ export const renderLearningPanel = (course: Course, { lesson, words }: LearnPort
   return hasKey(panels, state.panel) ? panels[state.panel](course, cues) : renderCueCards(cues);
 };
 
-/** For a panel whose markup has just been written. */
+/** Call it when the panel's markup has just been written. */
 export const adoptPanelRows = (page: LearnPage): void => {
   const cues = getCurrentCues(page.course);
   page.panelRows = createCueRows(page.panel, (row, index) => {
@@ -47,7 +47,7 @@ export const adoptPanelRows = (page: LearnPage): void => {
   page.panelRows.writeFirst();
 };
 
-/** Notes what the learner has opened and scrolled to, and returns the function that puts it back. */
+/** Notes what is open and how far the panel is scrolled, and returns a function that restores both. */
 const capturePlace = (page: LearnPage): (() => void) => {
   const { panel } = page;
   const sections = () => findAll<HTMLDetailsElement>(panel, 'details:not(.practice-more)');
@@ -59,7 +59,7 @@ const capturePlace = (page: LearnPage): (() => void) => {
   return () => {
     sections().forEach((section, place) => (section.open = wereOpen[place] ?? section.open));
     panel.scrollTop = scrollTop;
-    // The rows above are blank again, so the same offset is no longer the same place.
+    // The rows above are blank again, so the same offset would show another place.
     const twin = row && page.panelRows?.rowOf(cueIndexOf(row));
     if (twin) page.panelRows?.shift(twin.getBoundingClientRect().top - rowTop);
   };
@@ -71,7 +71,8 @@ export const refreshStudyPanel = ({ keepPlace = false } = {}): void => {
   const { shell, panel, course, ports } = page;
   const restorePlace = keepPlace ? capturePlace(page) : undefined;
   ports.lesson.syncTextVisibility();
-  // A note may be half typed. Lists of sentences are drawn anew, since their rows join the document bit by bit.
+  // A half-typed note has to stay, so that panel is updated in place. Lists of sentences are written anew, because
+  // their rows join the document bit by bit.
   const write = keepPlace && state.panel === 'first-listen' ? updateMarkup : setMarkup;
   write(panel, renderLearningPanel(course, ports));
   if (!keepPlace) panel.scrollTop = 0;

@@ -43,7 +43,7 @@ import type { LearnPorts } from './ports';
 import { shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page';
 
 const mountedPage = createSlot();
-/** A course that was opened to be played may have to wait for its address, and so for another redraw. */
+/** The course is to play, but its address may still be missing, and come only with another redraw. */
 let playsWhenReady = false;
 
 const cueAtPlace = (course: Course): number => {
@@ -51,7 +51,7 @@ const cueAtPlace = (course: Course): number => {
   return cues.length > 0 ? findCueIndexAtTime(state.videoTime, cues) : asNumber(courseProgress(course)?.activeCue);
 };
 
-/** Begins a visit of the course: where it was left, unless another start is asked for. */
+/** Begins a visit of the course, at the place where it was left unless another start is asked for. */
 const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnStart = {}): void => {
   const savedPlace = takeSavedPlace(course);
   playsWhenReady = plays;
@@ -64,7 +64,7 @@ const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnS
   updatePlaybackError();
 };
 
-/** For when the account's progress has come. */
+/** Call it when the account's progress has come. */
 export const followAccountPlace = (): void => {
   const page = shownPage();
   if (!page || playsWhenReady || !isLeftBehind(page)) return;
@@ -86,7 +86,7 @@ const prepareMedia = (page: LearnPage): void => {
   playsWhenReady = false;
   requestPlay(page, () => {
     const stop = lifetime.listen(media, 'canplay', () => requestPlay(page), { once: true });
-    // Once it has played, a later "canplay" must not undo the learner's pause.
+    // Once the film has played, a later "canplay" must not undo the learner's pause.
     lifetime.listen(media, 'play', stop, { once: true });
   });
 };
@@ -99,13 +99,13 @@ const leaveCourse = (): void => {
   stopReader();
   playsWhenReady = false;
   speakOnArrival(undefined);
-  // The next visit takes the course up anew, at the place that has been saved by then.
+  // The next visit begins again, at the place that has been saved by then.
   state.videoCourseId = '';
 };
 
 const retire = (page: LearnPage): void => {
   captureVideoSnapshot(page);
-  // The learner has pressed play while the address was still on its way.
+  // The learner has pressed play before the address has come.
   if (!page.media.hasAttribute('src') && !page.media.paused) playsWhenReady = true;
   page.lifetime.end();
   clearNativeFullscreenTrack();
@@ -113,7 +113,7 @@ const retire = (page: LearnPage): void => {
   state.videoPlaying = false;
 };
 
-/** For when the owner or the whole page goes before another redraw comes. */
+/** Closes the page when the owner or the whole page goes, since no redraw will. */
 export const closeLearnPage = (): void => {
   if (!shownPage()) return;
   mountedPage.clear();

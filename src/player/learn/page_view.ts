@@ -1,4 +1,4 @@
-// The markup of the learn page. What follows the playback is written into it afterwards, in place.
+// The markup of the learn page. All that changes with the playback is written into it later, in place.
 
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
@@ -33,7 +33,7 @@ const missingCourse = (): Markup => html`
     <button type="button" class="v3-secondary" data-route="library">返回资源库</button>
   </article>`;
 
-/** The older interface brings its own. */
+/** The older interface draws a support button of its own. */
 const supportButton = (): Markup => html`
   <button type="button" data-action="openSupport" data-support-origin="header" aria-label="联系客服">
     ${renderV4Icon('headphones')}

@@ -1,4 +1,4 @@
-// What the learn page needs of the lesson, of shadowing, of words and of the play queue, which stand on it.
+// What the learn page needs from the folders above it: the lesson, shadowing, words and the play queue.
 
 import type { Course } from '../../catalogue/course';
 import type { Dispose } from '../../core/lifetime';
@@ -13,9 +13,9 @@ interface LessonPort {
   learningMethod: (course: Course) => MarkupValue;
   masteryPanel: (course: Course) => MarkupValue;
   panels: Record<'first-listen' | 'sentence-practice' | 'language', PanelView>;
-  /** Reads the course's marks once, for a whole list of cards. */
+  /** Reads the course's marks once for a whole list of cards. */
   hardCues: (course: Course) => (cue: LearnCue) => boolean;
-  /** Says by itself why nothing can be played. */
+  /** Tells the learner itself when nothing can be played. */
   playExcerpt: (range: ExcerptRange | null, repeat?: boolean) => Excerpt | undefined;
   stopExcerpt: () => void;
   dialogIsOpen: () => boolean;
@@ -29,13 +29,13 @@ interface ShadowingPort {
   refreshPanel: () => void;
   /** Ends the panel's playback of the episode's own sound. */
   stopSource: () => void;
-  /** Offers continuous shadowing for the element. `cues` is empty until they have arrived. */
+  /** Offers continuous shadowing for the element. `cues` is empty until the sentences have arrived. */
   bind: (binding: { video: HTMLMediaElement; course: Course; cues: readonly LearnCue[]; host: Element }) => void;
   /** Begins continuous shadowing at the present position. */
   start: () => void;
   openPendingPreparation: () => void;
   ownsMedia: (media: HTMLMediaElement) => boolean;
-  /** Says whether it has taken the end over. */
+  /** Says whether the read-along deals with the end of the media. */
   handleEnded: (media: HTMLMediaElement) => boolean;
 }
 
@@ -49,9 +49,9 @@ interface WordsPort {
 
 interface QueuePort {
   panel: () => Markup;
-  /** Empty when the queue has nothing more to play. */
+  /** Empty when no course is left to play. */
   nextCourseId: (excluded?: ReadonlySet<string>) => string;
-  /** Makes the course the queue's current one, to be played from its start. */
+  /** Makes the course the current one of the queue, to be played from its start. */
   prepare: (courseId: string) => void;
 }
 
@@ -60,10 +60,10 @@ export interface LearnPorts {
   shadowing: ShadowingPort;
   words: WordsPort;
   queue: QueuePort;
-  /** Settles when their leases have been given back. */
+  /** Settles when the other players have given their leases back. */
   endOtherPlayers: () => Promise<unknown>;
-  /** The back button leads to the learning centre for a course that was opened there. */
+  /** Whether the course was opened from the learning centre, to which the back button then leads. */
   returnsToLearning: (courseId: string) => boolean;
-  /** For a panel that was drawn without a redraw of the page. */
+  /** For a panel that was written without a redraw of the page. */
   mountDocumentReader: () => Dispose | undefined;
 }

@@ -1,4 +1,4 @@
-// Which sentence the learner has chosen for practice, and whose text he has covered.
+// Which sentence the learner has chosen for practice, and which texts are hidden.
 
 import type { RouteEntry } from '../../core/routing/router';
 import { state } from '../../core/state';
@@ -9,11 +9,11 @@ export const selectPracticeCue = (index: number): void => {
 
 export const hasPracticeSelection = (): boolean => state.practiceSelection?.courseId === state.currentId;
 
-/** Without a choice, the tools move with the sentence that is spoken. */
+/** Without a choice, the sentence that is spoken. */
 export const selectedCueIndex = (): number =>
   hasPracticeSelection() ? state.practiceSelection!.index : state.activeCue;
 
-/** The list follows the playback again. */
+/** Lets the list follow the playback again. */
 export const resumeFollowing = (): void => {
   state.practiceSelection = null;
   state.practiceScrollPausedUntil = 0;
@@ -34,13 +34,14 @@ const uncoverAllText = (): void => {
   state.cueTextVisibility.clear();
 };
 
-/** Every visit begins with a list that follows and shows its text; another course also with all of its sentences. */
+/** At each visit the list follows the film and shows its text. For another course it also shows all sentences again. */
 export const resetPracticeOnEntry = ({ view, previousView, previousId }: RouteEntry): void => {
   if (view !== 'learn' || (previousView === 'learn' && previousId === state.currentId)) return;
   resumeFollowing();
   uncoverAllText();
   if (state.pendingJournalReview?.courseId === state.currentId) {
-    // A due sentence is heard before it is read. Its card stands above the list, which would take it out of sight.
+    // A due sentence is to be heard before it is read. Its card stands above the list, which would scroll it out of
+    // sight.
     state.lessonHideText = true;
     state.practiceScrollPausedUntil = Infinity;
   }

@@ -13,15 +13,15 @@ export interface LearnPage {
   media: HTMLMediaElement;
   /** The media element with everything that lies over it. */
   player: HTMLElement;
-  /** Keeps the player's room while it floats. */
+  /** Holds the player's place on the page while the player floats. */
   slot: HTMLElement;
   /** The lower panel. A lesson dialog borrows it. */
   panel: HTMLElement;
   panelRows?: CueRows;
-  /** The list of sentences beside a fullscreen picture. An audio course has none. */
+  /** The list of sentences beside a fullscreen picture. Null for an audio course. */
   rail: HTMLElement | null;
   railRows?: CueRows;
-  /** The lists' step to the sentence that is spoken, while it waits for the caption to be drawn. */
+  /** The lists' next step to the spoken sentence, which waits until the caption is drawn. */
   listDrawing: Slot;
   ports: LearnPorts;
   lifetime: Lifetime;
@@ -39,16 +39,16 @@ export const showPage = (page: LearnPage): void => {
   page.lifetime.add(() => (shown = undefined));
 };
 
-/** A command that needs the page, and does nothing on any other view. */
+/** For a command that needs the page. Does nothing on any other view. */
 export const onPage =
   (act: (page: LearnPage, control: HTMLElement) => unknown): Command =>
   (control) =>
     shown && act(shown, control);
 
-/** Continuous shadowing has the element, whose times and failures are then none of the page's business. */
+/** Whether continuous shadowing has the element. The page then ignores its times and failures. */
 export const isLent = ({ media, ports }: LearnPage): boolean => ports.shadowing.ownsMedia(media);
 
-/** A reload leaves the element paused until its data has come, though for the learner it is still playing. */
+/** During a reload the element is paused until its data has come, but for the learner it is still playing. */
 export const waitsToPlayOn = ({ dataset }: HTMLMediaElement): boolean => dataset.recoveryShouldPlay === 'true';
 
 export const isPlaying = (media: HTMLMediaElement): boolean => !media.paused && !media.ended;

@@ -1,4 +1,4 @@
-// What there is to read about an episode: its summary, its whole text, its exercises and its programme's documents.
+// The documents about an episode: its summary, its whole text, its exercises and those of its programme.
 
 import type { Course, OfficialDocument } from '../../catalogue/course';
 import { documentReaderMarkup } from '../../catalogue/documents/reader_view';
@@ -31,7 +31,7 @@ export const courseSummaries = (course: Course): { zh: string; en: string } => {
 const documentHeader = (tag: string, heading = '', hint = ''): Markup =>
   html`<header><small>${tag}</small><h2>${heading}</h2>${hint && html`<p>${hint}</p>`}</header>`;
 
-/** The lines are blank; the lower panel fills them. */
+/** The lines are blank until the lower panel fills them. */
 export const renderTranscriptDocument = (cues: readonly LearnCue[]): Markup => {
   if (cues.length === 0) return subtitleLoadState();
   return html`
@@ -46,7 +46,7 @@ export const renderTranscriptDocument = (cues: readonly LearnCue[]): Markup => {
 export const transcriptLineContent = ({ start, en, zh }: LearnCue): Markup =>
   html`<time>${timeLabel2(start)}</time><b lang="en">${en}</b>${zh && html`<small>${zh}</small>`}`;
 
-/** An entry of the guide, as the server sent it. A member that is no text reads as empty. */
+/** Reads a member of one entry of the guide. Empty for a member that is no text. */
 type Entry = (member: string) => string;
 
 const entriesOf = (list: unknown): Entry[] =>

@@ -1,4 +1,4 @@
-// For unit tests: a mounted learn page over media that moves and fails only when told to, on a fake clock.
+// For unit tests: a mounted learn page on a fake clock, whose media only moves and fails when told to.
 
 import { afterEach, beforeEach, vi } from 'vitest';
 import type { Course } from '../../catalogue/course';
@@ -13,7 +13,7 @@ import type { LearnPorts } from './ports';
 
 const SUBTITLES = 'WEBVTT\n\n00:01.000 --> 00:03.000\nBees dance.\n\n00:40.000 --> 00:44.000\nThey rest.';
 
-/** Every member that is not given does nothing. */
+/** All members that are not given do nothing. */
 const idlePort = <Port extends object>(members: Partial<Port> = {}): Port =>
   new Proxy(members, { get: (_, name) => Reflect.get(members, name) ?? (() => undefined) }) as Port;
 
@@ -28,7 +28,7 @@ const learnPorts = idlePort<LearnPorts>({
 
 type Reply = () => Response | Promise<Response>;
 
-/** Replies by a part of their address. What is not named here succeeds. */
+/** Replies by a part of the address. Any other request succeeds. */
 export const replies = new Map<string, Reply>();
 export const requests: string[] = [];
 let courseCount = 0;
@@ -59,7 +59,7 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-/** Each has files of its own, since the page remembers files and failures. */
+/** Each course has files of its own, since the page remembers files and failures. */
 export const addCourse = (members: Partial<Course> = {}): Course => {
   const id = `bees${(courseCount += 1)}`;
   const course = {
@@ -73,13 +73,13 @@ export const addCourse = (members: Partial<Course> = {}): Course => {
   return course;
 };
 
-/** With `firstRefusal`, the name of the failure with which the first request to play ends. */
+/** `firstRefusal` names the failure of the first request to play. */
 export const openPage = async (course = addCourse(), { firstRefusal = '' } = {}) => {
   Object.assign(state, { authed: true, view: 'learn', currentId: course.id });
   setMarkup(document.body, renderLearn(learnPorts));
   const media = partOf<HTMLMediaElement>(document, '#learningVideo');
   const { facts, happen } = fakeMedia(media, 100);
-  /** The addresses that the element has been told to load. */
+  /** The addresses that the element was told to load. */
   const loads: (string | null)[] = [];
   media.load = () => {
     loads.push(media.getAttribute('src'));

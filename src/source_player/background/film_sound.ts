@@ -11,7 +11,7 @@ export const listenInBackground = ({ video, options, signals, lifetime }: Player
     allowVideo: true,
     title: () => fullCourseTitle(options.course),
     onStop: () => positions.save(),
-    // Later than the pause that it explains, which has a word of its own.
+    // Comes after the message of the pause, and explains it.
     onStatus: (text, isFailure) =>
       void lifetime.after(0, () => (isFailure ? signals.complaint : signals.status).announce(text)),
   });

@@ -1,5 +1,5 @@
-// Sound under a locked screen. The Android host keeps a listening session while it is told of the playback; elsewhere
-// the web view's media session shows an audio element's title with a pause control.
+// Sound under a locked screen. The Android host keeps a listening session for as long as the page reports its playback.
+// Elsewhere the web view's media session shows the title of an audio element, with a pause control.
 
 import { after, createLifetime, createSlot, type Dispose, type Lifetime } from '../../core/lifetime';
 import { asRecord, asText } from '../../core/values/outside';
@@ -9,9 +9,9 @@ interface ListeningOptions {
   title: () => string;
   /** Milliseconds; 0 without a sleep timer. */
   remainingSleep?: () => number;
-  /** Changes with every change of the sleep timer. */
+  /** A number that changes whenever the sleep timer does. */
   revision?: () => number;
-  /** Holds the session through a pause or an end, such as the gap between two episodes. */
+  /** Whether to keep the session through a pause or an end, such as the gap between two episodes. */
   keepAlive?: () => boolean;
   allowVideo?: boolean;
   /** The host or the lock screen has paused the element, for the reason that the command names. */
@@ -32,10 +32,13 @@ const stopNotices = new Map([
   ['error', '后台播放未能启动，请返回页面重试。'],
 ]);
 
-/** So long the next film of a queue may take to start. */
+/** The next film of a queue may take so long to start. */
 const LONGEST_GAP = 20_000;
 
-/** A host may not start a session in the background, so that of a film that has ended waits for the next film. */
+/**
+ * A host may refuse to start a session in the background. So the session of a film that has ended stays for the next
+ * film.
+ */
 const gap = createSlot();
 let tokenInGap = '';
 
@@ -55,17 +58,17 @@ const shouldRun = (media: HTMLMediaElement, { keepAlive }: ListeningOptions): bo
 
 const tellHost = (host: Host, media: HTMLMediaElement, options: ListeningOptions, lifetime: Lifetime) => {
   const { title, remainingSleep, revision, keepAlive, allowVideo, onStop, onStatus } = options;
-  /** Every session has its own, so that a late command never reaches a newer one. */
+  /** Each session has a token of its own, so that a late command never reaches a newer one. */
   let token = '';
   let active = false;
-  /** Lasts until the element plays again. */
+  /** True until the element plays again. */
   let failed = false;
 
   const endSession = (ended: string) => {
     try {
       host.stop(ended);
     } catch {
-      // A host that cannot be reached holds no session either.
+      // If the host cannot be reached, it holds no session either.
     }
   };
 
@@ -126,7 +129,7 @@ const tellHost = (host: Host, media: HTMLMediaElement, options: ListeningOptions
 
 const showInMediaSession = (media: HTMLMediaElement, options: ListeningOptions, lifetime: Lifetime) => {
   const session = navigator.mediaSession;
-  /** Absent while the session is not ours. */
+  /** The title of our session. Undefined while the web view's session is not ours. */
   let shownTitle: string | undefined;
 
   const setControls = (handler: (() => void) | null) => {
@@ -172,7 +175,7 @@ const choosePulse = (media: HTMLMediaElement, options: ListeningOptions, lifetim
   return isAudio && navigator.mediaSession ? showInMediaSession(media, options, lifetime) : () => {};
 };
 
-/** The element's owner says by `data-background-audio` whether it may play in the background at all. */
+/** `data-background-audio` on the element says whether it may play in the background at all. */
 export const backgroundListening = (media: HTMLMediaElement, options: ListeningOptions): Listening => {
   const lifetime = createLifetime();
   return { pulse: choosePulse(media, options, lifetime), dispose: lifetime.end };

@@ -8,17 +8,17 @@ import { shuffled } from '../../core/values/lists';
 import { asNumber } from '../../core/values/outside';
 import { ids, type BedtimeList } from './records';
 
-/** How many of the stories heard last say what the learner is used to. */
+/** The last so many stories tell what the learner is used to. */
 const HISTORY_LENGTH = 12;
 
 type Random = () => number;
 
 interface PlayOrder extends Partial<Pick<BedtimeList, 'order' | 'repeat'>> {
-  /** A shuffle plays every story once before it plays any again. */
+  /** The stories that a shuffle has played. It plays every story once before it repeats any. */
   visited?: readonly string[];
 }
 
-/** Empty when listening is over. */
+/** Empty when no story is left to play. */
 export const nextBedtimeTrack = (
   list: readonly string[],
   current: string,

@@ -1,5 +1,5 @@
-// The one bedtime player of the signed-in learner. It plays through an element outside the route surface, so that it
-// outlives every redraw, and shows in a bar over the list pages and in the buttons that save an episode for the night.
+// The one bedtime player of the signed-in learner. Its element lies outside the route surface, so that it outlives
+// every redraw. It shows in a bar over the list pages, and in the buttons that save an episode for the night.
 
 import { prepareOwnSignIn } from '../../accounts/course_entry';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
@@ -34,12 +34,12 @@ import { createBedtimePlayer, type BedtimePlayer } from './player';
 /** How many stories of its programme follow an episode that a link has chosen. */
 const RELATED_STORIES = 6;
 
-/** The bedtime page has the controls itself, and over the messages a story plays on without any. */
+/** The bedtime page has the controls itself. Over the messages a story plays on without any controls. */
 const hasMiniBar = (view: string): boolean => soundOver(view) !== 'silence' && view !== 'bedtime' && view !== 'inbox';
 
 let elements: { audio: HTMLAudioElement; miniBar: HTMLElement } | undefined;
 let player: BedtimePlayer | undefined;
-/** Whose the player is. */
+/** The owner of the player. */
 let playerScope = '';
 let page: ReturnType<typeof mountBedtimeView> | undefined;
 /** Settles when the previous learner's player has given its lease back. */
@@ -85,12 +85,12 @@ export const refreshBedtime = (snapshot = player?.snapshot()): void => {
   showSaved(snapshot);
 };
 
-/** Settles when its lease has been given back. Whoever starts other media waits for that. */
+/** Settles when the player has given its lease back. Other media has to wait for that. */
 export const pauseBedtime = async (reason?: string): Promise<void> => {
   await Promise.all([closing, player?.snapshot().state !== 'idle' && player?.pause(reason)]);
 };
 
-/** Call it while the state still holds the owner, so that the last position goes into his progress. */
+/** Call it while the state still holds the owner, so that the last position goes into that owner's progress. */
 export const closeBedtime = (): void => {
   page?.dispose();
   page = undefined;
@@ -102,10 +102,10 @@ export const closeBedtime = (): void => {
 export const bedtimePlaysOn = (): boolean =>
   playerScope === JSON.stringify(currentOwner()) && player?.retainable() === true;
 
-/** Only one thing sounds, and no lease is asked for before every other one has ended. */
+/** Only one thing may sound, and no lease is asked for before all others have ended. */
 const silenceOthers = async (audio: HTMLAudioElement, account: AccountHooks): Promise<void> => {
   const progressRead = account.refreshProgress();
-  // Silenced before any wait: after one, what plays may be a film that the learner has opened meanwhile.
+  // Done before any wait. Afterwards the learner may have opened a new film, which must not be silenced.
   const filmClosed = closeRetainedPlayer();
   stopEnglishAudio();
   for (const media of findAll<HTMLMediaElement>(document, 'audio, video')) if (media !== audio) media.pause();
@@ -132,7 +132,7 @@ const openPlayer = (audio: HTMLAudioElement): BedtimePlayer => {
   });
 };
 
-/** Makes the player the signed-in learner's, and pauses it for a view that needs the sound. Every redraw calls it. */
+/** Makes the player the signed-in learner's, and pauses it for a view that needs the sound. Called at every redraw. */
 export const ensureBedtime = (): BedtimePlayer | undefined => {
   const owner = currentOwner();
   if (playerScope !== JSON.stringify(owner)) closeBedtime();
@@ -143,7 +143,10 @@ export const ensureBedtime = (): BedtimePlayer | undefined => {
   return player;
 };
 
-/** A link to one episode chooses it once, as soon as the catalogue is there; the back button must not do it again. */
+/**
+ * A link to one episode chooses it as soon as the catalogue is there, but only once, or the back button would choose it
+ * again.
+ */
 const consumeBedtimeEntry = (): void => {
   const id = state.v3BedtimeId;
   if (!id || catalog().length === 0) return;
@@ -197,7 +200,7 @@ export const installBedtime = (): void => {
     '[data-bedtime-mini-open]': () => go('bedtime'),
     '[data-bedtime-mini-pause]': () => pauseBedtime(),
   });
-  // The audio runtime asks at a hash change, before the state knows the new route.
+  // The audio runtime asks at a hash change, when the state does not know the new route yet.
   window.__bcnRetainedAudio = () =>
     bedtimePlaysOn() && soundOver(readHash(location.hash).view) !== 'silence' ? audio : null;
 };

@@ -1,5 +1,5 @@
-// The bedtime player's dealings with the course service. Unlike the film's lease it tries nothing twice, counts time
-// by the clock, and reports its last seconds in a heartbeat of their own before the stop.
+// The bedtime player's requests to the course service. Unlike the film's lease it repeats nothing that has failed,
+// measures time by the clock, and reports its last seconds in a heartbeat before the stop.
 
 import type { Course } from '../../catalogue/course';
 import type { StillCounts } from '../../core/late_answers';
@@ -10,7 +10,7 @@ import type { DeviceHeaders } from '../../core/session/device';
 import { createRequestChain } from '../../player/request_chain';
 import { createSourceRequest, readSession, type RequestTerms, type SourceAction } from '../session/source_requests';
 
-/** A page that was throttled or put to sleep must not report time that nobody heard. */
+/** A page that was throttled or asleep must not report time in which nothing was heard. */
 const LONGEST_SAMPLE = 2;
 
 export type BedtimeRequest = (course: Course, action: SourceAction, body?: object) => Promise<JsonRecord>;
@@ -41,7 +41,7 @@ interface Grant {
 export const createBedtimeLease = (request: BedtimeRequest) => {
   const { enqueue, settled } = createRequestChain();
   let held: Grant | undefined;
-  /** Given up, while its last heartbeat is on its way. */
+  /** The lease that has been given up, until its last heartbeat has been answered. */
   let awaitingStop: Grant | undefined;
   let lastTrack: Track | undefined;
   let confirmedAt = 0;
@@ -49,7 +49,8 @@ export const createBedtimeLease = (request: BedtimeRequest) => {
   let sampledAt = 0;
   let heartbeatInFlight = false;
 
-  // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
+  // The seconds are taken when the request is sent, and never put back. If only the reply was lost, they would count
+  // twice.
   const report = ({ course, playbackLease }: Grant) => {
     const seconds = Math.floor(unreportedSeconds);
     unreportedSeconds -= seconds;
@@ -63,7 +64,7 @@ export const createBedtimeLease = (request: BedtimeRequest) => {
     await request(course, 'stop', { contentId: course.sourceId, playbackLease }).catch(() => undefined);
   };
 
-  /** Neither request is repeated when it fails: a lease that nobody keeps alive lapses by itself. */
+  /** Neither request is repeated when it fails, because a lease without heartbeats lapses by itself. */
   const giveBack = async (): Promise<void> => {
     if (!held) return;
     const lastReport = report(held).catch(() => undefined);
@@ -81,7 +82,7 @@ export const createBedtimeLease = (request: BedtimeRequest) => {
     return accountKey;
   };
 
-  /** Yields nothing, and keeps no lease, when the caller has lost interest. `reuseVideo` is the loaded address. */
+  /** Returns nothing and keeps no lease when `stillWanted` says no. `reuseVideo` is the address that is loaded. */
   const authorize = (course: Course, stillWanted: StillCounts, reuseVideo?: string) =>
     enqueue(async (): Promise<{ track: Track; address: string } | undefined> => {
       await giveBack();
@@ -119,7 +120,7 @@ export const createBedtimeLease = (request: BedtimeRequest) => {
     settled,
     /** Never fails. */
     release: (): Promise<void> => enqueue(giveBack),
-    /** The page is going, and no answer will come: the stop cannot wait for its turn, nor for the last heartbeat. */
+    /** The page is closing and will get no answer, so the stop is sent at once, beside the last heartbeat. */
     leavePage: (): void => void Promise.all([giveBack(), sendStop()]),
     heldFor: (): string | undefined => held?.course.id,
     /** Milliseconds since the service last confirmed the lease. */

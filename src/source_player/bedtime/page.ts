@@ -1,4 +1,4 @@
-// The bedtime page at work. Snapshots come several times a second, so the list is drawn only when it has changed.
+// The bedtime page at work. A snapshot comes several times a second, so the list is only drawn when it has changed.
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
@@ -41,7 +41,7 @@ const timerNote = ({ stopAtEnd, deadline, remaining, minutes, repeat }: BedtimeS
 };
 
 const mountSeekBar = (bar: HTMLInputElement, player: BedtimePlayer, lifetime: Lifetime) => {
-  // A bar that is let go keeps the focus, so that cannot be the sign that it is held.
+  // A bar keeps the focus when it is let go, so the focus cannot tell whether the learner still holds it.
   lifetime.listen(bar, 'input', () => {
     bar.dataset.dragging = 'true';
     paintSeekBar(bar, player.snapshot().duration);
@@ -86,7 +86,7 @@ const mountNowPlaying = (root: HTMLElement, { player, catalog }: BedtimeViewOpti
   };
 };
 
-/** By either title, since the rows show the Chinese one. */
+/** Searches both titles, since the rows show the Chinese one. */
 const search = (catalog: readonly Course[], query: string): Course[] => {
   const wanted = query.toLowerCase();
   const mentions = ({ titleZh = '', title = '', channel = '' }: Course) =>
@@ -94,7 +94,7 @@ const search = (catalog: readonly Course[], query: string): Course[] => {
   return catalog.filter((course) => bedtimeEligible(course) && mentions(course)).slice(0, SEARCH_LIMIT);
 };
 
-/** What has left the catalogue keeps its row, so that the learner can still move or remove it. */
+/** An episode that has left the catalogue keeps its row, so that the learner can still move or remove it. */
 const coursesOf = (catalog: readonly Course[], ids: readonly string[]): Course[] => {
   const byId = new Map(catalog.map((course) => [course.id, course]));
   return ids.map((id) => byId.get(id) ?? { id, title: '此内容已分离或暂不可用，原收藏仍保留' });
@@ -131,7 +131,7 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
   };
 
   const update = (snapshot = player.snapshot()): void => {
-    // The catalogue may come later than the page.
+    // The catalogue may arrive after the page was drawn.
     if (recommended.length === 0) recommended = bedtimeRecommendations(catalog(), options);
     drawNowPlaying(snapshot);
     drawLibrary(snapshot);
@@ -149,7 +149,7 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
     return current || queue.length > 0 ? player.listen() : player.startList(idsOf(recommended));
   };
 
-  /** A row that has moved is drawn anew, and a button may be off or gone. The keyboard then goes on from the row. */
+  /** After a move the row is drawn anew, and its button may be disabled or gone. Then the row gets the focus. */
   const keepFocus = (attribute: string, id: string, place: number) => {
     const button = findByAttribute(list, attribute, id);
     if (button?.matches(':enabled')) return focusQuietly(button);
@@ -171,7 +171,7 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
     },
   });
 
-  /** The status line may be far above the row. */
+  /** The status line may be far above the row, so a toast tells the complaint. */
   const complain = (complaint: string) => complaint && showToast(complaint);
 
   answerClicks(root, lifetime, {

@@ -18,7 +18,7 @@ export const bedtimeTabs = {
   saved: { label: '我的收藏', empty: '喜欢的节目，轻点收藏就能留在这里。' },
 };
 
-/** What the lower half shows. A search goes through the whole catalogue, whichever tab is chosen. */
+/** What the lower half shows. A search covers the whole catalogue, whichever tab is chosen. */
 export interface Shelf {
   tab: keyof typeof bedtimeTabs;
   query: string;
@@ -134,7 +134,7 @@ const addButton = (course: Course, { queue }: BedtimeList): Markup => {
     </button>`;
 };
 
-/** The heart with the words that say whether the course is a favourite. */
+/** A heart, and words that say whether the course is a favourite. */
 const favouriteContent = (saved: boolean, where = ''): Markup => {
   const label = `${saved ? '已收藏' : '收藏'}${where}`;
   return catButtonContent('favorite', label, `${saved ? '♥' : '♡'} ${label}`, { active: saved });
@@ -169,7 +169,7 @@ export const listRows = (courses: readonly Course[], list: BedtimeList, shelf: S
 
 export const saveButtonContent = (saved: boolean): Markup => favouriteContent(saved, '到睡前听单');
 
-/** For an episode's overview. */
+/** The buttons in an episode's overview. */
 export const bedtimeActions = ({ id }: Course): Markup => html`
   <div class="v3-study-bedtime" role="group" aria-label="本期睡前听">
     <button type="button" data-route="bedtime" data-course="${id}"><span aria-hidden="true">☾</span>睡前听</button>

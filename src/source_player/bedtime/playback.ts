@@ -1,5 +1,5 @@
-// Playing one bedtime story after another until the timer ends. The newest command wins: every play, pause and
-// failure outdates what was under way, and whatever does not play holds no lease.
+// Plays one bedtime story after another until the timer ends. The latest command wins: every play, pause or failure
+// cancels what was under way. Unless something plays, no lease is held.
 
 import type { Course } from '../../catalogue/course';
 import { bedtimeEligible } from '../../catalogue/edition_scope';
@@ -19,19 +19,19 @@ import { openBedtimeStore, type BedtimeOwner } from './store';
 
 const HEARTBEAT_EVERY = 10_000;
 const CONNECT_LIMIT = 25_000;
-/** How long a lease is kept for a browser that wants a tap first. */
+/** How long a lease is kept for a browser that waits for a tap. */
 const READY_LIMIT = 30_000;
 
-/** The first wait for a lost line; each further one is twice as long, up to the longest. */
+/** The wait before the first retry after a lost connection. Each further wait is twice as long, up to the longest. */
 const RETRY_AFTER = 5000;
 const LONGEST_RETRY = 5 * 60_000;
 
-/** "waiting" is silent for want of a line, and goes on by itself when the line is back. */
+/** "waiting" is silent because the connection is lost, and plays on by itself when it is back. */
 type BedtimeState = 'idle' | 'loading' | 'ready' | 'playing' | 'buffering' | 'waiting' | 'paused' | 'error';
 
 export interface BedtimeSnapshot extends BedtimeList, SleepTimer {
   state: BedtimeState;
-  /** For the status line; may be empty. */
+  /** Text for the status line; may be empty. */
   message: string;
   /** Milliseconds until the deadline. */
   remaining: number;
@@ -43,13 +43,13 @@ export interface BedtimePlayerOptions extends BedtimeOwner, SoundOptions {
   request: BedtimeRequest;
   catalog: () => readonly Course[];
   random?: () => number;
-  /** Awaited before an episode connects, so that all other sound has ended by then. */
+  /** Awaited before an episode is loaded, so that all other sound has ended by then. */
   beforePlay?: () => Promise<unknown>;
   onSession?: AccountHooks['onSession'];
   onChange?: (snapshot: BedtimeSnapshot) => void;
 }
 
-/** It sounds, or will without a tap. */
+/** Whether there is sound, or will be without a tap. */
 export const isRunning = (state: BedtimeState): boolean =>
   ['loading', 'playing', 'buffering', 'waiting'].includes(state);
 
@@ -69,14 +69,14 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
   let state: BedtimeState = store.wasListening ? 'paused' : 'idle';
   let message = store.wasListening ? '已保留上次收听位置，点播放继续。' : '';
   let stateSince = 0;
-  /** One episode follows another, and the lock screen's session has to outlast the silence between them. */
+  /** Between two episodes the lock screen's session has to be kept. */
   let inTransition = false;
-  /** The episode under way is to begin at its start, and has not sounded yet. */
+  /** The current episode is to begin at its start, and has not been heard yet. */
   let beginsAnew = false;
   let retryAfter = RETRY_AFTER;
   let sleepRevision = 0;
   let visited = new Set<string>();
-  /** Whose media has failed since something last sounded for a while. */
+  /** Ids of episodes whose media has failed since something last played for a while. */
   const suspects = new Set<string>();
 
   const remainingSleep = () => Math.max(0, timer.deadline - Date.now());
@@ -85,7 +85,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
 
   const playableCourse = (id: string) => catalog().find((course) => course.id === id && bedtimeEligible(course));
 
-  /** In one pass over the catalogue, however long the list is. */
+  /** Goes through the catalogue once, however long the list is. */
   const playableIds = (wanted: readonly string[]): string[] => {
     const playable = new Set(catalog().flatMap((course) => (bedtimeEligible(course) ? [course.id] : [])));
     return wanted.filter((id) => playable.has(id));
@@ -132,9 +132,9 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     turns.cancel();
     enter(next, text);
     sound.save();
-    // A full device must not hide why the sound has ended.
+    // If the device is full, the message must still say why the sound has ended.
     message = text;
-    // On an element without a source, pausing sets the browser looking for one.
+    // Pausing an element without a source makes the browser look for one.
     if (!media.paused) media.pause();
     if (next !== 'error') store.writeResume();
     publish();
@@ -149,7 +149,10 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     void comeToRest('waiting', '网络已断开，连接恢复后自动继续。');
   };
 
-  /** Whoever has just tapped is told; whoever has been listening may be asleep, and taps nothing. */
+  /**
+   * After a tap the learner is told of the failure. While a story plays, the player waits for the connection by itself,
+   * because the learner may be asleep.
+   */
   const fail = (failure: unknown): void => {
     if (isLostLine(failure) && (inTransition || isSounding())) return awaitLine();
     void comeToRest('error', failureMessage(failure, '暂时无法播放，检查网络后点重试。'));
@@ -202,14 +205,14 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
       () => true,
       (failure: unknown) => {
         if (!media.error) throw failure;
-        // The element's own event tells of that.
+        // The element's own event reports that.
         return false;
       },
     );
     if (plays && isCurrent()) notePlaying();
   };
 
-  /** Nothing is awaited before playing, so that the browser still sees the learner's tap. */
+  /** Plays before any wait, so that the browser still counts the learner's tap. */
   const playPrepared = async (): Promise<void> => {
     const isCurrent = turns.join();
     await media.play().catch((failure: unknown) => {
@@ -217,12 +220,12 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     });
   };
 
-  /** Without an id it goes on with the current episode. `fresh` begins at the start, wherever listening stood. */
+  /** Without an id, the current episode goes on. `fresh` begins at its start, wherever listening had stopped. */
   const play = async (id?: string, { fresh = false, automatic = false } = {}): Promise<void> => {
     if (lifetime.ended) return;
     if (timeIsUp()) return stop();
     const course = playableCourse(id ?? playableIds([list.current, ...list.queue])[0] ?? '');
-    // While the catalogue is missing, nothing says that the episode has gone.
+    // While the catalogue is missing, the episode may still be there.
     if (!course) return fail(catalog().length > 0 && new Error('这期内容已不可用，请从听单移除或选择其他故事。'));
     if (!fresh && state === 'ready' && lease.heldFor() === course.id && lease.age() < READY_LIMIT)
       return playPrepared();
@@ -257,8 +260,8 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
   };
 
   /**
-   * The browser doesn't tell a broken file from a line that was lost while loading it. Whoever is falling asleep gets a
-   * second try, for which the course service has to be reached, and then the next story.
+   * The browser reports a broken file and a lost connection alike. So the file gets a second try as soon as the course
+   * service can be reached. After that the next story plays.
    */
   const failMedia = (): void => {
     const { current } = list;
@@ -289,7 +292,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     );
   };
 
-  /** Ends what has run out of time, counts what was heard, and sends the heartbeat that is due. */
+  /** Ends what has run out of time, counts the seconds that were heard, and sends a heartbeat when it is due. */
   const watch = ({ forceHeartbeat = false } = {}): void => {
     if (timeIsUp()) return void stop();
     if (state === 'ready' && lease.age() >= READY_LIMIT) return void pause('点播放继续收听。');
@@ -316,7 +319,7 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
       enter('buffering', '正在缓冲，播放位置已保留。');
       report();
     },
-    // Headphones and the system's own controls start and stop the element without asking.
+    // Headphones and the system's controls start and stop the element directly.
     playing: () => {
       if (media.paused) return;
       if ((isRunning(state) || state === 'ready') && lease.heldFor() === list.current) notePlaying();
@@ -344,14 +347,14 @@ export const createBedtimePlayback = (options: BedtimePlayerOptions, lifetime: L
     watch,
     report,
     publish,
-    /** Whether it may go on over another page, and in the background. */
+    /** Whether the sound may go on over another page and in the background. */
     retainable: () =>
       !lifetime.ended && isRunning(state) && (inTransition || state === 'waiting' || lease.heldFor() !== undefined),
     tell: (text: string): void => {
       message = text;
       report();
     },
-    /** A shuffle begins anew, as if only these had been heard. */
+    /** A shuffle begins again, as if only these had been heard. */
     resetVisited: (heard: readonly string[]): void => {
       visited = new Set(heard);
     },

@@ -1,5 +1,5 @@
-// The bedtime player: its playback, the edits of its list, and what the page and the host do to it. It draws nothing;
-// after every change, and once a second, it hands a snapshot to `onChange`.
+// The bedtime player: its playback, the changes to its list, and what page and host do to it. It draws nothing itself.
+// After every change, and once a second, `onChange` gets a snapshot.
 
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { shuffled } from '../../core/values/lists';
@@ -10,7 +10,7 @@ import { createBedtimePlayback, isRunning, type BedtimePlayback, type BedtimePla
 import { ids, LIST_LIMIT, type BedtimeList } from './records';
 
 const TICK = 1000;
-/** The length of a queue that a link to one episode begins. */
+/** The length of the queue that begins with an episode from a link. */
 const SEEDED_LENGTH = 12;
 
 const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOptions) => {
@@ -18,7 +18,7 @@ const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOpt
   const { list, timer } = store;
   const isPlayable = (id: string) => playableIds([id]).length > 0;
 
-  /** This and what is made of it yield why a change is not kept, if it isn't. */
+  /** Returns the reason if the change could not be stored, and else an empty text. So do the commands that use it. */
   const change = (changes: Partial<BedtimeList>): string => {
     const complaint = store.change(changes);
     playback.report();
@@ -31,7 +31,7 @@ const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOpt
     return change({ [name]: [...list[name], id] });
   };
 
-  /** A start by the learner sets the timer that he chose last, unless one is running. */
+  /** When the learner starts the player, the timer is set as last time, unless one is running. */
   const armTimer = () => {
     if (!timer.deadline && !timer.stopAtEnd) playback.setTimer(list.minutes);
   };
@@ -47,7 +47,9 @@ const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOpt
       armTimer();
       return playback.next({ manual: true });
     },
-    /** Makes an episode the current one without playing it. An empty queue takes the related ones too. */
+    /**
+     * Makes an episode the current one without playing it. If the queue is empty, the related episodes are added, too.
+     */
     select: (id: string, related: readonly string[] = []): void => {
       if (!isPlayable(id)) return;
       const queue = list.queue.length > 0 ? list.queue : playableIds(ids([id, ...related])).slice(0, SEEDED_LENGTH);
@@ -62,7 +64,7 @@ const createListEdits = (playback: BedtimePlayback, { random }: BedtimePlayerOpt
       change({ queue, current });
       await listen(current);
     },
-    /** Makes it a favourite, or takes that back. */
+    /** Makes the episode a favourite, or no longer one. */
     save: (id: string): string => {
       if (!list.saved.includes(id)) return extend('saved', id, `收藏已满 ${LIST_LIMIT} 期，请先取消几期。`);
       return change({ saved: list.saved.filter((saved) => saved !== id) });
@@ -96,7 +98,7 @@ const watchInterruptions = (playback: BedtimePlayback, media: HTMLAudioElement, 
     store.writeResume();
   };
 
-  // Android may end a hidden web view without another event, so this is the last sure moment to save.
+  // Android may end a hidden web view without another event, so this is the last safe moment to save.
   lifetime.listen(document, 'visibilitychange', () => {
     if (document.hidden) keepPlace();
     playback.watch({ forceHeartbeat: document.hidden });

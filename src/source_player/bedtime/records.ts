@@ -13,7 +13,7 @@ export const LIST_LIMIT = 200;
 const LONGEST_TIMER = 3_600_000;
 const LONGEST_EPISODE = 86_400;
 
-/** 0 is no timer. */
+/** Minutes; 0 means no timer. */
 export const SLEEP_MINUTES = [0, 5, 15, 30, 45, 60] as const;
 
 export interface BedtimeList {
@@ -21,7 +21,7 @@ export interface BedtimeList {
   /** The favourites. */
   saved: readonly string[];
   queue: readonly string[];
-  /** What plays or played last; empty for none. It need not be in the queue. */
+  /** The episode that plays or played last; empty for none. It need not be in the queue. */
   current: string;
   order: 'sequence' | 'shuffle';
   repeat: boolean;
@@ -81,7 +81,7 @@ export interface ResumePosition extends Pick<Course, 'sourceSystem' | 'sourceId'
   ended: boolean;
 }
 
-/** Nothing unless the record was written for the list's `current`. A deadline that is kept may lie in the past. */
+/** Undefined unless the record belongs to the list's `current`. The deadline may lie in the past. */
 export const bedtimeResume = (
   value: unknown,
   current: string,

@@ -21,15 +21,15 @@ export interface SoundOptions extends Partial<Pick<AccountHooks, 'readCloudPosit
 export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, lifetime: Lifetime) => {
   const { media } = options;
   let loaded: Track | undefined;
-  /** Where to go as soon as the duration is known. */
+  /** The place to go to as soon as the duration is known. */
   let pendingStart: number | undefined;
-  /** The place saved last, or the one at which playback began; absent until the episode has played. */
+  /** The last saved place, or the one at which playback began. Undefined until the episode has played. */
   let recorded: { time: number; ended: boolean } | undefined;
   let lastSaveAt = 0;
 
   const holds = (courseId: string): boolean => loaded?.course.id === courseId;
 
-  /** An element that has failed plays again only after a new load. */
+  /** Undefined for an element that has failed, because it has to load again. */
   const reusableAddress = (courseId: string): string | undefined =>
     holds(courseId) && media.readyState >= HAS_METADATA && !media.error ? media.src : undefined;
 
@@ -94,7 +94,7 @@ export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, l
     notePlaying: (): void => {
       recorded ??= { time: media.currentTime, ended: false };
     },
-    /** Saved although the element is still seeking, or holds nothing yet: the next play starts from what is saved. */
+    /** Saved at once, even if the element is still seeking or empty: the next play begins at the saved place. */
     seek: (seconds: number): void => {
       if (!holds(store.list.current)) return seekSaved(seconds);
       if (!hasDuration(media)) return;
@@ -102,7 +102,7 @@ export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, l
       media.currentTime = clamp(seconds || 0, 0, media.duration);
       record();
     },
-    /** Of the current episode, which the element may not hold yet. */
+    /** Place and duration of the current episode, which the element may not have loaded yet. */
     progress: (): { time: number; duration: number } => {
       const saved = store.savedPosition();
       const isLoaded = holds(store.list.current);

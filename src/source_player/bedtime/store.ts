@@ -15,7 +15,7 @@ export interface BedtimeOwner {
   learner?: string;
 }
 
-/** `onFull` hears of what could not be written. The records in memory go on either way. */
+/** `onFull` is told what could not be written. The records in memory are changed all the same. */
 export const openBedtimeStore = (
   { storage, account, learner = '' }: BedtimeOwner,
   onFull: (message: string) => void,
@@ -27,7 +27,7 @@ export const openBedtimeStore = (
   const timer: SleepTimer = { deadline: resumed?.deadline ?? 0, stopAtEnd: resumed?.stopAtEnd ?? false };
   let lastPosition = resumed?.position;
 
-  /** Yields what `onFull` hears, if anything. */
+  /** Returns the text that `onFull` gets, or an empty one. */
   const write = (key: StorageKey, record: object, what: string): string => {
     if (tryStore(storage, key, JSON.stringify(record))) return '';
     const complaint = `手机空间不足，${what}暂未保存。`;
@@ -37,7 +37,7 @@ export const openBedtimeStore = (
 
   const savedPosition = () => (lastPosition?.courseId === list.current ? lastPosition : undefined);
 
-  /** Without an episode there is nothing to resume, and whoever never listens gets no record. */
+  /** Writes nothing for a learner who has never listened, and removes the record when there is no episode. */
   const writeResume = () => {
     if (!list.current) return;
     const { current } = list;
@@ -53,13 +53,13 @@ export const openBedtimeStore = (
     wasListening: resumed !== undefined,
     savedPosition,
     writeResume,
-    /** Yields why the device does not keep it, if it doesn't. */
+    /** Returns the reason if the device could not store the change, and else an empty text. */
     change: (changes: Partial<BedtimeList>): string => {
       Object.assign(list, changes, { updatedAt: new Date().toISOString() });
       writeResume();
       return write(listKey, list, '听单');
     },
-    /** Each tab writes the whole record, so this one's next write would erase what another one has added. */
+    /** Each tab writes the whole record. Without the other tab's changes, the next write here would erase them. */
     adoptOtherTab: ({ key, newValue }: StorageEvent): void => {
       const record = key === listKey && parseJson(newValue);
       if (!isRecord(record)) return;

@@ -24,7 +24,7 @@ const filesOf = (id: string): IssueFile[] => {
   ];
 };
 
-/** The bar begins hidden, and works for as long as the lifetime. */
+/** The bar is hidden at first. It works until the lifetime ends. */
 export const magazineDownloads = (id: string, lifetime: Lifetime): HTMLElement => {
   const files = filesOf(id);
   const bar = elementFrom(html`

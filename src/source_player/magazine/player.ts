@@ -17,7 +17,7 @@ import { magazineMediaRequest } from './transport';
 
 interface MagazinePlayerOptions extends IssuePageOptions {
   onLogin: () => void;
-  /** Passed on to the source player. */
+  /** Options for the source player. */
   player: Omit<SourcePlayerOptions, 'course' | 'onLogin'>;
 }
 
@@ -33,7 +33,7 @@ const issueCourse = ({ id, title, durationSeconds }: IssueFacts): Course => ({
   status: 'published',
 });
 
-/** Film and narrator never speak at once. */
+/** The film and the narrator silence each other. */
 const addIssueText = (player: HTMLElement, film: HTMLMediaElement, options: IssuePageOptions, lifetime: Lifetime) => {
   const text = elementFrom(html`
     <details class="bcn-issue-text v3-fold-line"><summary>双语原文、朗读与练习</summary>${magazineView()}</details>`);
@@ -56,7 +56,7 @@ export const mountMagazinePlayer = (root: ParentNode, options: MagazinePlayerOpt
     if (lifetime.ended) return;
 
     const course = issueCourse(issue);
-    // The issue page's sheet would reach into the player.
+    // The styles of the issue page would also apply to the player.
     host.classList.remove('bcn-issue');
     setMarkup(host, sourcePlayerView(course, { tools: options.player.tools }));
     const element = partOf(host, '[data-source-player]');

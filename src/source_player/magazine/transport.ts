@@ -1,5 +1,5 @@
-// What answers the player in place of a course service while it shows a magazine issue. The app's own sign-in is the
-// session, and there is no lease to keep.
+// Answers the player in place of a course service when it shows a magazine issue. The session is that of the app, and
+// there is no lease.
 
 import { issuePath } from '../../catalogue/magazine/issues';
 import { asRecord, isText } from '../../core/values/outside';

@@ -1,5 +1,5 @@
-// Playing, pausing and seeking under the rules of the lease. A paused player holds none, so to go on it first
-// authorises again; the loaded media stays when the service names the same address.
+// Plays, pauses and seeks under the rules of the lease. A paused player has no lease, so it asks for a new
+// authorisation before it plays on. The loaded media stays if the service names the same address.
 
 import type { StillCounts } from '../../core/late_answers';
 import { keepFirstPlace } from '../../core/media/first_place';
@@ -21,11 +21,11 @@ import type { Lease } from '../session/lease';
 import type { Positions } from '../session/positions';
 import { createFeed } from './feed';
 
-/** A jump shorter than this is not worth the stutter. */
+/** A shorter jump is not made, because it would only cause a stutter. */
 const NEAR_ENOUGH = 0.08;
 const LAST_TARGET_BEFORE_END = 0.05;
 const LAST_RESUME_BEFORE_END = 0.2;
-/** Word practice begins its sentence anew when less than this is left of it. */
+/** If less than this is left of the sentence, word practice plays it from its beginning. */
 const WORD_RANGE_REST = 0.1;
 const LOADING = '正在加载…';
 const PLAYING = '正在播放原站内容。';
@@ -44,27 +44,27 @@ export interface SeekTarget {
 
 interface SeekOptions {
   play?: boolean;
-  /** A seek that ends paused saves its place. */
+  /** When the seek ends in a pause, the place is saved. */
   record?: boolean;
-  /** A seek that ends paused keeps the lease, because its caller is about to play the element. */
+  /** When the seek ends in a pause, the lease is kept, because the caller is about to play the element. */
   keepLease?: boolean;
-  /** The film goes on where it was paused, or where another device has gone on meanwhile. */
+  /** The film goes on where it was paused, or where another device has gone on since. */
   resumes?: boolean;
 }
 
 interface PendingSeek extends SeekTarget, SeekOptions, LoadRequest {
   play: boolean;
-  /** It waits for the service; what the element reports meanwhile is about the old address. */
+  /** The seek waits for a new address. Events of the element are still about the old one. */
   renewing?: boolean;
 }
 
 export const createMediaEngine = (player: Player, { lease, positions }: { lease: Lease; positions: Positions }) => {
   const { video, options, state, signals, lifetime, turns } = player;
   let loadedAddress = '';
-  /** Where to go as soon as the loading media has its metadata. */
+  /** The place to go to when the media has its metadata. */
   let resumeTime = 0;
   let pending: PendingSeek | undefined;
-  /** The learner asked for playback and has not paused since, whatever the element does. */
+  /** The learner has asked for playback and not paused since, whatever state the element is in. */
   let wantsPlayback = false;
 
   const feed = createFeed(video, {
@@ -81,7 +81,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
   const isBroken = () => Boolean(video.error) || feed.isSpent();
 
   const loadSource = (address: string, time: number) => {
-    // A read-along that paused has parked the element, which would return to that place.
+    // A paused read-along has left a place to which the element would return.
     clearMediaResume(video);
     loadedAddress = address;
     resumeTime = time;
@@ -115,22 +115,22 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     signals.changed.announce();
   };
 
-  /** Stops the film and whatever was about to play, and gives the lease back. */
+  /** Stops the film and all that was about to play, and gives the lease back. */
   const halt = () => {
     replacePending();
     signals.halted.announce();
-    // On an element without a source, pausing sets the browser looking for one.
+    // Pausing an element without a source makes the browser look for one.
     if (!video.paused) video.pause();
     comeToRest();
   };
 
-  /** Ends a read-along, and with it a seek that is under way. */
+  /** Ends a read-along and its seek. */
   const cancelContinuous = () => {
     if (pending) halt();
     signals.mediaReclaimed.announce();
   };
 
-  /** Silences every sound of practice. A film that simply plays goes on; `preservePlayback` also spares a seek. */
+  /** Ends every sound of practice, but not a film that simply plays. With `preservePlayback`, a seek goes on, too. */
   const stopShadow = ({ continuousToo = true, preservePlayback = false } = {}) => {
     if (continuousToo && preservePlayback) signals.mediaReclaimed.announce();
     else if (continuousToo) cancelContinuous();
@@ -138,14 +138,14 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     signals.practiceStopped.announce({ preservePlayback });
   };
 
-  /** Nothing of this player sounds afterwards: no practice, no voice, no film. */
+  /** Silences the whole player: practice, voice and film. */
   const silence = () => {
     stopShadow();
     stopEnglishAudio();
     halt();
   };
 
-  /** A browser that wants a tap first is no failure: the lease is kept, so that the tap plays at once. */
+  /** A browser that waits for a tap is no failure. The lease is kept, so that the tap plays at once. */
   const play = async (): Promise<void> => {
     wantsPlayback = true;
     stopEnglishAudio();
@@ -193,7 +193,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     return thenPlay && time >= end - WORD_RANGE_REST ? start : clamp(time, start, end);
   };
 
-  /** Never fails, and a newer seek or a halt makes it stop at its next step. */
+  /** Never fails. Gives up at its next step when there is a newer seek or a halt. */
   const seekTo = async (time: number, { play: thenPlay = true, ...afterwards }: SeekOptions = {}): Promise<void> => {
     if (!state.authorization || state.lent || !Number.isFinite(time)) return;
     const { wordPracticeContext: practised } = options;
@@ -208,7 +208,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     signals.seekStarted.announce(seek.time);
     signals.changed.announce();
     try {
-      // With a good lease nothing is awaited before playing, so that the browser still sees the learner's tap.
+      // With a valid lease the film plays before any wait, so that the browser still counts the learner's tap.
       if (lease.isFresh() && !isBroken()) moveTo(seek.time);
       else await renew(seek, isLive);
       if (isLive()) await (thenPlay ? play() : restAt(seek, isLive));
@@ -224,7 +224,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     }
   };
 
-  /** While the element is lent, its plays and pauses are the borrower's affair. Giving it back releases the lease. */
+  /** While the element is lent, the borrower deals with its events. Giving it back releases the lease. */
   const setLent = (lent: boolean) => {
     if (lent === (state.lent !== undefined)) return;
     state.lent = lent ? {} : undefined;
@@ -233,7 +233,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     else comeToRest();
   };
 
-  /** An address that may be played now, with a lease behind it. Nothing when the caller has lost interest meanwhile. */
+  /** An address that may be played now, together with its lease. Undefined when `stillWanted` says no. */
   const playableAddress = async (stillWanted: StillCounts, { renew: anew = false } = {}) =>
     !anew && loadedAddress && lease.isFresh() && !isBroken()
       ? loadedAddress
@@ -246,7 +246,7 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     signals.layoutChanged.announce();
   });
 
-  // Headphones and the system's own controls start and stop the element without asking.
+  // Headphones and the system's controls start and stop the element directly.
   lifetime.listen(video, 'play', () => {
     if (video.paused || state.lent) return;
     if (!state.authorization) return video.pause();
@@ -285,9 +285,9 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     loadedAddress: () => loadedAddress,
     pendingSeek: (): Readonly<PendingSeek> | undefined => pending,
     wantsPlayback: () => wantsPlayback,
-    /** It plays, or will when the seek under way has arrived. */
+    /** Whether the film plays, or will when the current seek has arrived. */
     isRunning: () => (pending ? pending.play : !video.paused),
-    /** Where the film is, or is on its way to. */
+    /** Where the film is, or will be when the current seek has arrived. */
     time: () => pending?.time ?? (resumeTime || video.currentTime),
   };
 };

@@ -1,4 +1,4 @@
-// The end of the episode. A broken download also reports "ended", and some media never reports it at all.
+// Notices the end of the episode. A download that breaks off also sends "ended", and some media never does.
 
 import { END_MARGIN } from '../../core/learning/resume_positions';
 import { hasDuration } from '../../player/media_waits';
@@ -18,7 +18,7 @@ interface Parts {
   sentences: SentencePlayback;
 }
 
-/** Returns the check for media that is stuck at its end; call it every second. */
+/** Returns a check for media that is stuck at its end. Call it every second. */
 export const watchEpisodeEnd = (player: Player, { positions, engine, recovery, sentences }: Parts): (() => void) => {
   const { video, options, state, signals, lifetime } = player;
   let handled = false;

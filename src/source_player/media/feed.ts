@@ -1,9 +1,9 @@
-// How the film gets into the element: by its address or, in the browsers that need it, in pieces.
+// Loads the film into the element: by its address or, in browsers that need it, in pieces.
 
 import { browserProtectedVideo, createBrowserVideo, type BrowserVideo } from '../../player/fragments/browser_video';
 
 interface FeedHooks {
-  /** The pieces don't suit this file, which is to be loaded again; from now on by its address. */
+  /** The file cannot be played in pieces. It has to be loaded again, and comes by its address from now on. */
   onUnsupported: () => void;
   onFailure: (failure: unknown) => void;
 }
@@ -22,7 +22,7 @@ export const createFeed = (media: HTMLMediaElement, { onUnsupported, onFailure }
     else onFailure(failure);
   };
 
-  /** The empty address empties the element. */
+  /** An empty address empties the element. */
   const load = (address: string) => {
     stream?.dispose();
     const inPieces = address && comesInPieces(address, fallbackUsed);
@@ -35,10 +35,13 @@ export const createFeed = (media: HTMLMediaElement, { onUnsupported, onFailure }
   return {
     load,
     isStream: () => stream !== undefined,
-    /** What is loaded can play no further, although the element may report no error. */
+    /** Whether the element can play no further, although it may report no error. */
     isSpent: () => stream?.active === false,
 
-    /** For a film that has failed by its address, once. Says whether the next load will bring it in pieces. */
+    /**
+     * Call it when the film has failed to play by its address. Says whether it will come in pieces when it is loaded
+     * again, which is tried once.
+     */
     useBufferedPlaybackFallback: (address: string): boolean => {
       if (stream || fallbackUsed || !comesInPieces(address, true)) return false;
       fallbackUsed = true;

@@ -17,7 +17,7 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
   const { video, state, lifetime } = player;
   const playsOnInBackground = () => mayPlayInBackground(player) && state.authorization !== undefined;
 
-  // Before the authorisation there is nothing to stop, and a release would end the lease that is on its way.
+  // Before the authorisation nothing plays, and a halt would give back the lease that is about to come.
   const haltFilm = () => state.authorization && engine.halt();
 
   const interrupt = ({ spared = false } = {}) => {
@@ -25,7 +25,7 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
     if (!spared) haltFilm();
   };
 
-  // Android may end a hidden web view without another event, so this is the last sure moment to save.
+  // Android may end a hidden web view without another event, so this is the last safe moment to save.
   lifetime.listen(document, 'visibilitychange', () => {
     if (!document.hidden) return;
     interrupt({ spared: playsOnInBackground() });
@@ -41,7 +41,7 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
     interrupt({ spared: retainedVideo === video || (allowBackgroundAudio === true && playsOnInBackground()) });
   });
   lifetime.listen(window, 'qlw:native-pause bcn:foreground-audio', () => interrupt());
-  // The recording may be one of the player's own, so practice goes on.
+  // Practice goes on, because the recorder may be the player's own.
   lifetime.listen(window, 'bcn:recording-start', () => {
     haltFilm();
     stopEnglishAudio();

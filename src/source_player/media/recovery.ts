@@ -1,4 +1,5 @@
-// What happens when the media breaks: one more try of a scrub, then a reconnect, and only then a failure.
+// What happens when the media fails: first the last seek is tried again, then the film is reconnected, and then the
+// learner is told.
 
 import { mayPlayNow, type Player } from '../player_record';
 import type { Lease } from '../session/lease';
@@ -6,7 +7,7 @@ import type { Positions } from '../session/positions';
 import { hasRetryableError, mediaErrors, type MediaEngine } from './engine';
 import type { Scrubbing } from './scrubbing';
 
-/** Media that breaks again sooner than this would only break a third time. */
+/** If the media fails again within this time, another reconnect would not help. */
 const RECONNECT_INTERVAL = 30_000;
 
 interface Parts {
@@ -20,7 +21,7 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
   const { video, state, signals, lifetime } = player;
   let lastReconnectAt = -Infinity;
 
-  /** Says whether it took over. A start names the time that it was going `from`. */
+  /** Says whether it has taken over. `from` is the place at which a start was to begin. */
   const reconnect = ({ from, cutShort = false }: { from?: number; cutShort?: boolean } = {}): boolean => {
     const wanted = from !== undefined || (!state.starting && (cutShort || engine.wantsPlayback()));
     const curable = (cutShort || hasRetryableError(video)) && !engine.feed.isStream();
@@ -33,7 +34,7 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
     return true;
   };
 
-  /** Says whether the film, which has not come by its address, will come in pieces when it is loaded again. */
+  /** Says whether the film, which has failed to load by its address, will come in pieces when it is loaded again. */
   const switchToPieces = ({ timedOut = false } = {}): boolean => {
     const code = video.error?.code;
     const didNotCome = timedOut || code === mediaErrors.network || code === mediaErrors.unsupported;
@@ -50,7 +51,7 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
     const code = video.error?.code;
     if (!code || !state.authorization || state.lent || engine.pendingSeek()?.renewing) return;
     if (state.starting && state.mode === 'watch') return;
-    // An address lapses during a long pause; the next play brings a new one.
+    // The address lapses during a long pause. The next play gets a new one.
     if (!lease.isFresh() && video.paused && code <= mediaErrors.network) return;
     if (switchToPieces()) return void engine.seekTo(engine.time());
     recoverOrFail(new Error('视频暂时无法播放，请重试。播放位置已保留。'));

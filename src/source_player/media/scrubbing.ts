@@ -1,4 +1,4 @@
-// Seeks from the seek bars. They wait a moment for the next one, so that a drag costs one authorisation at most.
+// Seeks by the seek bars. Each waits a moment for the next one, so that a drag needs only one authorisation.
 
 import { createSlot } from '../../core/lifetime';
 import type { Player } from '../player_record';
@@ -10,7 +10,7 @@ const RETRY_WINDOW = 15_000;
 export const createScrubbing = ({ video, state, signals, lifetime }: Player, engine: MediaEngine) => {
   const debounce = createSlot();
   let queuedTime: number | undefined;
-  /** The last scrub, while it has not yet had its second try. */
+  /** The last seek, until it has been tried a second time. */
   let started: (SeekTarget & { at: number }) | undefined;
 
   const forget = () => {
@@ -31,7 +31,7 @@ export const createScrubbing = ({ video, state, signals, lifetime }: Player, eng
     signals.changed.announce();
   };
 
-  /** A far jump may ask for bytes from an address that has lapsed. Says whether it took the error over. */
+  /** A far jump may need data from an address that has lapsed. Says whether the seek is being tried again. */
   const retry = (): boolean => {
     const code = video.error?.code;
     const lapsed = code === mediaErrors.network || code === mediaErrors.unsupported;

@@ -1,4 +1,4 @@
-// Moving through the film by its sentences: stepping, playing one to its end, looping one, and plain play and pause.
+// Moves through the film by its sentences: steps, plays one to its end, repeats one, and plays and pauses.
 
 import { createSlot, gather } from '../../core/lifetime';
 import { cueAt, lastCueStarted, pastEchoes } from '../../player/cue_lists';
@@ -9,17 +9,20 @@ import type { Positions } from '../session/positions';
 import type { MediaEngine } from './engine';
 import type { Scrubbing } from './scrubbing';
 
-/** The element reports its time four times a second: late for a caption, and too late to stop before the next word. */
+/**
+ * Milliseconds. The element reports its time only four times a second, which is too late for a caption, and for a stop
+ * before the next word.
+ */
 const WATCH_INTERVAL = 25;
 const LINE_END_LEAD = 0.02;
 const LOOP_END_LEAD = 0.08;
 const PASSAGE_END_LEAD = 0.05;
-/** A slow device stops so much too late. */
+/** How far a slow device may run past the end of a passage. */
 const PASSAGE_OVERSHOOT = 0.5;
 const WORD_RANGE_END_LEAD = 0.03;
-/** The element may land a hair before the start of the cue that it was sent to. */
+/** The element may land just before the start of the cue that it was sent to. */
 const LANDING_TOLERANCE = 0.001;
-/** A seek no longer than this only resumes playback. */
+/** After a shorter seek, the film only plays on. */
 const SAME_PLACE = 0.1;
 const STEP_WITHOUT_CUES = 10;
 const NOTHING_TO_REPEAT = '本期暂无可复读的独立字幕。';
@@ -35,26 +38,29 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   const { startAt = NaN, endAt = NaN } = options;
   const watcher = createSlot();
   let passageEnd = startAt >= 0 && endAt > startAt && !options.wordPracticeContext ? endAt : undefined;
-  /** A sentence that was played alone stays the current one, even if the element ran a moment into the next. */
+  /**
+   * The place where a sentence that was played alone has ended. It stays the current one, even if the element ran on
+   * into the next.
+   */
   let restingAt: number | undefined;
 
   const rows = () => state.subtitles.rows;
   const time = () => (scrubbing.queuedTime() ?? restingAt ?? engine.time()) + LANDING_TOLERANCE;
   const rowStartedBy = (moment: number) => pastEchoes(rows(), lastCueStarted(rows(), moment));
-  /** In a pause between two sentences it is the earlier one. */
+  /** In a pause between two sentences, the earlier one. */
   const playingIndex = () => Math.max(0, rowStartedBy(time()));
   const practiceIndex = () =>
     state.inlineCue?.kind === 'shadow'
       ? state.inlineCue.index
       : (state.selectedRow ?? state.lent?.row ?? playingIndex());
 
-  /** At either end of the rows it is the row itself. */
+  /** Beyond either end of the rows, the row itself. */
   const neighbourOf = (index: number, step: number): number => {
     const neighbour = pastEchoes(rows(), index + step, step);
     return rows()[neighbour] ? neighbour : Math.max(0, index);
   };
 
-  /** For a command that goes on to seek: that seek overtakes one under way, so the lease need not be given up. */
+  /** For commands that seek next: the lease can be kept, since their seek replaces the one under way. */
   const stopPractice = () => engine.stopShadow({ preservePlayback: true });
 
   const leavePractice = () => {
@@ -87,7 +93,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     }
   };
 
-  /** The lists mark their rows in a task of their own: together with the caption they would hold up the film. */
+  /** The lists mark their rows in a task of their own. Together with the caption, that would delay the film. */
   const drawSoon = gather(lifetime.afterPaint, signals.changed.announce);
   const showMoment = () => {
     signals.momentReached.announce();
@@ -105,7 +111,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     watcher.hold(lifetime.every(WATCH_INTERVAL, look));
   };
 
-  /** Plays a stretch, pauses at its end, and then announces `lineFinished`. */
+  /** Plays a stretch, pauses at its end, and announces `lineFinished`. */
   const playStretch = ({ start, end }: Stretch): Promise<void> => {
     state.lineEnd = end;
     return engine.seekTo(start);
@@ -116,7 +122,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     if (cue && !video.paused) signals.practised.announce('replay', cue);
   };
 
-  /** Plays one sentence and stops at its end; in the mode "listen" a loop that is switched on takes over there. */
+  /** Plays one sentence to its end. If a loop is switched on in the mode "listen", it begins there. */
   const listenLine = async (index = practiceIndex(), { select = true } = {}): Promise<void> => {
     const cue = rows()[index];
     if (!cue) return signals.complaint.announce('本期没有独立字幕，可使用手动录音。');
@@ -125,7 +131,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     noteReplay(index);
   };
 
-  /** Plays one sentence once, in place of whatever was being practised. */
+  /** Plays one sentence once, and ends all other practice. */
   const playLine = (index: number) => {
     if (!rows()[index]) return signals.complaint.announce(NOTHING_TO_REPEAT);
     stopPractice();
@@ -187,7 +193,10 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     else engine.halt();
   };
 
-  /** A seek takes the loop along. In a pause between two sentences, resuming keeps it and a jump takes the next. */
+  /**
+   * A loop moves to the sentence that was sought. In a pause between two sentences, resuming keeps the loop, and a jump
+   * takes the next sentence.
+   */
   const loopAfterSeek = (looped: Cue, target: number): Cue => {
     const moment = target + LANDING_TOLERANCE;
     const started = rowStartedBy(moment);
@@ -195,7 +204,7 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     return Math.abs(target - video.currentTime) < SAME_PLACE ? looped : (rows()[neighbourOf(started, 1)] ?? looped);
   };
 
-  /** The last sentence may end together with the media. Says whether the end was that of a sentence. */
+  /** The last sentence may end with the media. Says whether a sentence has ended. */
   const finishAtMediaEnd = (): boolean => {
     const { lineEnd, loop } = state;
     if (lineEnd !== undefined) finishLine(lineEnd);
@@ -220,10 +229,10 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   });
 
   return {
-    /** The moment that the screen shows. */
+    /** The time that the screen shows. */
     time,
     playingIndex,
-    /** The sentence that the tools of practice work on. */
+    /** The sentence for the practice tools. */
     practiceIndex,
     playStretch,
     listenLine,
@@ -244,12 +253,12 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
       leavePractice();
       scrubbing.queue(target);
     },
-    /** Without an index, no row is chosen any more. */
+    /** Without an index, the choice is cleared. */
     selectRow: (index?: number) => {
       state.selectedRow = index;
       signals.changed.announce();
     },
-    /** The learner has gone to a place of their own choice. */
+    /** Call it when the learner goes to another place. Playing then no longer stops at the end of the passage. */
     dropPassageEnd: () => {
       passageEnd = undefined;
     },

@@ -1,4 +1,4 @@
-// Tells the host of each sentence that the learner has watched from its start to its end.
+// Reports each sentence that the learner has watched from its start to its end.
 
 import { translationOf } from '../../player/cue_lists';
 import { createWatchedCueTracker } from '../../player/watched_cues';

@@ -30,7 +30,7 @@ interface ViewClick {
   surface: PlaylistSurface;
   edit?: PlaylistEdit;
   playingId: string;
-  /** Of the clicked control. */
+  /** The data of the clicked control. */
   data: DOMStringMap;
 }
 
@@ -100,7 +100,10 @@ const toggleFold = (field: 'playlistPanelOpen' | 'profilePlaylistOpen'): void =>
   refreshPlaylistUi();
 };
 
-/** By the value of `data-action`. Each says its word before it saves, so that a full device has the last one. */
+/**
+ * By the value of `data-action`. Each shows its message before it saves, so that the warning of a full device comes
+ * last.
+ */
 const queueCommands = {
   addToQueue: (courseId) => {
     showToast(isQueued(courseId) ? '已在播放列表中' : '已加入播放列表');

@@ -1,5 +1,5 @@
-// Dragging a row of the play queue, or the whole selection, to another place: by finger, pen or mouse, and with the
-// list or the page scrolling along near its edges.
+// Drags a row of the play queue, or all selected ones, to another place: by finger, pen or mouse. Near its edges the
+// list or the page scrolls along.
 
 import { clamp } from '../../core/values/numbers';
 import { closestTo, findAll } from '../../core/elements';
@@ -9,7 +9,7 @@ import { isQueued, movePlaylistSelection } from './play_queue';
 import { v3PlaylistUi, visibleV3PlaylistEdit, type PlaylistEdit } from './queue_view';
 import { reorderPlaylist, ROW_LISTS, surfaceAround } from './refresh';
 
-// In pixels, and pixels a second.
+// Pixels, and pixels a second.
 const SIDE_TOLERANCE = 16;
 const END_TOLERANCE = 40;
 const WINDOW_MARGIN = 10;
@@ -17,7 +17,7 @@ const EDGE_BAND = 60;
 const SLOWEST_SCROLL = 100;
 const FASTEST_SCROLL = 750;
 
-/** A stalled frame must not make the list jump. */
+/** Milliseconds. After a stalled frame the list must not jump. */
 const LONGEST_FRAME = 32;
 
 interface Point {
@@ -35,7 +35,7 @@ interface Drag {
   list: HTMLElement;
   selected: ReadonlySet<string>;
   edit?: PlaylistEdit;
-  /** Absent in the browser's own drag and drop. */
+  /** Absent for the browser's own drag and drop. */
   pointerId?: number;
   point: Point;
   target?: DropTarget;
@@ -45,7 +45,7 @@ interface Drag {
 let running: Drag | undefined;
 const scrollFrame = createSlot();
 
-/** Below a bar that stays at the top of the window. */
+/** The top of the list's room, below a bar that stays on the screen. */
 const playlistViewportTop = (): number => {
   const clearances = findAll(document, '.web-nav, .study-top, .v3-header').map((bar) => {
     const { top, bottom } = bar.getBoundingClientRect();
@@ -67,7 +67,7 @@ const isNear = ({ clientX, clientY }: Point, { left, right, top, bottom }: Retur
   clientY >= top - END_TOLERANCE &&
   clientY <= bottom + END_TOLERANCE;
 
-/** One hit test at a point inside the list, however many rows it has. */
+/** Tests one point inside the list, so that the number of rows does not matter. */
 const playlistDropTargetAt = ({ list, selected }: Drag, point: Point): DropTarget | undefined => {
   const box = visibleBox(list);
   if (!list.isConnected || !isNear(point, box)) return undefined;
@@ -93,7 +93,7 @@ const markDragged = ({ list, selected }: Drag, dragging: boolean): void => {
   document.body.classList.toggle('playlist-is-dragging', dragging);
 };
 
-/** Pixels a second, negative upwards. It grows with the pointer's depth in the band along either edge. */
+/** Pixels a second, negative for upwards. Grows with the pointer's distance into the band along either edge. */
 export const edgeScrollSpeed = (y: number, top: number, bottom: number): number => {
   const band = Math.min(EDGE_BAND, (bottom - top) / 3);
   const speedAt = (depth: number) => SLOWEST_SCROLL + (FASTEST_SCROLL - SLOWEST_SCROLL) * Math.min(1, depth / band);
@@ -102,7 +102,7 @@ export const edgeScrollSpeed = (y: number, top: number, bottom: number): number 
   return y > bottom - band ? speedAt(y - (bottom - band)) : 0;
 };
 
-/** The list scrolls while it can, and then the page, as long as some of the list is out of sight. */
+/** Scrolls the list and, when it can go no further, the page, as long as part of the list is out of sight. */
 const scrollAlong = (list: HTMLElement, distance: number): void => {
   const { scrollTop, clientHeight, scrollHeight } = list;
   const { top, bottom } = list.getBoundingClientRect();
@@ -190,7 +190,7 @@ const listenToPointers = (app: HTMLElement): void => {
   });
   listen(app, 'pointermove', ofOwnPointer(updatePlaylistDragPoint));
   listen(app, 'pointerup', ofOwnPointer(finishPlaylistDrag));
-  // A handle that has left the document loses its capture there, not in the app root.
+  // Heard on the document: when its handle has been removed, a pointer loses its capture there and not in the app root.
   listen(document, 'pointercancel lostpointercapture', ofOwnPointer(cancelPlaylistDrag));
 };
 

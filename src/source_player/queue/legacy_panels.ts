@@ -57,7 +57,7 @@ const learnRow = (id: string, position: number): Markup => {
     </div>`;
 };
 
-/** The learn page draws it at the end of its first column, and only while the queue holds something. */
+/** The learn page has the panel at the end of its first column, but only while the queue is not empty. */
 export const renderPlaylistPanel = (): Markup => {
   const { playlistQueue: queue, playlistPanelOpen: open } = state;
   return html`

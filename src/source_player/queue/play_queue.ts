@@ -18,7 +18,7 @@ type PlaylistFields = Pick<
   'playlistQueue' | 'playlistIndex' | 'playlistMode' | 'playlistPanelOpen' | 'profilePlaylistOpen'
 >;
 
-/** Every change of the learner's. On a full device it still counts, and still goes to the server. */
+/** For every change that the learner makes. On a full device it still counts, and is sent to the server. */
 export const changePlaylist = (change: Partial<PlaylistFields>): void => {
   const before = shownPlaylist();
   Object.assign(state, change);
@@ -35,7 +35,7 @@ const trackedCourse = (): string | undefined => {
   return isPlaying ? state.currentId : state.playlistQueue[state.playlistIndex];
 };
 
-/** Installs a new content or order. The index stays on the course that it tracks, or goes to `preferredId`. */
+/** Sets a new content or order. The index stays on its course, or goes to `preferredId`. */
 export const commitPlaylistOrder = (nextQueue: Queue, preferredId = ''): void => {
   const position = nextQueue.indexOf(preferredId || (trackedCourse() ?? ''));
   changePlaylist({
@@ -57,7 +57,7 @@ export const removeFromPlaylist = (courseId: string): void => {
   commitPlaylistOrder(rest, rest.includes(state.currentId) ? state.currentId : '');
 };
 
-/** The id changes places with the one `delta` further on. Yields the very same list when there is none. */
+/** Swaps the course with the one `delta` places further on. Returns the given list itself if there is none. */
 export const swapNeighbours = (queue: Queue, courseId: string, delta: number): Queue => {
   const position = queue.indexOf(courseId);
   const neighbour = position < 0 ? undefined : queue[position + delta];
@@ -65,7 +65,10 @@ export const swapNeighbours = (queue: Queue, courseId: string, delta: number): Q
   return Object.assign([...queue], { [position]: neighbour, [position + delta]: courseId });
 };
 
-/** The selection as one block before `beforeId`, or at the end. Yields the very same list when nothing moves. */
+/**
+ * Moves the selected courses as one block before `beforeId`, or to the end. Returns the given list itself if nothing
+ * moves.
+ */
 export const movePlaylistSelection = (queue: Queue, selected: ReadonlySet<string>, beforeId = ''): Queue => {
   const rest = queue.filter((id) => !selected.has(id));
   const place = beforeId ? rest.indexOf(beforeId) : rest.length;
@@ -87,7 +90,7 @@ interface NextOptions {
   excludeIds?: Queue;
   currentId?: string;
   hasCourse?: (courseId: string) => unknown;
-  /** The learner asks for the next one, so a repeated episode is left. */
+  /** The learner has asked for the next course, so even an episode on repeat is left. */
   manual?: boolean;
 }
 
@@ -107,7 +110,7 @@ export const nextPlaylistCourse = (options: NextOptions = {}): string | null => 
   return ahead.find(isPlayable) ?? (mode === 'loop' ? queue.find(isPlayable) : null) ?? null;
 };
 
-/** Of the current interface's catalogue. A broken episode would end the listening, so it is passed over. */
+/** From the catalogue of the current interface. Leaves out broken episodes, which would end the listening. */
 export const nextV3PlaylistCourse = (currentId: string, manual = false): string | null => {
   const playable = new Set(state.v3Catalog?.flatMap((course) => (playbackIsBlocked(course) ? [] : [course.id])));
   return nextPlaylistCourse({ currentId, manual, hasCourse: (id) => playable.has(id) });

@@ -1,11 +1,11 @@
-// One play queue on several devices: its versions on their way to and from the server, and how they become one.
+// One play queue on several devices: its versions on the way to and from the server, and how they are merged.
 
 import { preferenceChoices, type Preference } from '../../core/storage/preferences';
 import { asIds, asNumber, asRecord, isOneOf } from '../../core/values/outside';
 
 export type PlaylistMode = Preference<'playlistMode'>;
 
-/** What a learner changes. */
+/** The parts of the queue that a learner changes. */
 export interface Playlist {
   queue: string[];
   mode: PlaylistMode;
@@ -14,18 +14,18 @@ export interface Playlist {
 }
 
 export interface PlaylistVersion extends Playlist {
-  /** Of the course that the device tracks, which is no change of the list. */
+  /** The index of the course that the device tracks. Moving it is no change of the list. */
   index: number;
-  /** The id of this version and of those that it was made from, the latest first. An older server gives none. */
+  /** The id of this version and those of the versions before it, the latest first. Absent from an older server. */
   revisions?: string[];
 }
 
-/** The one memory of what this device and the server have in common. */
+/** What this device knows of the server's list. */
 export interface SharedPlaylist {
   stored: PlaylistVersion;
-  /** Sent since without an answer, so that the server may have one of these. */
+  /** Versions that were sent since without an answer. The server may have one of them. */
   unanswered: PlaylistVersion[];
-  /** The stored one with all that was changed here since. */
+  /** The stored list with all changes that were made here since. */
   own: Playlist;
 }
 
@@ -46,14 +46,14 @@ export const readPlaylist = (value: unknown): PlaylistVersion => {
 
 export const nextRevisions = (id: string, from: readonly string[]): string[] => [id, ...from].slice(0, REVISIONS_KEPT);
 
-/** Whether a version was made from the stored one, so that taking its place loses nothing. */
+/** Whether a version was made from the stored one, so that replacing the stored one loses nothing. */
 export const comesFrom = (revisions: readonly string[], stored: readonly string[]): boolean =>
   stored[0] === undefined || revisions.includes(stored[0]);
 
 const sameOrder = (one: readonly string[], other: readonly string[]): boolean =>
   one.filter((id) => other.includes(id)).join() === other.filter((id) => one.includes(id)).join();
 
-/** What was removed on either side is gone, what was added on either side is there. */
+/** Leaves out what either side has removed, and has all that either side has added. */
 const mergedQueue = (stored: string[], own: string[], known: string[][]): string[] => {
   const isGone = (id: string) =>
     stored.includes(id)
@@ -65,7 +65,7 @@ const mergedQueue = (stored: string[], own: string[], known: string[][]): string
   return [...left.filter((id) => !order.includes(id)), ...order.filter((id) => left.includes(id))];
 };
 
-/** `own` was made from one of the `known` ones, and what was changed in it is laid over `stored`. */
+/** Applies to `stored` the changes by which `own` differs from the `known` version that it was made from. */
 export const mergePlaylists = (stored: Playlist, own: Playlist, known: Playlist[]): Playlist => {
   const latest = <Field extends keyof Playlist>(field: Field) =>
     (known.some((version) => version[field] !== own[field]) ? own : stored)[field];
@@ -87,7 +87,7 @@ export const isSamePlaylist = (one: Playlist, other: Playlist): boolean =>
   one.panelOpen === other.panelOpen &&
   one.profileOpen === other.profileOpen;
 
-/** What is shared once the server has told its version. `answered` is the one that it was sent, if it was. */
+/** The new memory when the server has sent its version. `answered` is the version that it was an answer to. */
 export const takeIn = (shared: SharedPlaylist, stored: PlaylistVersion, answered?: PlaylistVersion): SharedPlaylist => {
   const known = [shared.stored, ...shared.unanswered];
   const settle = (base: PlaylistVersion[], unanswered: PlaylistVersion[] = []) => ({
@@ -96,10 +96,10 @@ export const takeIn = (shared: SharedPlaylist, stored: PlaylistVersion, answered
     own: mergePlaylists(stored, shared.own, base),
   });
   const { revisions } = stored;
-  // An older server takes whatever it is sent.
+  // An older server stores whatever it is sent.
   if (!revisions) return settle(answered ? [answered] : known);
 
-  // Another tab has heard of a later version meanwhile.
+  // Another tab knows a later version already.
   if (shared.stored.revisions?.slice(1).includes(revisions[0] ?? '')) return shared;
   const isPartOfStored = (version: PlaylistVersion) => revisions.includes(version.revisions?.[0] ?? '');
   const base = known.filter(isPartOfStored).slice(-1);

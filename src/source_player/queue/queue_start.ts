@@ -8,7 +8,7 @@ import { closeRetainedPlayer, retainedCourseId } from '../retained_player';
 import { changePlaylist, isQueued, nextV3PlaylistCourse, preparePlaylistCourse } from './play_queue';
 import { v3PlaylistUi } from './queue_view';
 
-/** On the watch view, from its beginning. */
+/** Plays the course on the watch view, from its beginning. */
 export const playV3QueueCourse = async (courseId: string, { repeatCurrent = false } = {}): Promise<void> => {
   if (!isQueued(courseId) && !(repeatCurrent && courseId === state.currentId)) return;
   const beforeNavigate = () => {
@@ -18,13 +18,13 @@ export const playV3QueueCourse = async (courseId: string, { repeatCurrent = fals
     state.v3PlanPlayback = undefined;
     state.v3PlaybackStart = { id: courseId, owner: accountStateKey() };
     changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
-    // A player that is kept would go on where it is.
+    // A player that is kept would go on where it stands.
     if (retainedCourseId() === courseId) void closeRetainedPlayer();
   };
   await enterCourse('watch', courseId, beforeNavigate);
 };
 
-/** A film that ends in the small player over another page must not take the learner away from that page. */
+/** If the film ends in the small player over another page, the learner stays on that page. */
 export const continueAfterEpisode = (courseId: string): void => {
   if (retainedCourseId() !== courseId || state.view !== 'watch' || state.currentId !== courseId) return;
   if (state.playlistMode === 'repeat-one') return void playV3QueueCourse(courseId, { repeatCurrent: true });

@@ -12,24 +12,24 @@ import type { PlaylistMode } from './playlist_versions';
 export const playlistSurfaces = ['learning', 'player', 'profile'] as const;
 export type PlaylistSurface = (typeof playlistSurfaces)[number];
 
-/** The choice of several courses that are to move together. It belongs to the place where it was begun. */
+/** The courses that were selected to be moved together. The selection belongs to the surface where it was begun. */
 export interface PlaylistEdit {
   surface: PlaylistSurface;
   owner: string;
   route: string;
   selected: Set<string>;
-  /** The learner is choosing where they go. */
+  /** The learner is choosing the place for the selected courses. */
   picking: boolean;
 }
 
-/** Which surfaces are unfolded, and the one edit. Never saved. */
+/** Which surfaces are unfolded, and the selection. Never saved. */
 export const v3PlaylistUi: Record<PlaylistSurface, boolean> & { edit?: PlaylistEdit } = {
   learning: false,
   player: false,
   profile: true,
 };
 
-/** Elsewhere the edit is hidden, not lost. */
+/** On other surfaces the selection is hidden, but not lost. */
 export const visibleV3PlaylistEdit = (surface: string | undefined): PlaylistEdit | undefined => {
   const { edit } = v3PlaylistUi;
   const isHere = edit?.surface === surface && edit?.owner === accountStateKey() && edit.route === location.hash;
@@ -45,9 +45,9 @@ const modeNames: Record<PlaylistMode, string> = {
 
 interface QueueFacts {
   queue: readonly string[];
-  /** What can be played. */
+  /** The courses that can be played. */
   courses: readonly Course[];
-  /** The legacy list, which may still know the title of a course that cannot. */
+  /** The legacy list, which may know the title of a course that cannot be played. */
   catalog: readonly Course[];
   mode: PlaylistMode;
   /** The course that plays; empty outside the player. */
@@ -106,7 +106,7 @@ const playCommands = ({ queue, courseId, surface }: QueueFacts): MarkupValue => 
   ];
 };
 
-/** For pointers only: the keyboard has the arrows beside it, and need not stop here. */
+/** Only for pointers. The keyboard uses the arrows beside it. */
 export const dragHandle = (courseId: string, label: string, className?: string): Markup => html`
   <button type="button" class="${classes('pl-drag-handle', className)}" data-action="playlistDrag" data-playlist-drag
     data-course-id="${courseId}" draggable="true" tabindex="-1" aria-label="${label}" title="拖动排序">⠿</button>`;

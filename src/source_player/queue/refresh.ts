@@ -1,4 +1,4 @@
-// Bringing every visible piece of the play queue up to date without a redraw, which would stop a film.
+// Updates every visible part of the play queue without a redraw, which would stop a film.
 
 import { syncPlaylistCoverButtons } from '../../catalogue/cards/queue_buttons';
 import { findAll, focusQuietly, jumpTo } from '../../core/elements';
@@ -26,7 +26,7 @@ export const surfaceAround = (element: Element): PlaylistSurface | undefined => 
 const purposeOf = ({ tagName, dataset }: HTMLElement): string =>
   JSON.stringify([tagName, dataset.courseId, dataset.action, dataset.v3PlaylistAction]);
 
-/** The new panel has the old one's scroll position, and the focus on the same control of the same row. */
+/** The new panel keeps the scroll position, and the focus on the same control of the same row. */
 const replacePanel = (shown: HTMLElement, markup: Markup): void => {
   const panel = elementFrom(markup);
   const focused = shown.querySelector<HTMLElement>(':focus');
@@ -61,13 +61,13 @@ export const refreshPlaylistUi = (): void => {
   if (state.view === 'learn') refreshLearnPanel();
 };
 
-/** The personal centre also counts the courses. */
+/** The personal centre also shows how many courses there are. */
 export const showReplacedPlaylist = (): void => {
   refreshPlaylistUi();
   renderWhenIdle('profile');
 };
 
-/** When the page is put away, and when it or its connection is back. */
+/** Called when the page is hidden, shown again or back online. */
 export const settleWithOtherDevices = (): void => {
   if (document.hidden) pushPlaylistNow();
   else void syncPlaylistState();
@@ -77,10 +77,10 @@ export const followOtherTabs = ({ key }: StorageEvent): void => {
   if (followStored(key)) refreshPlaylistUi();
 };
 
-/** Does nothing for the very list that the state holds, which is how a move says that nothing has moved. */
+/** Does nothing if `order` is the very list in the state, which means that nothing has moved. */
 export const reorderPlaylist = (order: readonly string[], message: string): void => {
   if (order === state.playlistQueue) return;
-  // First, so that the warning of a full device takes its place.
+  // Shown first, so that the warning of a full device can replace it.
   showToast(message);
   commitPlaylistOrder(order);
   refreshPlaylistUi();

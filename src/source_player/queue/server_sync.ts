@@ -1,4 +1,4 @@
-// The play queue on its way to the server and back. One exchange runs at a time, and each ends with the latest list.
+// Exchanges the play queue with the server. One exchange runs at a time, and each ends with the latest list.
 
 import { createTurns } from '../../core/late_answers';
 import { after, createSlot } from '../../core/lifetime';
@@ -10,7 +10,7 @@ import type { PlaylistVersion } from './playlist_versions';
 import { hasUnsentChange, mustReadFirst, offer, takeOver } from './shared_playlist';
 
 const ADDRESS = '/api/learning/playlist';
-/** A burst of edits makes one push. */
+/** Milliseconds, so that several edits in a row are sent together. */
 const PUSH_DELAY = 250;
 
 const turns = createTurns();
@@ -36,7 +36,7 @@ const exchange = async (): Promise<void> => {
   if (stillCounts()) hear(playlist, version);
 };
 
-/** Joins the exchange that is under way. Fails when the server cannot be reached. */
+/** Joins an exchange that is under way. Fails when the server cannot be reached. */
 const settle = (): Promise<void> => {
   pushTimer.clear();
   const isOver = () => {
@@ -48,24 +48,24 @@ const settle = (): Promise<void> => {
 
 const trySettle = (): Promise<void> => settle().then(schedulePlaylistSync, () => undefined);
 
-/** Every save on the device calls it, mostly for reasons that have nothing to do with the queue. */
+/** Called at every save on the device, most of which don't concern the queue. */
 export const schedulePlaylistSync = (): void => {
   if (!running && state.authed && hasUnsentChange()) pushTimer.hold(after(PUSH_DELAY, () => void trySettle()));
 };
 
-/** Fetches what other devices have changed. */
+/** Gets the changes of other devices. */
 export const syncPlaylistState = async (): Promise<void> => {
   if (state.authed) await trySettle();
 };
 
-/** For a page that is put away: it may never come back. */
+/** For a page that is being hidden and may never come back. */
 export const pushPlaylistNow = (): void => {
   if (state.authed && hasUnsentChange()) void trySettle();
 };
 
-/** For a page that is about to be left. Fails when the server does not take the queue. */
+/** For a page that is about to be left. Fails when the server does not accept the queue. */
 export const flushPlaylistSync = async (): Promise<void> => {
-  // What was changed after an exchange had begun needs another one.
+  // An exchange that was under way may lack the latest changes.
   await running;
   if (hasUnsentChange()) await settle();
 };

@@ -1,4 +1,4 @@
-// The memory of the play queue that this device shares with the server. It outlives the page, and all tabs have one.
+// What this device knows of the server's play queue. Stored, so that it outlives the page, and shared by all tabs.
 
 import { accountOwner } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
@@ -17,7 +17,7 @@ import {
   type SharedPlaylist,
 } from './playlist_versions';
 
-/** What a full device could not take, by its key. */
+/** By key, the records for which a full device had no room. */
 const unstored = new Map<string, SharedPlaylist>();
 
 const key = () => recordKey('bcnEditedPlaylistV1', accountOwner());
@@ -30,7 +30,7 @@ export const shownPlaylist = (): Playlist => ({
 });
 
 const readShared = (record: unknown): SharedPlaylist | undefined => {
-  // Earlier versions of the app kept only the queue on which a waiting edit was made.
+  // Earlier versions of the app stored only the queue to which the unsent changes were made.
   const { stored, unanswered, own } = Array.isArray(record)
     ? { stored: { ...shownPlaylist(), queue: record }, unanswered: [], own: shownPlaylist() }
     : asRecord(record);
@@ -38,7 +38,7 @@ const readShared = (record: unknown): SharedPlaylist | undefined => {
   return { stored: readPlaylist(stored), unanswered: asList(unanswered).map(readPlaylist), own: readPlaylist(own) };
 };
 
-/** Undefined until the server was heard or something was changed. */
+/** Undefined until the server has answered or something was changed. */
 const sharedPlaylist = (): SharedPlaylist | undefined =>
   unstored.get(key()) ?? readStored(deviceStorage(), key(), readShared);
 
@@ -47,7 +47,7 @@ const remember = (shared: SharedPlaylist): void => {
   else unstored.set(key(), shared);
 };
 
-/** The changes that led from `before` to what is shown now. A moved index is none. */
+/** Notes the changes between `before` and what is shown now. A moved index is none. */
 export const noteChange = (before: Playlist): void => {
   const shown = shownPlaylist();
   if (!state.authed || isSamePlaylist(before, shown)) return;
@@ -55,7 +55,7 @@ export const noteChange = (before: Playlist): void => {
   remember({ ...shared, own: mergePlaylists(shared.own, shown, [before]) });
 };
 
-/** Says whether that changes anything. */
+/** Says whether the shown list has changed. */
 const show = (playlist: Playlist, trackedElsewhere = ''): boolean => {
   const isNew = !isSamePlaylist(playlist, shownPlaylist());
   const { queue, mode, panelOpen, profileOpen } = playlist;
@@ -68,15 +68,19 @@ const show = (playlist: Playlist, trackedElsewhere = ''): boolean => {
   return isNew;
 };
 
-/** What another tab has stored under the key, if it is the playlist. Says whether that shows. */
+/**
+ * Takes over what another tab has stored under the key, if that is the playlist. Says whether the shown list has
+ * changed.
+ */
 export const followStored = (changedKey: string | null): boolean => {
   const shared = changedKey === key() && sharedPlaylist();
   return shared ? show(shared.own) : false;
 };
 
 /**
- * Takes over what other devices have changed, and says whether that shows. `sent` is the version that `reply` answers.
- * A server that has no list gets this device's. So does, the first time, one whose list is empty.
+ * Takes over the changes of other devices, and says whether the shown list has changed. `sent` is the version that
+ * `reply` answers. A server without a list gets this device's list, and so does, the first time, a server with an empty
+ * one.
  */
 export const takeOver = (reply: unknown, sent?: PlaylistVersion): boolean => {
   const before = shownPlaylist();
@@ -93,13 +97,16 @@ export const hasUnsentChange = (): boolean => {
   return shared !== undefined && (shared.unanswered.length > 0 || !isSamePlaylist(shared.stored, shared.own));
 };
 
-/** Not before a change is sent to a server that compares revisions: it refuses an outdated list and answers with its own. */
+/**
+ * Whether to read the server's list before changes are sent. A server that compares revisions needs no reading: it
+ * refuses an outdated list, and answers with its own.
+ */
 export const mustReadFirst = (): boolean => {
   const shared = sharedPlaylist();
   return !shared?.stored.revisions || shared.unanswered.length > 0 || !hasUnsentChange();
 };
 
-/** What the server should store. The same once more while nothing was changed, in case it is still on its way. */
+/** The version to send. If nothing has changed, it is the same as last time, which may still be on its way. */
 export const offer = (): PlaylistVersion => {
   const shared = sharedPlaylist()!;
   const { stored, unanswered, own } = shared;

@@ -1,5 +1,5 @@
-// A line that says what is missing before the learner may call the episode complete, and holds the button for it. It
-// stands beside the text in the player, and under the steps of the episode's overview.
+// The line that says what is missing before the episode can be completed, with the button for it. It stands beside the
+// text in the player, and under the steps of the episode's overview.
 
 import { completeCourse, countStudyStep, courseCompletion } from '../../accounts/progress/completion';
 import type { Course } from '../../catalogue/course';
@@ -11,7 +11,7 @@ import { elementFrom, html, type Markup, type MarkupValue } from '../../core/mar
 import { updateElement } from '../../core/markup_update';
 import type { Player } from '../player_record';
 
-/** Nothing while the learner is still in the middle of it. */
+/** Empty while the episode is neither complete nor close to it. */
 const noteText = (course: Course): MarkupValue => {
   const { isComplete, isReady, isWatched, missingSteps } = courseCompletion(course);
   if (isComplete) return '✓ 本课已完成';
@@ -33,7 +33,9 @@ const updateNotes = (selector = '[data-course-completion]'): void => {
   }
 };
 
-/** For what another device has done. The player's own note waits: its text must not move while the film plays. */
+/**
+ * For progress from another device. The note in the player waits, since its text must not move while the film plays.
+ */
 export const followCompletion = (): void => updateNotes('[data-study-overview] [data-course-completion]');
 
 export const completeCourseRule: ClickRule = {
@@ -45,7 +47,7 @@ export const completeCourseRule: ClickRule = {
   },
 };
 
-/** Drawn only between two pieces of work. */
+/** Drawn when the mode changes or the episode ends, so that the text does not move while the learner works. */
 export const mountCompletionNote = ({ options, state, signals }: Player): void => {
   const { course, wordPracticeContext } = options;
   if (wordPracticeContext || courseCompletion(course).isComplete) return;

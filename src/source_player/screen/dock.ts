@@ -60,7 +60,7 @@ export const dockView = (): Markup => html`
       aria-label="选择播放倍速" hidden>${playbackRates.map(rateButton)}</div>
   </div>`;
 
-/** A key activates a button without any click of a pointer. */
+/** A key activates a button without a click of the pointer. */
 const byKeyboard = ({ detail }: MouseEvent): boolean => detail === 0;
 
 const mountSpeedMenu = ({ root, lifetime }: Player, preferences: Preferences) => {
@@ -79,7 +79,7 @@ const mountSpeedMenu = ({ root, lifetime }: Player, preferences: Preferences) =>
     if (focus) focusQuietly(open ? chosen : button);
   };
 
-  // Captured, so that the same key does not also close the settings or leave fullscreen.
+  // Captured, so that the same key does not close the settings or leave fullscreen as well.
   const closeByEscape = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || menu.hidden || closestTo(event, '.v3-dock-more[open]')) return;
     event.preventDefault();
@@ -134,7 +134,7 @@ const mountMoreBox = ({ root, state, lifetime }: Player, parts: Parts) => {
     '[data-player-captions]': preferences.toggleCaptions,
     '[data-player-language]': () => showTranscript({ language: nextLanguage() }),
     '[data-player-transcript]': () => showTranscript({ resume: true }),
-    // Shown where a low screen has no room for the queue's own line.
+    // This button is shown when a low screen has no room for the queue's own line.
     '[data-player-queue]': () => partOf(root, '.v3-playlist-toggle').click(),
   });
   closeWhenLeft(box, lifetime);
@@ -155,7 +155,7 @@ const mountMoreBox = ({ root, state, lifetime }: Player, parts: Parts) => {
   };
 };
 
-/** The controls over the picture keep the play button in step, and take the seek bar's drags. */
+/** The controls over the picture also update the play button here, and answer the seek bar. */
 export const mountDock = (player: Player, parts: Parts) => {
   const { root, video, lifetime } = player;
   const { preferences, sentences } = parts;

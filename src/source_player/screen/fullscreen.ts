@@ -1,4 +1,5 @@
-// Picture, text and dock alone on the screen: through the platform where it may, otherwise by filling the page.
+// Shows picture, text and dock alone on the screen: through the platform where that works, and otherwise by filling the
+// page.
 
 import { answerClicks } from '../../core/clicks';
 import { showAttribute, showText } from '../../core/controls';
@@ -34,7 +35,7 @@ export const fullscreenBar = (): Markup => html`
     <button type="button" data-transcript-toggle aria-label="跟随文稿" aria-pressed="true">收起文稿</button>
   </div>`;
 
-/** Of the picture together with a caption below it; the transcript gets the rest. */
+/** The height for the picture and a caption below it. The transcript gets the rest. */
 export const fullVideoHeight = (screen: Size, picture: Size, captionHeight: number): number => {
   const ratio = picture.width > 0 && picture.height > 0 ? picture.height / picture.width : 9 / 16;
   const captionRoom = Math.min(captionHeight, TALLEST_CAPTION, screen.height * 0.2);
@@ -45,7 +46,7 @@ const tellHost = (active: boolean): void => {
   try {
     window.BcnPlayerChrome?.setFullscreen(active);
   } catch {
-    // The host then keeps its bars, and the page is filled all the same.
+    // The host then keeps its bars, but the page is filled all the same.
   }
 };
 
@@ -120,7 +121,7 @@ export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange:
   };
 
   const toggle = () => {
-    // The platform announces its fullscreen only when the rows have already moved.
+    // The platform announces its fullscreen when the rows have already moved.
     follow.captureAnchor();
     if (applied) leave();
     else void enter();
@@ -135,7 +136,7 @@ export const mountFullscreen = (player: Player, follow: ReadingFollow, onChange:
   lifetime.listen(document, 'keydown', (event: KeyboardEvent) => {
     if (event.key === 'Escape' && !event.defaultPrevented && !closestTo(event, 'dialog[open]')) setInline(false);
   });
-  // The notice and its retry button lie outside the section that fills the screen.
+  // The notice with its retry button lies outside the section that fills the screen.
   signals.failed.listen(leave);
   lifetime.add(() => {
     leave();

@@ -1,4 +1,4 @@
-// Above the picture: the heading with its help box, and the notices that say what keeps the episode from playing.
+// The heading above the picture with its help box, and the notices that say why the episode does not play.
 
 import { answerClicks } from '../../core/clicks';
 import { closeWhenLeft } from '../../core/controls';
@@ -14,7 +14,7 @@ import type { Player } from '../player_record';
 import type { EpisodeAccess } from '../session/episode_access';
 import { wordReturnButton } from '../words/word_practice';
 
-/** Where the learner came from, when that was not the episode's overview. */
+/** The screen to return to, if that is not the episode's overview. */
 export interface WayBack {
   returnToPlan?: boolean;
   returnToTranscript?: boolean;
@@ -107,7 +107,7 @@ export const mountHeading = ({ root, options, state, signals, lifetime }: Player
     const message = failureMessage(failure, '暂时无法播放，请重试');
     retryButton.hidden = false;
     status(message, true);
-    // The small player has no place for a notice.
+    // The small player has no room for a notice.
     if (state.floating) showToast(message);
   });
   signals.accessChanged.listen(showSession);

@@ -1,4 +1,4 @@
-// The small player: a little picture with three buttons, over another page or under a study mode's work.
+// The small player: a small picture with three buttons, over another page or under a study mode.
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
@@ -13,7 +13,7 @@ import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import type { Positions } from '../session/positions';
 
-/** As in the page's sheet. There the picture has a column of its own, and stays in it. */
+/** The same condition as in the style sheet. On such a screen the picture stays in a column of its own. */
 const PICTURE_BESIDE_TEXT = '(min-width: 900px), (orientation: landscape) and (min-width: 560px)';
 
 const readingModes: StudyMode[] = ['understand', 'think'];
@@ -44,7 +44,7 @@ export const mountMiniPlayer = (player: Player, { positions, engine, sentences, 
   let hasWatched = state.mode === 'watch';
   let closed = false;
 
-  /** Not called on play and pause: a small player that is paused stays where it is. */
+  /** Not called on play and pause: a small player that is paused stays in its place. */
   const sync = () => {
     const isOutOfSight = readingModes.includes(state.mode) && !beside.matches;
     const shown = hasWatched && !closed && (state.floating || (!video.paused && isOutOfSight));

@@ -1,4 +1,4 @@
-// The picture, the caption of the moment, and the controls that lie over them.
+// The picture, the current caption, and the controls over them.
 
 import type { Course } from '../../catalogue/course';
 import { coverAddress } from '../../catalogue/media_address';
@@ -28,7 +28,7 @@ const downloadButton = ({ id }: Course): Markup => html`
   <button type="button" data-media-download data-action="memberDownloads" data-course="${id}" aria-label="下载学习资料"
     aria-haspopup="dialog">下载</button>`;
 
-/** An episode without a film is played in the same element, which then keeps showing the cover. */
+/** The element also plays an episode without a film, and then shows the cover. */
 export const pictureView = (course: Course): Markup => {
   const cover = coverAddress(course);
   const hasDownload = course.sourceSystem === 'learn';
@@ -42,11 +42,11 @@ export const pictureView = (course: Course): Markup => {
     </div>`;
 };
 
-/** Index of the cue that the screen shows at `time`, or -1. */
+/** The index of the cue on screen at `time`, or -1. */
 export const shownCueIndex = (course: Course, cues: readonly Cue[], time: number): number =>
   displayCaptionIndex(cues, time, course, pastEchoes(cues, cueAt(cues, time)));
 
-/** What the controls leave of the picture, in pixels. */
+/** The height in pixels between the controls on the picture. */
 const captionRoom = (box: HTMLElement): number => {
   if (!box.classList.contains('controls-visible')) return box.clientHeight;
   const edges = (selector: string) => partOf(box, selector).getBoundingClientRect();
@@ -81,7 +81,7 @@ export const mountPicture = (player: Player, { preferences, engine, sentences, t
     const index = indexIn(rows);
     const en = language === 'both' || language === 'en' ? (rows[index]?.text ?? '') : '';
     const zh = language === 'both' || language === 'zh' ? (chinese[indexIn(chinese)]?.text ?? '') : '';
-    // Below the picture the caption keeps its room between two sentences, or the page would jump at each of them.
+    // Below the picture, the caption keeps its room between two sentences. Otherwise the page would jump each time.
     showAttribute(root, 'data-captioned', language !== 'off' && rows.length > 0);
     const lines = [index, en, zh].join('\n');
     if (lines === shownLines) return;

@@ -1,5 +1,5 @@
-// The transcript follows the film, steps aside while the learner reads elsewhere, and comes back a little later.
-// It also keeps the learner's place in the text when it is put away or the screen changes its shape.
+// Lets the transcript follow the film. When the learner reads elsewhere it stops, and goes on a little later. Also
+// keeps the reader's place when the text is hidden or the screen changes its shape.
 
 import { answerClicks } from '../../core/clicks';
 import { showAttribute, showText } from '../../core/controls';
@@ -27,7 +27,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
   const returnButton = partOf(pane, '[data-source-follow-now]');
   const toggles = findAll(study, '[data-transcript-toggle], [data-transcript-inline-toggle]');
   const resumeTimer = createSlot();
-  /** May differ from the preference: what is put away in fullscreen comes back after it. */
+  /** Differs from the preference when the text was hidden in fullscreen. It then comes back afterwards. */
   let visible = preferences.current.visible;
   let paused = false;
   let lastFollowed = -1;
@@ -38,7 +38,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
   const isReadingAlong = () => state.mode === 'watch' && root.dataset.activePanel === 'transcript';
 
   const followCurrent = () => {
-    // Measuring lays the page out at once, which would hold up a film that is just being opened.
+    // Before there are rows, measuring would only hold up a film that is just being opened.
     if (state.subtitles.rows.length === 0 || state.inlineCue || !list.isLaidOut()) return;
     lastFollowed = sentences.playingIndex();
     const row = list.approach(lastFollowed);
@@ -61,7 +61,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
     if (isFollowing() && lastFollowed !== sentences.playingIndex()) followCurrent();
   };
 
-  /** Does nothing while following is switched off or a row is chosen. */
+  /** Does nothing when following is switched off or a row is chosen. */
   const resume = () => {
     if (!isWanted()) return;
     resumeTimer.clear();
@@ -91,7 +91,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
     onActivity: restartResumeTimer,
   });
 
-  /** While the list follows, it finds its place by itself. */
+  /** A list that follows the film needs no anchor. */
   const captureAnchor = () => {
     if (visible && !isFollowing() && list.isLaidOut()) anchor ??= list.readAnchor();
   };
@@ -130,7 +130,7 @@ export const mountReadingFollow = (player: Player, { preferences, sentences, lis
     if (state.mode === 'watch' && !options.wordPracticeContext) resume();
   });
 
-  // `arrange` finds the place in new rows. Measuring them at once would hold up the film that is just being opened.
+  // `arrange` finds the place in the new rows. Measuring them now would hold up a film that is just being opened.
   signals.subtitlesChanged.listen(() => (lastFollowed = sentences.playingIndex()));
 
   return {

@@ -1,10 +1,10 @@
-// Tells from wheel, finger, mouse and keys that the learner reads elsewhere in the transcript, and when they let go.
+// Notices by wheel, finger, mouse and keys when the learner reads elsewhere in the transcript, and when that ends.
 
 import type { Lifetime } from '../../core/lifetime';
 
 /** Pixels. */
 const DRAG_DISTANCE = 10;
-/** A list that glides on after a gesture moves in every frame. */
+/** Milliseconds. A list that glides on after a gesture moves in every frame. */
 const GLIDE_GAP = 250;
 const MOVING_KEYS = /^(Tab|Arrow(Up|Down)|Page(Up|Down)|Home|End)$/;
 
@@ -12,10 +12,10 @@ type Point = Pick<Touch, 'clientX' | 'clientY'>;
 
 interface GestureOptions {
   lifetime: Lifetime;
-  /** Gestures are of no interest while this says no. */
+  /** Whether gestures count at the moment. */
   counts: () => boolean;
   onMove: () => void;
-  /** A finger or button went down or came up, or the list has scrolled on. */
+  /** A finger or button was pressed or lifted, or the list has scrolled on. */
   onActivity: () => void;
 }
 
@@ -24,7 +24,7 @@ const isVerticalDrag = (from: Point, to: Point): boolean => {
   return down >= DRAG_DISTANCE && down > Math.abs(to.clientX - from.clientX);
 };
 
-/** Returns the question whether the learner still holds the list. */
+/** Returns a function that says whether the learner still holds the list. */
 export const watchReadingGestures = (pane: HTMLElement, list: HTMLElement, options: GestureOptions) => {
   const { lifetime, counts } = options;
   let fingersDown = false;
@@ -62,7 +62,7 @@ export const watchReadingGestures = (pane: HTMLElement, list: HTMLElement, optio
     onActivity();
   });
 
-  // A finger's pointer is cancelled as soon as the list scrolls, which is why touches are followed apart.
+  // The browser cancels a finger's pointer as soon as the list scrolls, so touches are followed separately.
   hear(list, 'pointerdown', (event: PointerEvent) => {
     if (event.pointerType === 'touch' || event.button !== 0 || !counts()) return;
     press = event;
@@ -77,7 +77,7 @@ export const watchReadingGestures = (pane: HTMLElement, list: HTMLElement, optio
     onActivity();
   });
 
-  // The browser also scrolls by itself, to keep the text in place when a row above it changes its shape.
+  // The browser also scrolls by itself, to keep the text in place when a row above has changed its height.
   const noteGliding = () => performance.now() - lastActiveAt < GLIDE_GAP && onActivity();
   for (const host of [pane, list]) hear(host, 'scroll', noteGliding);
   hear(list, 'keydown', ({ key }: KeyboardEvent) => (MOVING_KEYS.test(key) && counts() ? onMove() : onActivity()));

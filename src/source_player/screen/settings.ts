@@ -62,7 +62,7 @@ export const mountSettings = (player: Player, { preferences, subtitles, follow }
   const retryButton = partOf(root, '[data-source-subtitles-retry]');
   let fileFailed = false;
 
-  /** "off" is a command: the select goes back to the language. */
+  /** "off" hides the transcript, and the select returns to the language. */
   const chooseTranscript = (choice: string) => {
     const visible = choice !== 'off';
     follow.setVisible(visible);

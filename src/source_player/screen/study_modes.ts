@@ -1,5 +1,5 @@
-// The player's side of the study modes: the study tools choose the mode, and the player shows its panel, plays what
-// they ask for, and tells them what it learns.
+// Connects the player to the study tools: they choose the mode, and the player shows its panel, plays what they ask
+// for, and reports what it learns.
 
 import { answerClicks } from '../../core/clicks';
 import { showAttribute } from '../../core/controls';
@@ -84,7 +84,7 @@ const mountStudyTools = (
   signals.subtitlesChanged.listen(() => {
     const isLoading = state.subtitles.load === 'loading';
     if (isLoading) tools.setMaterialsState('loading');
-    // A task of its own: with the transcript's it would be long enough to be felt.
+    // In a task of its own, because the transcript takes long enough by itself.
     handOver.hold(isLoading ? undefined : lifetime.after(0, handOverMaterials));
   });
   signals.changed.listen(() => tools.updateCue(sentences.practiceIndex()));
@@ -104,7 +104,7 @@ export const mountStudyModes = (player: Player, parts: Parts) => {
     const panels = findAll(root, '[data-source-panel]');
     const left = panels.find((panel) => panel.contains(document.activeElement));
     for (const panel of panels) panel.hidden = panel.dataset.sourcePanel !== name;
-    // The control that was pressed goes with its panel.
+    // The pressed control has gone with its panel.
     if (left?.hidden) focusSection(panels.find((panel) => !panel.hidden));
     for (const tab of tabs) showAttribute(tab, 'aria-selected', tab.dataset.sourceTab === name);
     signals.layoutChanged.announce();

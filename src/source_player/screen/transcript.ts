@@ -1,4 +1,4 @@
-// The transcript: which of its rows is being spoken, which is chosen for practice, and what their buttons do.
+// The transcript: which row is being spoken, which one is chosen for practice, and what their buttons do.
 
 import { answerClicks } from '../../core/clicks';
 import { closeWhenLeft, showAttribute, showText, showValue } from '../../core/controls';
@@ -48,7 +48,7 @@ export const transcriptView = ({ study }: SourcePlayerTools = {}): Markup => htm
     <div class="v3-source-transcript" data-source-transcript role="region" aria-label="本期文稿"></div>
   </section>`;
 
-/** A mark that one row at most carries. Returns the way to move it; only the two rows concerned are touched. */
+/** A mark that only one row has. Returns a function that moves it, which touches just the two rows. */
 const movingMark = (paint: (row: Element, marked: boolean) => void) => {
   let markedRow: Element | undefined;
   return (row: Element | undefined) => {
@@ -59,7 +59,7 @@ const movingMark = (paint: (row: Element, marked: boolean) => void) => {
   };
 };
 
-/** Keeps the marks on the rows, and the tools of the chosen one, in step with the player. */
+/** Updates the marks on the rows, and gives the chosen row its tools. */
 const createRowMarks = (player: Player, { preferences, sentences, list }: Parts) => {
   const { video, options, state, lifetime } = player;
   let place = -1;
@@ -69,7 +69,7 @@ const createRowMarks = (player: Player, { preferences, sentences, list }: Parts)
     if (marked) row.setAttribute('aria-current', 'true');
     else row.removeAttribute('aria-current');
   });
-  // Unlike the current mark this one stays through the pause after a sentence, so that the row keeps its shape.
+  // Unlike the current mark, this one stays in the pause after a sentence, so that the row keeps its height.
   const markPlace = movingMark((row, marked) => row.classList.toggle('is-here', marked));
   const markSelected = movingMark((row, marked) => {
     const tools = partOf(row, '[data-v3-practice-tools]');
@@ -98,7 +98,7 @@ const createRowMarks = (player: Player, { preferences, sentences, list }: Parts)
     layOutNow();
   });
 
-  /** While the film plays, the row that it leaves and the one that it reaches are each work enough for one frame. */
+  /** While the film plays, leaving a row and marking the next one each take about a frame on an old phone. */
   const moveOn = () => {
     markCurrent(undefined);
     markPlace(undefined);
@@ -149,7 +149,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
   const select = (index: number): Element => {
     sentences.selectRow(index);
     const row = list.rowAt(index)!;
-    // On a small screen the row may be taller than the list, and its tools are what was asked for.
+    // On a small screen the row may be taller than the list. Then its tools are what the learner needs to see.
     const isTall = row.offsetHeight > list.element.clientHeight;
     row.scrollIntoView({ block: isTall ? 'end' : 'nearest' });
     return row;
@@ -163,7 +163,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
   const moveSelection = (button: HTMLElement) => {
     const step = Number(button.dataset.v3PracticeMove);
     const row = select(list.neighbourOf(rowIndexOf(button), step));
-    // The button that was pressed has just been hidden with its row's tools, and the list's ends lack its like.
+    // The pressed button was hidden with its row's tools, and the new row has one like it, except at the list's ends.
     const sameButton = row.querySelector<HTMLElement>(`[data-v3-practice-move="${step}"]:enabled`);
     focusQuietly(sameButton ?? partOf(row, '[data-v3-practice-select]'));
   };
@@ -198,7 +198,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
     const speed = closestTo<HTMLSelectElement>(event, '[data-v3-practice-speed]');
     if (speed) preferences.rememberRate(Number(speed.value));
   });
-  // The browser selects a word already when the second press goes down.
+  // The browser would select the word when the second press begins.
   lifetime.listen(list.element, 'mousedown dblclick', (event: MouseEvent) => {
     const row = doubleClickedRow(event);
     if (!row) return;

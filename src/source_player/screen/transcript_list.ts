@@ -13,7 +13,7 @@ import type { Preferences } from '../preferences';
 import { blankBlocks, blankRow, BLOCK_SIZE, rowContent } from './transcript_rows';
 
 export const ROW = '[data-v3-practice-row]';
-/** Pixels. A row of which less than this shows is not the one being read. */
+/** Pixels. If less of a row shows, it is not the one being read. */
 const SLIVER = 2;
 
 /** The row at the top of the reading area. Its offset is negative when it is partly scrolled out. */
@@ -31,15 +31,15 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
   const study = partOf(root, '[data-source-study]');
   const pane = partOf(study, '.v3-player-study-pane');
   const list = partOf(pane, '[data-source-transcript]');
-  /** Made when first asked for. A row keeps its element, and so its marks, while its block is blank. */
+  /** Made when they are first needed. A row keeps its element, and so its marks, while its block is blank. */
   const rows = new Map<number, HTMLElement>();
   const hiddenPracticeText = new Set<number>();
-  /** The indexes of the rows that are no echo and that no filter hides. A "place" is an index into this list. */
+  /** The indexes of the rows that are neither an echo nor filtered out. A "place" is an index into this list. */
   let shown: number[] = [];
   let blocks: HTMLElement[] = [];
   let filter: ReadonlySet<number> | undefined;
 
-  /** In fullscreen the whole pane scrolls, otherwise the list in it. */
+  /** In fullscreen the whole pane scrolls, and otherwise only the list. */
   const host = () => (study.classList.contains('is-study-fullscreen') ? pane : list);
   const isLaidOut = () => list.offsetHeight > 0 && host().clientHeight > 0;
 
@@ -89,7 +89,7 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     nearRows.writeNear(area, host());
   };
 
-  /** The row with its content, in its place. Nothing for a row that is not shown. */
+  /** The row with its content, in the document. Undefined for a row that is not shown. */
   const rowAt = (index = -1): HTMLElement | undefined => {
     const place = shown.indexOf(index);
     if (place < 0) return undefined;
@@ -97,7 +97,7 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     return nearRows.write(elementOf(index));
   };
 
-  /** The row with its neighbours written too, so that it stays where it is measured. */
+  /** Writes the neighbours, too, so that the row does not move after it was measured. */
   const approach = (index?: number): HTMLElement | undefined => {
     const row = rowAt(index);
     if (row) nearRows.writeAround(rowsInBlocks().indexOf(row));
@@ -116,44 +116,44 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     approach(shown[0]);
   };
 
-  // The rows next to the screen are written already, so a scrolled frame need not wait for those beyond them.
+  // The rows next to the screen are written already, so those beyond can wait until the frame is drawn.
   const writeSoon = gather((write) => lifetime.after(0, write), writeNearReader);
   for (const scroller of [pane, list]) lifetime.listen(scroller, 'scroll', writeSoon, { passive: true });
 
   return {
     element: list,
     pane,
-    /** False while the list is put away, another panel is shown, or the player floats. */
+    /** False while the list is hidden, another panel is shown, or the player floats. */
     isLaidOut,
     writeNearReader,
     approach,
     rowAt,
-    /** The row as it is: it may be blank, and outside the document. */
+    /** The row's element, which may be blank and outside the document. */
     elementOf: (index = -1) => (state.subtitles.rows[index] ? elementOf(index) : undefined),
     rebuild: () => {
       rows.clear();
       nearRows.forgetWritten();
       layBlocks();
     },
-    /** Without indexes, every row is shown again. */
+    /** Without indexes, all rows are shown again. */
     showOnly: (indexes: ReadonlySet<number> | undefined) => {
       filter = indexes;
       layBlocks();
     },
-    /** The index of the next row that is shown, in the given direction; at the list's end the index itself. */
+    /** The index of the next shown row in the given direction; at the end of the list, the given one. */
     neighbourOf: (index: number, step: number): number => shown[shown.indexOf(index) + step] ?? index,
     isConcealed: (index: number) => hiddenPracticeText.has(index),
     toggleConcealment: (index: number) => {
       if (!hiddenPracticeText.delete(index)) hiddenPracticeText.add(index);
       showConcealment(rows.get(index)!);
     },
-    /** Leaves so much room after the last row that it can reach the top too. */
+    /** Leaves room after the last row, so that it can reach the top, too. */
     sizeTail: () => {
       const lastHeight = blocks[blocks.length - 1]?.lastElementChild?.getBoundingClientRect().height ?? 0;
       showStyle(list, '--v3-follow-tail', `${Math.max(0, Math.ceil(host().clientHeight - lastHeight))}px`);
     },
     bringToTop: (row: Element) => {
-      // The next sentence glides up; after a jump through the episode that would only make the reader dizzy.
+      // Glides to the next sentence. After a jump through the episode, gliding would only make the reader dizzy.
       const isNear = Math.abs(topOf(row) - contentTop()) < host().clientHeight;
       scrollRowTo(row, 0, isNear ? 'auto' : 'instant');
     },

@@ -1,4 +1,4 @@
-// The markup of the transcript's rows, and of the tools that the chosen row is given.
+// The markup of the transcript's rows, and of the chosen row's tools.
 
 import { timeLabel2 } from '../../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
@@ -20,7 +20,7 @@ const emptyTexts: Record<Subtitles['load'], string> = {
 
 export const BLOCK_SIZE = 25;
 
-/** The room for so many rows. A block is filled when the reader comes near. */
+/** Blank blocks with room for so many rows. A block is filled when the reader comes near. */
 export const blankBlocks = ({ load, rows }: Subtitles, count: number): MarkupValue => {
   if (rows.length === 0) return html`<p class="v3-transcript-empty">${emptyTexts[load]}</p>`;
   if (count === 0) return html`<p data-v3-difficult-empty>本期还没有标记难句。选择一句，点击“没听清”即可加入复习。</p>`;

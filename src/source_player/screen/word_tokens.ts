@@ -1,5 +1,5 @@
-// An English sentence whose words can be looked up, as the caption, the transcript and the practice sentence show it.
-// Its words are no buttons: it is read aloud as a sentence, and the Tab key stops at it once.
+// An English sentence whose words can be looked up, for the caption, the transcript and the practice sentence. The
+// words are no buttons, so that a screen reader reads a sentence and the Tab key stops only once.
 
 import { closestTo, findAll, focusQuietly } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
@@ -18,7 +18,7 @@ export const wordTokens = (text: string, index: number): Markup => {
   return html`<span data-source-sentence tabindex="0">${withWordButtons(text, WORD, token)}</span>`;
 };
 
-/** The arrow keys lead from a sentence to its words and back, and the Enter key opens a word. */
+/** The arrow keys lead from a sentence to its words and back. Enter opens a word. */
 export const answerWordKeys = (root: HTMLElement, lifetime: Lifetime): void => {
   lifetime.listen(root, 'keydown', (event: KeyboardEvent) => {
     const sentence = closestTo(event, SENTENCE);

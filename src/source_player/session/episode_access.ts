@@ -1,4 +1,4 @@
-// From the session check through the authorisation to the first picture, and the ways back: failure and disconnect.
+// From the session check through the authorisation to the first picture. Also deals with failures and disconnects.
 
 import type { StillCounts } from '../../core/late_answers';
 import { failureCode, failureStatus, isCancelled } from '../../core/session/transport';
@@ -24,7 +24,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   const { video, options, state, signals, lifetime, turns } = player;
   const { request, lease, positions, subtitles, engine, recovery } = parts;
   let startAt = options.wordPracticeContext?.start ?? options.startAt;
-  /** What a retry goes back to. */
+  /** The seek that a retry repeats. */
   let failedSeek: SeekTarget | undefined;
   let disconnecting = false;
 
@@ -59,7 +59,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     }
   };
 
-  /** Word practice cannot play before the subtitles have said where its sentence ends. */
+  /** Without the subtitles, word practice does not know where its sentence ends. */
   const findWordRange = async () => {
     await subtitles.load();
     if (state.wordRange) return;
@@ -84,7 +84,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
       signals.status.announce('已连接原站媒体，正在载入…');
       if (options.wordPracticeContext) await findWordRange();
       else void subtitles.load();
-      // While the authorisation was on its way, the learner may have played, paused or put the page away.
+      // Meanwhile the learner may have played, paused or left the page.
       if (!stillCounts() || engine.pendingSeek()) return;
       if (state.mode === 'watch' && mayPlayNow(player) && lease.isFresh()) await autoplay(time, stillCounts);
       else engine.halt();
@@ -127,7 +127,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
       dropEpisode({ keepSession: false });
       signals.status.announce('已断开原站连接。');
     } catch (failure) {
-      // Without the authorisation no control would answer; a retry brings the episode back.
+      // Without the authorisation no control works. A retry brings the episode back.
       if (!lifetime.ended) dropEpisode({ keepSession: true });
       fail(failure);
     } finally {

@@ -12,9 +12,9 @@ export const createLease = (player: Player, request: SourceRequest) => {
   const { video, lifetime, signals } = player;
   const contentId = player.options.course.sourceId;
 
-  /** The lease that the service may still count, until its stop goes out. */
+  /** The lease that the service may still count, until its stop has been sent. */
   let granted: string | undefined;
-  /** Absent from the moment that the lease is given up, which is before the stop goes out. */
+  /** Absent as soon as the lease is given up, which is before the stop is sent. */
   let health: LeaseHealth | undefined;
   let unreportedSeconds = 0;
   let lastSample: ListeningSample | undefined;
@@ -23,14 +23,15 @@ export const createLease = (player: Player, request: SourceRequest) => {
   let releases = 0;
   const { enqueue } = createRequestChain();
 
-  // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
+  // The seconds are taken when the request is sent, and never put back. If only the reply was lost, they would count
+  // twice.
   const report = (action: 'heartbeat' | 'stop') => {
     const seconds = Math.floor(unreportedSeconds);
     unreportedSeconds = 0;
     return request(action, { contentId, seconds, playbackLease: granted });
   };
 
-  /** A stop that fails is not repeated: a lease that nobody keeps alive lapses by itself. */
+  /** A failed stop is not repeated, because a lease without heartbeats lapses by itself. */
   const sendStop = async () => {
     if (granted === undefined) return;
     const stop = report('stop');
@@ -45,17 +46,17 @@ export const createLease = (player: Player, request: SourceRequest) => {
     return enqueue(sendStop);
   };
 
-  /** Yields nothing when the caller has lost interest meanwhile. `reuseVideo` is the address that is loaded. */
+  /** Returns nothing when `stillWanted` says no. `reuseVideo` is the address that is loaded. */
   const authorize = (stillWanted: StillCounts, reuseVideo?: string): Promise<SourceAuthorization | undefined> => {
     const releasesBefore = releases;
     return enqueue(async () => {
-      // A reconnect, or a seek that overtook another, finds the last lease still open.
+      // After a reconnect, or a seek that has replaced another, the last lease is still open.
       await sendStop();
       if (pageLeaving || !stillWanted()) return undefined;
       const authorization = readAuthorization(await request('authorize', { contentId, reuseVideo }));
       granted = authorization.playbackLease;
       if (!stillWanted()) return undefined;
-      // The stop of a later release is already waiting behind this request.
+      // If the lease was released meanwhile, its stop follows this request.
       if (releases === releasesBefore) health = refreshedLease(performance.now());
       return authorization;
     });
@@ -95,11 +96,11 @@ export const createLease = (player: Player, request: SourceRequest) => {
     /** Call it every second. */
     measure,
     isFresh: () => health !== undefined && isFresh(health, performance.now()),
-    /** The next play has to authorise again. */
+    /** Makes the next play ask for an authorisation. */
     distrust: () => {
       health = undefined;
     },
-    /** The page is going, so the stop cannot wait for its turn. */
+    /** The page is closing, so the stop is sent at once. */
     leavePage: () => {
       pageLeaving = true;
       health = undefined;

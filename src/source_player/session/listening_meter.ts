@@ -1,5 +1,5 @@
-// What the film's lease reports: how much was listened, and when a heartbeat is due.
-// Moments are milliseconds of the monotonic clock.
+// What the film's lease reports: how many seconds were heard, and when a heartbeat is due. Times are milliseconds of
+// the monotonic clock.
 
 import type { LeaseHealth } from '../../player/lease_health';
 
@@ -7,7 +7,7 @@ const HEARTBEAT_INTERVAL = 10_000;
 const HEARTBEAT_SECONDS = 10;
 /** Seconds. The meter is read every second, but a throttled timer may come much later. */
 const LONGEST_STEP = 2;
-/** The media has jumped when it advanced by more than this many times its rate. */
+/** If the media time has advanced by more than this many times its rate, it has jumped. */
 const JUMP_FACTOR = 2.5;
 
 export interface ListeningSample {

@@ -1,4 +1,4 @@
-// Where the learner stopped: when that is worth saving, where it is saved, and where playback goes on.
+// The place where the learner stopped: when to save it, where it is saved, and where playback goes on.
 
 import {
   END_MARGIN,
@@ -17,14 +17,14 @@ import { stepsBySentence, type Player } from '../player_record';
 
 const SAVE_INTERVAL = 5000;
 const SMALLEST_MOVE = 0.5;
-/** The transcript and the subtitles may round the start of a sentence differently. */
+/** Transcript and subtitles may round the start of a sentence differently. */
 const SAME_MOMENT = 0.1;
-/** In less time nobody takes up another device and goes on there. */
+/** Milliseconds. In less time, nobody goes on with the film on another device. */
 const LONG_REST = 10_000;
 
 type Place = Pick<SourcePosition, 'time' | 'ended'>;
 
-/** `recorded` is the place saved last, or the one at which playback began; absent until the film has played. */
+/** `recorded` is the last saved place, or the one at which playback began. Undefined until the film has played. */
 export const positionToSave = (
   { currentTime, duration }: Pick<HTMLMediaElement, 'currentTime' | 'duration'>,
   recorded: Place | undefined,
@@ -36,7 +36,7 @@ export const positionToSave = (
   if (forced) return place;
   if (!recorded) return undefined;
   const unmoved = Math.abs(place.time - recorded.time) < SMALLEST_MOVE && ended === recorded.ended;
-  // A glance at the opening must not replace a position from another day.
+  // A look at the opening must not replace the place from another day.
   const atOpening = place.time < OPENING && recorded.time < OPENING && !recorded.ended;
   return unmoved || atOpening ? undefined : place;
 };
@@ -44,15 +44,15 @@ export const positionToSave = (
 export const createPositions = (player: Player) => {
   const { video, options, state, signals, lifetime } = player;
   let recorded: Place | undefined;
-  /** Stands in for the media time while the element is empty or broken. */
+  /** Used in place of the media time while the element is empty or broken. */
   let lastKnownTime = 0;
   let lastSaveAt = 0;
   let pausedAt = 0;
-  /** Where the episode goes on elsewhere, as far as this film has read or written it. */
+  /** The place that the account knows, as far as this film has read or written it. */
   let sharedPlace: number | undefined;
   /**
-   * The film stands where a sentence was practised, even after that has ended, and not where it was watched to. A row
-   * that is merely chosen moves nothing: whoever leaves one open and watches on must not lose the place.
+   * The film stands where a sentence was practised, and not where it was watched to. Stays true when the practice has
+   * ended. Choosing a row does not count: a learner who leaves one chosen and watches on must not lose the place.
    */
   let standsAtPractice = false;
   const { startAt = 0, endAt } = options;
@@ -81,7 +81,7 @@ export const createPositions = (player: Player) => {
     return choice && !choice.ended ? choice.time : 0;
   };
 
-  /** An episode that stands at its end begins again, or the sentence that is to be repeated. */
+  /** Where playing goes on. After the end of the episode that is its start, or the start of the repeated sentence. */
   const resumePlaybackTime = (): number => {
     const readable = video.currentTime > 0 || (video.readyState >= HAS_METADATA && !video.error);
     const time = readable ? video.currentTime : lastKnownTime || savedTime();
@@ -128,14 +128,14 @@ export const createPositions = (player: Player) => {
     savedTime,
     resumePlaybackTime,
     save,
-    /** Nothing is saved by itself until the film has played again. */
+    /** After that, nothing is saved until the film has played. */
     startFrom: (time: number) => {
       recorded = undefined;
       lastKnownTime = time;
       sharedPlace = savedTime();
       pausedAt = Date.now();
     },
-    /** Where another player has gone on with the episode while this film was left paused. */
+    /** The place that another player has reached while this film was paused. */
     laterPlace: (): number | undefined => {
       const place = savedTime();
       return isWatched() && !state.lent && !options.wordPracticeContext && place !== sharedPlace ? place : undefined;

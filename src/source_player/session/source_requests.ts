@@ -13,10 +13,10 @@ export const SOURCE_REQUEST_TIMEOUT = 'SOURCE_REQUEST_TIMEOUT';
 
 export type SourceAction = 'session' | 'authorize' | 'heartbeat' | 'stop' | 'disconnect';
 
-/** In what the players' requests differ. */
+/** The differences between the players' requests. */
 export interface RequestTerms {
   timeLimit: (action: SourceAction) => number;
-  /** Such a request is completed even while the page unloads. */
+  /** Whether the request has to be completed even while the page closes. */
   outlivesPage: (action: SourceAction) => boolean;
   timedOut: string;
   unreachable: string;
@@ -24,7 +24,7 @@ export interface RequestTerms {
 
 const filmTerms: RequestTerms = {
   timeLimit: (action) => (action === 'heartbeat' ? 7000 : 20_000),
-  // A page that is being closed is hidden first, so the stop of that pause may be its last word.
+  // A page that is closed is hidden first. The stop of that pause may be its last request.
   outlivesPage: (action) => action === 'stop',
   timedOut: '连接超时，请检查网络后重试',
   unreachable: '暂时无法连接课程服务，请检查网络后重试。已有学习记录会保留。',
@@ -37,13 +37,13 @@ export interface SourceSession {
 
 export interface SourceAuthorization {
   video: string;
-  /** Addresses of the subtitle files; empty for one that the episode lacks. */
+  /** The addresses of the subtitle files. Empty if the episode lacks that file. */
   en: string;
   zh: string;
   both: string;
   burnedInCaption: string;
   playbackLease: string;
-  /** The material for the study tools, which check it. */
+  /** Material for the study tools, which check it themselves. */
   study: JsonRecord;
 }
 
@@ -96,7 +96,7 @@ interface SourceRequestOptions {
   requestMedia?: MediaTransport;
 }
 
-/** `ended` cancels every request but those that outlive the page. */
+/** `ended` cancels all requests but those that outlive the page. */
 export const createSourceRequest = (
   options: SourceRequestOptions,
   ended?: AbortSignal,

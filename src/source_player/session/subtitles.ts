@@ -1,4 +1,4 @@
-// The subtitles of the authorised episode. They load beside the film, which never waits for them.
+// Loads the subtitles of the authorised episode beside the film, which never waits for them.
 
 import { createTurns } from '../../core/late_answers';
 import { completeCueSets } from '../../player/cue_lists';
@@ -17,7 +17,7 @@ export const createSubtitleLoader = ({ options, state, signals, lifetime, turns 
     signals.changed.announce();
   };
 
-  /** Never fails. The three files are published together, so that nobody sees English without its Chinese. */
+  /** Never fails. The three files are shown together, so that English never appears without its Chinese. */
   const load = async (): Promise<void> => {
     const { authorization } = state;
     if (!authorization) return;
@@ -54,7 +54,7 @@ export const createSubtitleLoader = ({ options, state, signals, lifetime, turns 
     });
   };
 
-  // The transcript tells the learner to play again for another try.
+  // The transcript tells the learner to play the film for another try.
   signals.seekStarted.listen(() => {
     if (state.subtitles.load === 'failed') void load();
   });

@@ -1,5 +1,5 @@
-// The player's side of the continuous read-along. The read-along knows nothing of the course service: the player hands
-// it a playable element, keeps the lease for it, follows its sentence, and takes the element back afterwards.
+// The player's side of the continuous read-along, which does not know the course service. The player gives it a
+// playable element, holds the lease, marks its sentence, and takes the element back afterwards.
 
 import type { Course } from '../../catalogue/course';
 import { showText } from '../../core/controls';
@@ -23,31 +23,31 @@ interface Cancellable {
   signal: AbortSignal;
 }
 
-/** A sentence is named by its index in `getCues`. */
+/** Sentences are named by their index in `getCues`. */
 export interface ReadAlongHooks {
   video: HTMLMediaElement;
   course: Course;
   getCues: () => (Cue & { translation: string })[];
   canPlay: () => boolean;
   getStartCueIndex: () => number;
-  /** Readies the element before the read-along takes it, and fails to refuse. */
+  /** Prepares the element for the read-along. Fails when the read-along may not begin. */
   prepare: (request: Cancellable) => Promise<void>;
-  /** Yields a fresh media address, for which it always authorises again. */
+  /** Returns a new media address, for which it always asks for a new authorisation. */
   recoverOriginal: (request: Cancellable) => Promise<string>;
   /** Leaves the player paused at `time`. */
   restorePlayer: (request: Cancellable & { time: number; rate: number }) => Promise<void>;
   onOwnershipChange: (active: boolean) => void;
   onCueChange: (cueIndex: number) => void;
   onRecorded: (cueIndex: number, take: Omit<ReadAlongTake, 'reference'>) => void;
-  /** The learner wants this sentence in the recorder, to have it scored. */
+  /** The learner wants to record this sentence for a score. */
   onSinglePractice: (cueIndex: number) => void;
   notify: (message: string) => void;
 }
 
 export interface ReadAlongEntry {
-  /** Looks again whether the read-along can run, and ends one that no longer may. */
+  /** Checks again whether the read-along can run, and ends it if not. */
   refresh: () => void;
-  /** Ends it without putting the player back. */
+  /** Ends the read-along without restoring the player. */
   cancel: () => void;
   dispose: Dispose;
 }
@@ -60,7 +60,7 @@ const lendMedia = (player: Player, { lease, engine, fullscreen }: PlayerParts): 
   const { video, state, signals, lifetime, turns } = player;
   const canPlay = () => isAuthorised(player);
 
-  /** The steps of one hook, which fails as cancelled when the player has started anew or gone meanwhile. */
+  /** Each step of a hook fails as cancelled if the player has started anew or gone meanwhile. */
   const beginJob = (signal: AbortSignal) => {
     const sameStart = turns.join();
     const isWanted = () => sameStart() && !signal.aborted && !lifetime.ended;
@@ -80,13 +80,13 @@ const lendMedia = (player: Player, { lease, engine, fullscreen }: PlayerParts): 
     return { checkLive, continuousSource };
   };
 
-  // No heartbeat goes out while the learner speaks or pauses, so the lease may have lapsed by the next sentence.
+  // While the learner speaks or pauses there are no heartbeats, so the lease may have lapsed by the next sentence.
   let renewing = false;
   lifetime.listen(video, 'play', async () => {
     if (!state.lent || video.paused || renewing || lease.isFresh()) return;
     renewing = true;
     lease.distrust();
-    // A denial is shown by the player; after any other failure the next sentence asks again.
+    // The player shows a denial. After any other failure the next sentence asks again.
     await beginJob(lifetime.signal)
       .continuousSource()
       .catch(() => undefined);
@@ -156,7 +156,7 @@ export const mountReadAlong = (player: Player, parts: PlayerParts): void => {
     getStartCueIndex: sentences.practiceIndex,
     onOwnershipChange: (active) => {
       if (active) positions.save();
-      // A read-along that is cut off may leave the element slowed.
+      // A read-along that was cut off may leave the element at its slow rate.
       else video.playbackRate = preferences.current.rate;
       engine.setLent(active);
     },
@@ -186,7 +186,7 @@ export const mountReadAlong = (player: Player, parts: PlayerParts): void => {
     },
   });
 
-  // Whatever has kept the read-along from the film is over.
+  // The film plays, so the message no longer holds.
   lifetime.listen(video, 'playing', () => showText(statusLine, ''));
   signals.subtitlesChanged.listen(entry.refresh);
   signals.accessChanged.listen(entry.refresh);

@@ -1,4 +1,4 @@
-// The player's recorders and its shelf of own recordings. Whichever of them sounds or listens silences the others.
+// The player's recorders and its shelf of own recordings. When one of them plays or records, it silences the others.
 
 import { partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
@@ -50,7 +50,7 @@ const mountShelf = (player: Player, { engine }: PlayerParts, tools: SpeakingTool
   return shelf;
 };
 
-/** Plays the episode's sentence and then the take. Returns the way to call off a comparison under way. */
+/** Plays the episode's sentence and then the take. Returns a function that stops the comparison. */
 const mountComparison = (
   player: Player,
   { engine, sentences }: PlayerParts,
@@ -58,7 +58,7 @@ const mountComparison = (
   recorder: Recorder,
 ) => {
   const { signals, lifetime } = player;
-  /** The element joins the recorder with the first take. */
+  /** The recorder only has this element after the first take. */
   const takeAudio = () => partOf<HTMLAudioElement>(practice, '[data-voice-audio]');
   let comparePending = false;
   const callOff = () => (comparePending = false);
@@ -84,7 +84,7 @@ const mountComparison = (
   return callOff;
 };
 
-/** Returns the sentence's recorder. */
+/** Returns the recorder for sentences. */
 export const mountRecorders = (player: Player, parts: PlayerParts, tools: SpeakingTools): Recorder => {
   const { root, options, state, signals, lifetime } = player;
   const { engine, sentences } = parts;
@@ -103,7 +103,7 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
   };
 
   const mount = (kind: PracticeKind, host: HTMLElement, resultArea: HTMLElement, own: RecorderOptions): Recorder => {
-    /** A take may be sent again, and has earned one score. */
+    /** A take that is sent again still counts as one score. */
     let scoredTake: string | undefined;
     const noteScore = (reference: RecordingReference, score: number) => {
       const takeId = recorder.take()?.takeId;

@@ -14,7 +14,7 @@ import type { PlayerParts } from '../player_parts';
 import type { Player } from '../player_record';
 import type { SpeakingTools } from './speaking_tools';
 
-/** Returns the way to add a record that the service has just sent. */
+/** Returns a function that adds a new record from the service. */
 export const mountScoreHistory = (player: Player, { engine }: PlayerParts, tools: SpeakingTools) => {
   const { root, options, state, lifetime } = player;
   const host = partOf(root, '[data-study-score-history]');
@@ -41,15 +41,15 @@ export const mountScoreHistory = (player: Player, { engine }: PlayerParts, tools
     },
     '[data-study-history-start]': ({ dataset }) => {
       engine.stopShadow({ preservePlayback: true });
-      // The panel follows the film to that sentence only while no other is chosen.
+      // A chosen row would keep the panel from following the film to that sentence.
       state.selectedRow = undefined;
       void engine.seekTo(Number(dataset.studyHistoryStart));
     },
   });
 
-  // Without a word on a failure: the learner has not asked for the list, and an empty one would be untrue.
+  // Tells no failure: the learner has not asked for the list, and an empty one would be untrue.
   options.scoreHistoryApi?.().then(
-    // On a slow network the first new score may be quicker.
+    // On a slow network, a new score may arrive before the list.
     (reply) => addRecords(records, readPronunciationRecords(reply.records)),
     () => {},
   );

@@ -1,4 +1,4 @@
-// The speaking panel: one sentence at a time, to be heard from the episode or from the machine, and then spoken.
+// The speaking panel: the learner hears one sentence, from the episode or the machine voice, and then speaks it.
 
 import { answerClicks } from '../../core/clicks';
 import { showAttribute, showText, showValue } from '../../core/controls';
@@ -45,7 +45,7 @@ export const shadowPanelView = ({ recorderView }: SpeakingTools): Markup => html
     <section data-private-works></section>
   </section>`;
 
-/** Returns the way to draw the practice sentence, which says whether it has become another. */
+/** Returns a function that draws the practice sentence, and says whether it is another one. */
 const createSentenceDrawing = ({ state }: Player, { sentences }: PlayerParts, practice: HTMLElement) => {
   let shown = '';
   return (): boolean => {
@@ -86,7 +86,7 @@ const mountMachineSpeech = (player: Player, { engine, sentences }: PlayerParts, 
       signals.complaint.announce(message);
     };
     playEnglish(cue.text, { onEnd: end, onError: fail });
-    // Only now, because the voice announces its own start as that of any other sound, which resets the button.
+    // Only now, because the start of any voice resets the button, even of this one.
     showSpeaking(speaking);
   };
 

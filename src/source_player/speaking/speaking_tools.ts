@@ -1,4 +1,4 @@
-// What the speaking folder lends to the player, and what the account adds to it for scoring.
+// What the speaking folder adds to the player, and what the account adds for scoring.
 
 import type { JsonRecord } from '../../core/values/outside';
 import type { mountPrivateWorks } from '../../speaking/own_recordings/shelf';
@@ -15,7 +15,7 @@ export interface SpeakingTools {
   pronunciationHistory: typeof pronunciationHistory;
 }
 
-/** A visitor who is not signed in has neither scores nor a history. */
+/** Absent for a visitor who is not signed in. */
 export interface ScoringOptions {
   assessApi?: AssessmentClient['assess'];
   assessmentAvailability?: AssessmentClient['unavailable'];

@@ -1,5 +1,5 @@
-// The card of a tapped word. It stands in the words panel, and moves into the dialog of a transcript row when the
-// word was tapped there.
+// The card of a tapped word. It stands in the words panel, or in the dialog of a transcript row if the word was tapped
+// there.
 
 import { answerClicks } from '../../core/clicks';
 import { closestTo, focusIsLost, focusQuietly, partOf } from '../../core/elements';
@@ -37,7 +37,7 @@ export const wordCardView = ({ speaking }: SourcePlayerTools = {}): Markup => ht
     <div data-word-score-result></div>
   </section>`;
 
-/** Each word of a sentence once, in the place where it first stands. */
+/** Lists each word of a sentence once, at its first place. */
 const wordListView = (text: string, index: number): Markup => {
   const words = new Map(wordsOf(text).map((word) => [word.toLowerCase(), word]));
   const button = (word: string) =>
@@ -66,18 +66,18 @@ const selectionOf = ({ options, state }: Player, { dataset }: HTMLElement): Word
   };
 };
 
-/** What the card shows and does, wherever it stands. */
+/** The card itself, wherever it stands. */
 const createWordCard = ({ options, state, signals, lifetime }: Player, { engine }: PlayerParts, card: HTMLElement) => {
   const { wordApi } = options;
   const saveButton = partOf<HTMLButtonElement>(card, '[data-source-word-save]');
   const learnButton = partOf(card, '[data-source-word-learn]');
   const lookUp = wordApi && createSubtitleWordLookup(wordApi);
   const turns = createTurns();
-  /** Once a save has begun, a late card of the look-up may not offer it again. */
+  /** Once the learner has saved the word, a late answer of the look-up must not offer that again. */
   let saveBegun = false;
   let saving: Promise<unknown> | undefined;
 
-  /** What the look-up has found, and the failure of a voice that was asked before that. */
+  /** The answer of the look-up. Below, the failure of a voice that was asked before it came. */
   let found: WordCard = {};
   let unheard: { message: string } | undefined;
 
@@ -128,7 +128,7 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
         details.update(word, card, { preservePronunciation: contextOnly });
         saveButton.disabled = saveBegun;
         if (!unheard) return;
-        // The device has no voice of its own, but now there is a clip.
+        // The device has no voice, but now there is a clip.
         unheard = undefined;
         details.message('');
         speak();
@@ -147,7 +147,7 @@ const createWordCard = ({ options, state, signals, lifetime }: Player, { engine 
     const sameOwner = rememberOwner();
     saveButton.disabled = saveBegun = true;
     try {
-      // One after the other, because each reply brings the whole list of saved words.
+      // One after the other, because each reply has the whole list of saved words.
       while (saving) await saving.catch(() => {});
       if (!sameOwner()) return;
       saving = wordApi('add', word);
@@ -196,9 +196,9 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
     }
     engine.silence();
     card.show(word);
-    // The word may have gone with its panel.
+    // The focused word may have gone with its panel.
     if (!isFromRow) focusQuietly(element);
-    // The card is taller than its panel, which may still be scrolled to the buttons of the word before.
+    // The panel may still be scrolled to the buttons of the word before.
     if (!isFromRow) for (const part of [element, term]) part.scrollIntoView({ block: 'nearest' });
     if (isFromList) card.speak();
     await card.fill(word);
@@ -216,14 +216,14 @@ export const mountWordCard = (player: Player, parts: PlayerParts): void => {
 
   lifetime.listen(root, 'click', (event: MouseEvent) => {
     const token = closestTo(event, '[data-source-word-token]');
-    // Only a word within a text asks for a double tap, not a button that offers to practise it.
+    // A word within a text needs a double tap, and a button that offers to practise it needs one tap.
     const wanted = activateWord(event, token) || token?.hasAttribute('data-source-word-practice');
     if (wanted && token) void openWord(token);
   });
   answerWordKeys(root, lifetime);
   answerClicks(element, lifetime, { '[data-source-word-close]': close });
   lifetime.listen(element, 'keydown', (event: KeyboardEvent) => {
-    // Within the dialog of a row, the key closes that.
+    // In the dialog of a row, the key closes the dialog.
     if (event.key === 'Escape' && !state.inlineCue) close();
   });
 

@@ -1,4 +1,4 @@
-// A player that was opened to replay the sentence of a saved word: every way out of it leads back to the practice.
+// A player that replays the sentence of a saved word. Every way out leads back to the practice.
 
 import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';
@@ -10,7 +10,7 @@ import type { Player } from '../player_record';
 const RETURN = '[data-source-word-return]';
 const BACK = '.v3-player-heading > button:first-child';
 
-/** All that would lead beyond the sentence. */
+/** The controls that would lead beyond the sentence. */
 const HIDDEN_CONTROLS = `.bcn-study-navigation, .v3-player-home, [data-player-repeat], [data-source-prev], [data-source-next],
   [data-source-player] > .v3-card`;
 

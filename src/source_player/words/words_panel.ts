@@ -1,4 +1,4 @@
-// The words panel: how to take an episode's words along, the way to its key words, and the place of the word card.
+// The words panel: how to collect an episode's words, the way to its key words, and the place for the word card.
 
 import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';

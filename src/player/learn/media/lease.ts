@@ -22,7 +22,7 @@ const HEARTBEAT_INTERVAL = 20_000;
 
 const heartbeat = createSlot();
 
-/** The lease is refused or lost. After a redraw this concerns the film of the new page. */
+/** For a lease that is refused or lost. After a redraw, this pauses the film of the new page. */
 const pauseFor = (failure: unknown, refusal: string): void => {
   const shown = shownPage();
   if (!shown) return;
@@ -66,20 +66,20 @@ const playbackLease = lazy(() =>
   }),
 );
 
-/** Says whether the lease is held, and fails with the server's refusal. */
+/** Says whether the lease is held. Fails when the server refuses it. */
 export const startPlaybackLease = (options?: { force?: boolean }): Promise<boolean> =>
   playbackLease().start(state.videoCourseId, options);
 
 export const stopPlaybackLease = (options?: { keepalive?: boolean }): Promise<void> => playbackLease().stop(options);
 
-/** With a request that outlives the page. */
+/** The request outlives the page. */
 export const abandonPlaybackLease = (): void => void stopPlaybackLease({ keepalive: true });
 
-/** The media is playing already, so that the sound begins within the tap; a refusal pauses it again. */
+/** Called when the media plays already, so that the sound could begin within the tap. A refusal pauses it again. */
 export const leasePlayback = async (page: LearnPage): Promise<void> => {
   try {
     if (!(await startPlaybackLease()) || page.lifetime.ended) return;
-    // A status, such as a skip that is about to happen, is newer than the request.
+    // Any other message, such as that of a skip, is newer than this request.
     if (!page.media.error && state.playbackErrorKind === 'error') updatePlaybackError();
     setVideoBuffering(page, false);
   } catch (failure) {

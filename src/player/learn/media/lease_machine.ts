@@ -1,20 +1,20 @@
-// The learn page's permission to play, of which an account has only so many at a time.
+// The learn page's permission to play. An account has only a few at a time.
 
 import { createRequestChain } from '../../request_chain';
 
 export interface LeaseSnapshot {
-  /** Raised by every stop. An answer for an older generation is void. */
+  /** Each stop raises it, and answers to requests of an older generation are ignored. */
   generation: number;
-  /** Of the last start. */
+  /** The course of the last start. */
   courseId: string;
   active: boolean;
   pending: boolean;
 }
 
 interface LeaseHooks {
-  /** Ends the other players. A start goes out once their leases have been given back. */
+  /** Ends the other players. A start is sent once they have given their leases back. */
   endOthers?: () => Promise<unknown> | undefined;
-  /** Fails with the server's refusal. */
+  /** Fails when the server refuses. */
   request: (operation: 'start' | 'stop', courseId: string, options: { keepalive: boolean }) => Promise<unknown>;
   onChange: (snapshot: LeaseSnapshot) => void;
 }
@@ -28,7 +28,7 @@ export const createPlaybackLease = ({ endOthers, request, onChange }: LeaseHooks
 
   const snapshot = (): LeaseSnapshot => ({ generation, courseId, active, pending: pending !== undefined });
 
-  /** Says whether the lease is held; no when a stop or another start has overtaken this one. */
+  /** Says whether the lease is held. False when a stop or another start came in between. */
   const start = (wanted: string, { force = false } = {}): Promise<boolean> => {
     if (!wanted) return Promise.resolve(false);
     if (wanted === courseId && pending) return pending;
@@ -54,7 +54,10 @@ export const createPlaybackLease = ({ endOthers, request, onChange }: LeaseHooks
     return answer;
   };
 
-  /** Never fails. A start that is under way reaches the server first, and an earlier stop is waited for too. */
+  /**
+   * Never fails. Waits for a start that is under way and for an earlier stop, so that the server gets them in this
+   * order.
+   */
   const stop = async ({ keepalive = false } = {}): Promise<void> => {
     const held = (active || pending) && courseId;
     generation += 1;

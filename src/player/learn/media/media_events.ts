@@ -1,4 +1,4 @@
-// What the learn page does when its media element speaks up. A replaced element is no longer heard.
+// What the learn page does on the events of its media element. A replaced element is ignored.
 
 import { courseCompletion } from '../../../accounts/progress/completion';
 import { partOf } from '../../../core/elements';
@@ -28,7 +28,7 @@ const saveTime = (page: LearnPage): void => {
   if (!isFindingPlace(page.media)) recordCourseProgress({ page });
 };
 
-/** At a jump, too: the sentence of its target need not wait for the picture. */
+/** Also called at a jump: the sentence there can be shown before the picture has arrived. */
 const followTime = (page: LearnPage): void => {
   if (isLent(page) || isFindingPlace(page.media)) return;
   noteWatchedTime(page.media);
@@ -68,7 +68,7 @@ const handlePlay = (page: LearnPage): void => {
 
 const handlePause = ({ media }: LearnPage): void => {
   showPlaying(isPlaying(media));
-  // The event comes late, and an excerpt pauses and plays in one go.
+  // The event comes late, and an excerpt may be playing again by then.
   if (!media.paused) return;
   delete media.dataset.recoveryShouldPlay;
   clearVideoStartupWatchdog();
@@ -90,13 +90,14 @@ const handleVideoEnded = (page: LearnPage): void => {
   // The queue may have been emptied since the page was drawn.
   if (!nextId) endedOverlay(page).querySelector('[data-action="playNextInQueue"]')?.remove();
   if (nextId === course.id) replayVideo(page);
-  // The button that completes the episode would go with the page.
+  // The learner may still confirm that the episode is complete, which needs this page.
   else if (!nextId || courseCompletion(course).isReady) endedOverlay(page).hidden = false;
   else playQueued(page, nextId);
 };
 
 const handleWaiting = (page: LearnPage): void => {
-  // A download may stall far ahead of what is being played, and nothing would take the mark away again.
+  // A download may stall far ahead of the playhead. The mark of waiting must not appear then, since no event would
+  // remove it.
   if (!isPlaying(page.media) || page.media.readyState > HAS_PICTURE) return;
   setVideoBuffering(page, true);
   if (state.playbackErrorKind === 'status') updatePlaybackError();
@@ -105,7 +106,7 @@ const handleWaiting = (page: LearnPage): void => {
 const handleData = (page: LearnPage): void => {
   setVideoBuffering(page, false);
   clearVideoStartupWatchdog();
-  // A refused lease has paused the media, and its message must outlast the data that was already on its way.
+  // A refused lease has paused the media. Its message must stay when the last data arrives.
   if (!page.media.paused || state.playbackErrorKind === 'status') updatePlaybackError();
 };
 
@@ -115,10 +116,10 @@ const handleVideoError = async (page: LearnPage): Promise<void> => {
   const isWanted = !media.paused || waitsToPlayOn(media) || media.dataset.userRequestedPlay === 'true';
   if (!isWanted) return setVideoBuffering(page, false);
   clearVideoStartupWatchdog();
-  // An excerpt ends with the error, and the mended film must not play on in its place.
+  // The error ends the excerpt. After a reload the film must not play on in its place.
   if (media.dataset.lessonExcerpt === 'true') pauseEpisode();
   if (await recoverFromError(page)) return;
-  // A failed element may still call itself playing, and would keep one of the account's places.
+  // A failed element may still report that it plays, and would keep a lease that the account needs elsewhere.
   pauseEpisode();
   void stopPlaybackLease();
 };
@@ -135,7 +136,7 @@ const handlers: [types: string, handler: (page: LearnPage) => unknown][] = [
   ['playing', clearLocalPlaybackSkip],
   ['seeking', ({ media }) => forgetExcerpt(media)],
   ['seeking', followTime],
-  // The same sentence may have been out of sight in the pause that followed it.
+  // After a pause between two sentences, the same sentence has to be shown again.
   ['seeking seeked', refreshVideoSubtitle],
   ['loadedmetadata seeked canplay', centerCueIfFullscreen],
   ['error', handleVideoError],

@@ -1,4 +1,4 @@
-// Asks a local server for the beginning of a film just before it is played.
+// Asks a local server for the beginning of a film just before the learner plays it.
 
 import type { Course } from '../../../catalogue/course';
 import { mediaUrl } from '../../../catalogue/media_address';
@@ -26,7 +26,7 @@ export const prewarmCourseMedia = (course: Course | undefined): void => {
     .catch(() => undefined);
 };
 
-/** A pointer goes down on a link a moment before the click. */
+/** The pointer goes down on a link a moment before the click. */
 export const prewarmLinkedCourse = (event: Event): void => {
   const courseId = closestTo(event, '[data-route="learn"][data-course]')?.dataset.course;
   if (courseId) prewarmCourseMedia(courseById(courseId));

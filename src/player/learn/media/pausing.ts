@@ -1,4 +1,4 @@
-// A pause that holds: neither a reload that is under way nor a later error starts the episode again.
+// A pause that lasts: neither a reload that is under way nor a later error starts the episode again.
 
 import { showPlaying } from '../picture/mini_player';
 import { learningVideo, waitsToPlayOn } from '../shown_page';
@@ -11,6 +11,6 @@ export const pauseEpisode = (): void => {
   delete media.dataset.recoveryShouldPlay;
   media.pause();
   showPlaying(false);
-  // The element counts as paused already, and would not say so again.
+  // The element is paused already, and would send no event.
   if (isReloading) media.dispatchEvent(new Event('pause'));
 };

@@ -19,13 +19,16 @@ import { stopReader } from './speech_reader';
 const CUT_SHORT =
   /play\(\) request was interrupted|interrupted by a call to pause|play\(\)\s*请求被\s*pause\(\)\s*调用中断/i;
 
-/** A pause or a newer load has cut the request short. */
+/** The request to play was cut short by a pause or a newer load. */
 const isBenignPlayInterruption = (failure: unknown): boolean => {
   const { name, message } = asRecord(failure);
   return name === 'AbortError' || CUT_SHORT.test(asText(message));
 };
 
-/** `onRefusal` is not called for a request that was only cut short, nor for an element that has been replaced. */
+/**
+ * `onRefusal` is only called when the browser refuses, not for a request that was cut short or an element that has been
+ * replaced.
+ */
 export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: () => void): void => {
   media.preload = 'auto';
   media.dataset.userRequestedPlay = 'true';
@@ -35,7 +38,7 @@ export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: () => vo
     if (prepareVideoRecovery(media, media.getAttribute('src'), resumeTime(media))) return showPlaying(true);
   }
   media.play().catch((failure: unknown) => {
-    // The element's own error has its own way of being mended and told.
+    // An error of the element is mended and reported elsewhere.
     if (lifetime.ended || media.error) return;
     showPlaying(isPlaying(media) || waitsToPlayOn(media));
     if (!isBenignPlayInterruption(failure)) onRefusal?.();
@@ -67,7 +70,7 @@ export const continueFromCue = (page: LearnPage, index: number): void => {
   playFrom(page, cue.start, index);
 };
 
-/** Plays the sentence once, and chooses it for practice. */
+/** Plays the sentence once, and selects it for practice. */
 export const playCue = ({ ports }: LearnPage, index: number): void => {
   const cue = getCurrentCues()[index];
   selectPracticeCue(index);
@@ -76,7 +79,7 @@ export const playCue = ({ ports }: LearnPage, index: number): void => {
   refreshSentenceActive();
 };
 
-/** A reload falls back to the default rate. */
+/** A reload sets the element back to its default rate. */
 export const applySpeed = (media: HTMLMediaElement): void => {
   media.defaultPlaybackRate = state.speed;
   media.playbackRate = state.speed;

@@ -13,7 +13,7 @@ export const playbackLine = (): Markup => html`
   <p id="playbackError" role="status" data-kind="${state.playbackErrorKind}"
     ${!state.playbackError && 'hidden'}>${state.playbackError}</p>`;
 
-/** A fullscreen or a dialog may lie over it, and whoever reads far below has scrolled it away. */
+/** The line may be covered by a fullscreen or a dialog, or scrolled out of sight. */
 const isInSight = (line: HTMLElement): boolean => {
   const { left, top, width, height } = line.getBoundingClientRect();
   return document.elementFromPoint(left + width / 2, top + height / 2) === line;
@@ -24,7 +24,7 @@ export const updatePlaybackError = (message = '', kind: typeof state.playbackErr
   state.playbackErrorKind = kind;
   const page = shownPage();
   if (!page) return;
-  // The open panel covers the line.
+  // The pronunciation panel covers the line while it is open.
   if (message && state.pronunciationCueIndex >= 0) {
     state.pronunciationError = message;
     page.ports.shadowing.refreshPanel();

@@ -18,10 +18,10 @@ const RECORDING_INTERVAL = 3000;
 const EARLIEST_POSITION = 1;
 const NEAR_ENOUGH = 0.35;
 
-/** The course's place in the progress, as this page has read or written it last. */
+/** The place in the course's progress, as this page has last read or written it. */
 let knownPlace: number | undefined;
 
-/** Where the course goes on. */
+/** The place at which the course goes on. */
 export const takeSavedPlace = (course: Course): number => {
   const saved = courseProgress(course) ?? {};
   knownPlace = saved.time;
@@ -60,7 +60,7 @@ export const recordCourseProgress = ({ force = false, page = shownPage() } = {})
   if (!(duration > 0 && time >= EARLIEST_POSITION)) return;
   if (!isWatched(media, time >= duration - END_MARGIN)) return media.paused ? undefined : noteCourseHeard(course.id);
   if (!force && Date.now() - (state.lastProgressSaveAt ?? 0) < RECORDING_INTERVAL) return;
-  // A film that merely stands where it was put says nothing new, and could outdate what another device plays.
+  // A film that merely stands at its old place has nothing to report, and could outdate the place of another device.
   if (media.paused && time === knownPlace) return;
 
   const methodSteps = completedMethodSteps(state.learningMethods[course.id]).length;
@@ -73,11 +73,11 @@ export const recordCourseProgress = ({ force = false, page = shownPage() } = {})
   void pushProgressToServer({ [course.id]: entry });
 };
 
-/** While the element waits for its address, or is on its way back to the learner's place, its own time says nothing. */
+/** While the element waits for its address, or returns to the learner's place, its own time means nothing. */
 export const isFindingPlace = (media: HTMLMediaElement): boolean =>
   !media.hasAttribute('src') || media.dataset.restorePending === 'true' || media.dataset.recoveryResumeAt !== undefined;
 
-/** The moment that the picture shows, also when a sentence is played for practice. */
+/** The time of the picture, which may be that of a sentence played for practice. */
 export const shownTime = (media: HTMLMediaElement): number =>
   isFindingPlace(media) ? state.videoTime : media.currentTime;
 
@@ -87,7 +87,7 @@ export const noteWatchedTime = (media: HTMLMediaElement): void => {
   if (goesBackToStart(media.currentTime, state.visitedSentence ?? 0)) state.visitedSentence = undefined;
 };
 
-/** Brings the film back from practice. */
+/** Brings the film from the practised sentence back to its place. */
 export const returnToFilm = (media: HTMLMediaElement, time = state.videoTime): void => {
   media.pause();
   if (!media.isConnected) return;
@@ -96,14 +96,14 @@ export const returnToFilm = (media: HTMLMediaElement, time = state.videoTime): v
   if (media.currentTime !== time) media.currentTime = time;
 };
 
-/** Another device has gone on with the course while the film was left paused here. */
+/** Whether another device has gone on with the course while the film was paused here. */
 export const isLeftBehind = (page: LearnPage): boolean => {
   const { media, course } = page;
   const isAtRest = media.paused && !waitsToPlayOn(media) && !isLent(page);
   return isAtRest && isWatched(media) && courseProgress(course)?.time !== knownPlace;
 };
 
-/** For an element that is about to go. Only playing moves the progress, so an idle visit leaves it as it is. */
+/** Call it before the element is replaced. Only playing moves the progress, so an idle visit changes nothing. */
 export const captureVideoSnapshot = (page: LearnPage): void => {
   if (!page.sameOwner() || isLent(page) || isFindingPlace(page.media) || !state.videoPlaying) return;
   noteWatchedTime(page.media);
@@ -115,7 +115,7 @@ export const restoreVideo = (page: LearnPage): void => {
   const markPending = (pending: boolean) => (media.dataset.restorePending = String(pending));
   const once = (type: string, work: () => void) => lifetime.listen(media, type, work, { once: true });
 
-  // The time is read anew, because the learner may choose a sentence before anything has loaded.
+  // Read when it is needed, because the learner may choose a sentence before anything has loaded.
   const seek = (): unknown => {
     if (isLent(page) || state.videoTime <= 0) return markPending(false);
     if (media.readyState < HAS_METADATA) return once('loadedmetadata', seek);

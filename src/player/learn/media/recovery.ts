@@ -1,4 +1,5 @@
-// When the media fails: other addresses one after another, each at the same second, and at last the next course.
+// When the media fails, other addresses are tried one after another, each at the same second. In the end the next
+// course is played.
 
 import { refreshCourseMedia } from '../../../accounts/course_media';
 import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../../catalogue/media_address';
@@ -16,7 +17,7 @@ import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line
 const SKIP_DELAY = 1500;
 const BEFORE_THE_END = 0.25;
 
-/** What has been tried on an element. The next failure goes on from there. */
+/** The attempts so far on an element. The next failure goes on from there. */
 export const stages = { none: 0, preferred: 1, alternate: 2, sameAgain: 3 };
 
 const pendingSkip = createSlot();
@@ -39,21 +40,21 @@ export const prepareVideoRecovery = (media: HTMLMediaElement, source: string | n
   const shouldPlay = media.dataset.userRequestedPlay === 'true' || state.videoPlaying || !media.paused;
   Object.assign(media.dataset, { recoveryResumeAt: String(Math.max(0, time)), recoveryShouldPlay: String(shouldPlay) });
   updatePlaybackError('', 'status');
-  // A pause has told the element to load nothing.
+  // A pause may have told the element to load nothing.
   media.preload = 'auto';
   if (media.getAttribute('src') !== source) media.setAttribute('src', source);
   media.load();
   return true;
 };
 
-/** For when the length of the reloaded media is known. Whatever place the learner chooses after that holds. */
+/** Call it when the length of the reloaded media is known. A place that the learner chooses afterwards stays. */
 export const returnToPlace = (media: HTMLMediaElement): void => {
   const time = asNumber(media.dataset.recoveryResumeAt);
   delete media.dataset.recoveryResumeAt;
   if (time > 0 && hasDuration(media)) media.currentTime = clamp(time, 0, media.duration - BEFORE_THE_END);
 };
 
-/** For when the reloaded media can play. */
+/** Call it when the reloaded media can play. */
 export const completeVideoRecovery = (media: HTMLMediaElement): void => {
   const shouldPlay = waitsToPlayOn(media);
   delete media.dataset.recoveryShouldPlay;
@@ -71,7 +72,7 @@ export const clearLocalPlaybackSkip = (): void => {
   skippedCourseId = '';
 };
 
-/** Says whether a skip is pending. Only a server that plays its own files has broken ones to skip. */
+/** Says whether a skip is planned. Only a server that plays its own files has broken ones to skip. */
 export const scheduleLocalPlaybackSkip = (reason = '这部视频无法播放'): boolean => {
   const page = shownPage();
   if (!page || !state.liveLocalMode) return false;
@@ -92,7 +93,7 @@ export const scheduleLocalPlaybackSkip = (reason = '这部视频无法播放'): 
   return true;
 };
 
-/** Says whether the element is on its way again, or has passed into other hands meanwhile. */
+/** Says whether the element is loading again, or is no longer this page's concern. */
 const reloadAtNextStage = async (page: LearnPage): Promise<boolean> => {
   const { media, course, lifetime } = page;
   const enters = (stage: number): boolean => {
@@ -104,7 +105,7 @@ const reloadAtNextStage = async (page: LearnPage): Promise<boolean> => {
 
   if (enters(stages.preferred)) {
     const isRefreshed = await refreshCourseMedia(course, { renderPage: false });
-    // Without its error, the element has been loaded again by the learner's next tap.
+    // If the error has gone, the learner's next tap has loaded the element again.
     if (lifetime.ended || isLent(page) || !media.error) return true;
     if (isRefreshed && loadFrom(preferredPlaybackUrl(course.videoPath))) return true;
   }
@@ -112,7 +113,7 @@ const reloadAtNextStage = async (page: LearnPage): Promise<boolean> => {
   return enters(stages.sameAgain) && loadFrom(media.getAttribute('src'));
 };
 
-/** Says whether playback may still go on by itself. */
+/** Says whether the film may still play on by itself. */
 export const recoverFromError = async (page: LearnPage): Promise<boolean> => {
   setVideoBuffering(page, navigator.onLine);
   if (!navigator.onLine) {

@@ -1,4 +1,4 @@
-// The machine voice of the learn page and of the saved word cards. Nothing else sounds together with it.
+// The machine voice of the learn page and of the saved word cards. While it speaks, all else is silent.
 
 import { cleanLabel } from '../../../core/values/labels';
 import { createSlot, listen } from '../../../core/lifetime';
@@ -15,12 +15,12 @@ const readerConfig = { lang: 'en-US', wordRate: 0.78, sentenceRate: 0.88 };
 const GOOD_VOICE = /natural|google|microsoft|samantha|daniel|us|uk/i;
 const INTERRUPTIONS = 'qlw:media-interrupted bcn:foreground-audio bcn:recording-start';
 
-/** Held only during a reading, since cancelling the platform's speech silences every other voice too. */
+/** Only watches during a reading, since cancelling the platform's speech also silences every other voice. */
 const interruptionWatch = createSlot();
 
 const speechSupported = (): boolean => Boolean(window.speechSynthesis && window.SpeechSynthesisUtterance);
 
-/** The platform's list may still be empty; its default voice reads then. */
+/** Undefined while the platform's list is still empty. The default voice then reads. */
 const preferredEnglishVoice = (): SpeechSynthesisVoice | undefined => {
   const english = (speechSynthesis.getVoices?.() ?? []).filter(({ lang }) => /^en[-_]/i.test(lang));
   return english.find(({ name }) => GOOD_VOICE.test(name)) ?? english[0];
@@ -34,7 +34,7 @@ export const stopReader = (): void => {
   else stopEnglishAudio();
 };
 
-/** An Android web view has no speech of its own, but its host speaks for it. */
+/** An Android web view has no voice, but its host has. */
 const speakThroughHost = (text: string): void => {
   pauseEpisode();
   playEnglish(text, { rate: 0.8, onError: ({ message }) => showToast(message) });
@@ -73,7 +73,7 @@ export const speakText = (written = '', { rate = readerConfig.sentenceRate } = {
   }
 };
 
-/** Before anything is spoken, the counter on the picture has named the first sentence already. */
+/** Without an index, the current sentence, or the first, which the counter names before anything was spoken. */
 export const speakCue = (index = Math.max(0, state.activeCue)): void => speakText(getCurrentCues()[index]?.en);
 
 export const speakWord = (term?: string): void => speakText(term, { rate: readerConfig.wordRate });

@@ -1,4 +1,5 @@
-// Two watches over media that fails without an error: a start that never gets anywhere, and a local film that stops.
+// Two watches for media that fails without an error: one for a start that gets nowhere, one for a local film that
+// stops.
 
 import { refreshCourseMedia } from '../../../accounts/course_media';
 import { alternatePlaybackUrl, preferredPlaybackUrl } from '../../../catalogue/media_address';
@@ -29,7 +30,7 @@ const startupWatchdog = createSlot();
 
 const videoPlaybackHealth = {
   courseId: '',
-  /** The position that last counted as progress, and when. */
+  /** The position of the last progress, and its time. */
   mediaTime: 0,
   progressAt: 0,
   /** 0 from a reload until the film moves again. */
@@ -90,7 +91,7 @@ const checkVideoProgress = (page: LearnPage): void => {
 
   if (shouldMove) noteVideoProgress(page);
   if (!state.liveLocalMode || Date.now() - health.progressAt < STALL_LIMIT) return;
-  // The clock starts anew, so one reload never overlaps the next.
+  // Starts the clock again, so that no reload overlaps the next.
   Object.assign(health, { progressAt: Date.now(), stableSince: 0, recoveryAttempts: health.recoveryAttempts + 1 });
   recoverFromStall(page, health.recoveryAttempts);
 };

@@ -1,4 +1,4 @@
-// How the subtitles on the learn page's picture may look. Style values come from these tables alone.
+// The choices for the subtitles on the learn page's picture. Style values only come from these tables.
 
 import { showStyle } from '../../../core/controls';
 import { state } from '../../../core/state';

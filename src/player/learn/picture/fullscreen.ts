@@ -1,4 +1,5 @@
-// The player with its sentences on the whole screen: through the platform where it may, otherwise by filling the page.
+// The player with its sentences on the whole screen: through the platform where that works, and otherwise by filling
+// the page.
 
 import { showAttribute, showText } from '../../../core/controls';
 import { closestTo, jumpTo } from '../../../core/elements';
@@ -19,9 +20,9 @@ import type { LearnPage } from '../shown_page';
 import { clearMiniPlayer } from './mini_player';
 import { hidePlayerChrome, onlyBringsTools, showPlayerChrome } from './player_chrome';
 
-/** The layout of a fullscreen settles in several steps, and no event says when it has. */
+/** A fullscreen settles in several steps, and no event tells when it has. */
 const CENTERING_DELAYS = [100, 260, 520];
-/** Pixels around a button in which a lifted finger still presses it. */
+/** Pixels around a button within which a lifted finger still presses it. */
 const TOUCH_MARGIN = 8;
 
 let scrollBeforeFilling = 0;
@@ -86,7 +87,7 @@ const exitMobilePlayerFullscreen = (page: LearnPage, { restoreScroll = true } = 
 };
 
 export const exitPlayerFullscreen = async (page: LearnPage): Promise<void> => {
-  // A platform that has answered late leaves both kinds on.
+  // If the platform answered late, both kinds of fullscreen are on.
   exitMobilePlayerFullscreen(page);
   if (!fullscreenElement()) return;
   await leavePlatformFullscreen();
@@ -105,7 +106,7 @@ export const togglePlayerFullscreen = async (page: LearnPage): Promise<void> => 
 
 const eventHitsControl = ({ clientX: x, clientY: y }: PointerEvent, control: Element | null): boolean => {
   const box = control?.getBoundingClientRect();
-  // A button that is not shown has no size, and would otherwise be met in the screen's corner.
+  // A hidden button has no size, and would seem to lie in the corner of the screen.
   if (!box?.width) return false;
   return Math.max(box.left - x, x - box.right, box.top - y, y - box.bottom) <= TOUCH_MARGIN;
 };
@@ -126,11 +127,11 @@ export const mountFullscreen = (page: LearnPage): void => {
   };
   lifetime.listen(document, FULLSCREEN_CHANGES, () => syncPlayerFullscreenState(page));
   lifetime.listen(window, 'pagehide', leaveInPlace);
-  // Before the support dialog has closed on the same key.
+  // Captured, so that it comes before the support dialog closes on the same key.
   lifetime.listen(window, 'keydown', leaveOnEscape, { capture: true });
   lifetime.listen(player, 'pointerup', (event: PointerEvent) => handleStudyPointerUp(page, event));
   lifetime.add(() => {
-    // The platform ends the fullscreen of an element that is removed, when nobody listens any more.
+    // When the element is removed, the platform ends its fullscreen, but no listener is left to tell the shell.
     if (fullscreenElement() === player) tellShell('quillonAppearance', 'player-fullscreen-stop');
     leaveInPlace();
   });

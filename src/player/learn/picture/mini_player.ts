@@ -1,4 +1,5 @@
-// The player that floats in a corner once its place has been scrolled away, and the marks of playing on the page.
+// The player floats in a corner when its place on the page has been scrolled away. Also marks on the page that the film
+// plays.
 
 import { showAttribute } from '../../../core/controls';
 import { partOf } from '../../../core/elements';
@@ -9,7 +10,7 @@ import { state } from '../../../core/state';
 import { fullscreenElement } from '../../controls/platform_fullscreen';
 import { isPlaying, shownPage, type LearnPage } from '../shown_page';
 
-/** Pixels of the player's place that have to be left on the screen. */
+/** While so many pixels of the player's place are on the screen, it does not float. */
 const stillInView = { narrow: 72, wide: 20 };
 const ROOM_ABOVE = 64;
 const WAY_BACK_TIME = 450;
@@ -58,7 +59,7 @@ const updateMiniPlayer = (): void => {
   if (isHeldOff) return;
   if (!mayFloat(page)) return clearMiniPlayer();
   if (floats(page)) return;
-  // The slot's own height, since the entry to continuous shadowing may stand in it too.
+  // The height of the player alone, since the entry to continuous shadowing may stand in the slot, too.
   slot.style.height = `${Math.max(1, Math.round(place.height))}px`;
   player.classList.add('is-mini-player');
   document.body.classList.add('has-mini-player');
@@ -85,7 +86,7 @@ export const closeMiniPlayer = (): void => {
 };
 
 const allowMiniPlayerAfterManualScroll = (): void => {
-  // A touch inside the sentence panel scrolls no page, and the player would float over the panel.
+  // A touch inside the sentence panel does not scroll the page, and the player would float over the panel.
   if (!state.miniPlayerAutoFollowSuppressed || state.pronunciationCueIndex >= 0) return;
   state.miniPlayerAutoFollowSuppressed = false;
   scheduleMiniPlayerUpdate();
@@ -104,7 +105,7 @@ export const mountMiniPlayer = (page: LearnPage): void => {
 export const playButtonContent = (playing: boolean): Markup =>
   html`${renderV4Icon(playing ? 'pause' : 'play')}${playing ? '暂停' : '播放'}`;
 
-/** Notes whether the episode plays, and shows it on the play button and the page. */
+/** Notes whether the episode plays, and shows that on the play button and the page. */
 export const showPlaying = (playing: boolean): void => {
   state.videoPlaying = playing;
   const shell = shownPage()?.shell;

@@ -19,7 +19,7 @@ export const nativeVttTimestamp = (seconds = 0): string => {
   return `${padded(time / 3_600_000)}:${padded((time / 60_000) % 60)}:${padded((time / 1000) % 60)}.${padded(time % 1000, 3)}`;
 };
 
-/** A plain "<" would be read as the beginning of a tag, and the rest of the line would vanish. */
+/** A "<" would begin a tag, and the rest of the line would vanish. */
 const trackLine = (text: string): string =>
   text
     .replace(/\r?\n/g, ' ')
@@ -46,7 +46,7 @@ const attachTrack = (media: HTMLMediaElement, text: string) => {
   const element = elementFrom<HTMLTrackElement>(html`
     <track data-native-fullscreen-track="true" kind="subtitles" srclang="${mode === 'en' ? 'en' : 'zh'}"
       label="${mode === 'both' ? '双语字幕' : '字幕'}" src="${address}">`);
-  // The page draws its own subtitles; a platform that switches the track on by itself would double them.
+  // The page draws the subtitles itself. If the platform switches the track on, they would show twice.
   const disable = () => (element.track.mode = 'disabled');
   applyCaptionLook(media, '--native-subtitle');
   media.append(element);
@@ -59,7 +59,7 @@ const attachTrack = (media: HTMLMediaElement, text: string) => {
   return lifetime.end;
 };
 
-/** Replaces the earlier track. The text of a long episode takes a while, so it is made in a task of its own. */
+/** Replaces the earlier track. Making the text of a long episode takes a while, so it has a task of its own. */
 export const prepareNativeFullscreenTrack = (media: HTMLMediaElement): void =>
   attachedTrack.hold(
     after(0, () => {

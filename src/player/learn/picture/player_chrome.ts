@@ -9,13 +9,13 @@ const SHOWN_TIME = 2500;
 
 const hiding = createSlot();
 
-/** The press under way found the tools away. */
+/** The tools were hidden when the current press began. */
 let bringsTools = false;
 
-/** Such a press only shows the tools, whichever of them comes to lie under the finger. */
+/** Such a press only shows the tools, and does not press the one that appears under the finger. */
 export const onlyBringsTools = (): boolean => bringsTools;
 
-/** The style sheet decides by more than one mark, such as a mouse over the picture. */
+/** Measured, because the style sheet decides by several marks, such as a mouse over the picture. */
 export const areToolsAway = (player: HTMLElement): boolean =>
   getComputedStyle(partOf(player, '.player-tool-row')).pointerEvents === 'none';
 
@@ -37,15 +37,15 @@ export const showPlayerChrome = (page: LearnPage): void => {
   );
 };
 
-/** Where a mouse, a pen or the first finger is. */
+/** The position of a mouse, a pen or the first finger. */
 const pointOf = (event: Event): { clientX: number; clientY: number } => {
   const { touches, changedTouches } = event as Partial<TouchEvent>;
   return touches?.[0] ?? changedTouches?.[0] ?? (event as MouseEvent);
 };
 
-/** A finger keeps the target on which it came down, and may have moved onto the player since. */
+/** A touch event keeps the target on which the finger came down, although the finger may be over the player now. */
 const eventHitsPlayer = (event: Event): boolean => {
-  // The tools push the subtitle up, and the word would be gone from under its second tap.
+  // The tools push the subtitle up, and the second tap would miss the word.
   if (closestTo(event, '[data-word-pick]')) return false;
   if (closestTo(event, '.study-video')) return true;
   const { clientX, clientY } = pointOf(event);
@@ -57,7 +57,7 @@ export const mountPlayerChrome = (page: LearnPage): void => {
   const show = () => showPlayerChrome(page);
   lifetime.listen(document, 'pointerdown', () => (bringsTools = areToolsAway(player)), { capture: true });
   const keepFromTools = (event: MouseEvent) => {
-    // A key presses a button without any pointer.
+    // A key presses a button without any pointer, and is never held back.
     if (bringsTools && event.detail > 0 && closestTo(event, '.player-tool-row')) event.stopPropagation();
   };
   lifetime.listen(player, 'click', keepFromTools, { capture: true });
@@ -65,9 +65,9 @@ export const mountPlayerChrome = (page: LearnPage): void => {
     passive: true,
   });
   lifetime.listen(player, 'focusin', (event) => closestTo(event, '[data-word-pick]') ?? show());
-  // A finger on the platform's own scale tells the page nothing but where the film jumps.
+  // While the learner drags the platform's own seek bar, the page only hears of the seeks.
   lifetime.listen(media, 'seeking', () => {
-    // A short sentence in a loop would never let the tools go.
+    // A short sentence in a loop seeks again and again, and would keep the tools on the picture.
     if (player.classList.contains('chrome-visible') && !standsAtExcerpt(media)) show();
   });
   lifetime.listen(player, 'wheel', (event) => closestTo(event, '.fullscreen-cue-list') && show(), { passive: true });

@@ -20,7 +20,7 @@ type SubtitleMode = Preference<'subtitleMode'>;
 
 export const languagesOf: Record<SubtitleMode, Language[]> = { off: [], en: ['en'], zh: ['zh'], both: ['en', 'zh'] };
 
-/** A single language gets its line even when that is empty. */
+/** In a mode with one language, the line is there even when it is empty. */
 export const subtitleLines = (cue: LearnCue | undefined, time: number, mode: SubtitleMode) => {
   if (!cue || time + SHOWN_BEFORE < cue.start || time - SHOWN_AFTER > cue.end) return [];
   const lines = languagesOf[mode].map((language) => ({ language, text: cue[language] }));
@@ -35,7 +35,7 @@ export const refreshVideoSubtitle = ({ media, player, course, ports }: LearnPage
   const lines = subtitleLines(getCurrentCues(course)[state.activeCue], shownTime(media), state.subtitleMode);
   overlay.classList.toggle('off', lines.length === 0);
   applyCaptionLook(overlay, '--subtitle');
-  // A word keeps its element, or a second tap on it would miss.
+  // Updates in place, so that a second tap on a word still meets the same element.
   updateMarkup(
     overlay,
     lines.map(({ language, text }) => {
@@ -45,7 +45,10 @@ export const refreshVideoSubtitle = ({ media, player, course, ports }: LearnPage
   );
 };
 
-/** Between the tools above and the platform's controls below, over which the style sheet lifts the caption. */
+/**
+ * The height between the tools above and the platform's controls below. The style sheet lifts the caption over the
+ * latter.
+ */
 const captionRoom = ({ media, player }: LearnPage, overlay: HTMLElement): number => {
   const { top, bottom } = media.getBoundingClientRect();
   const ceiling = areToolsAway(player) ? top : partOf(player, '.player-tool-row').getBoundingClientRect().bottom;

@@ -16,11 +16,11 @@ import { showPlayerChrome } from './player_chrome';
 import { refreshVideoSubtitle } from './subtitle_overlay';
 
 const AUTO_CLOSE = 12_000;
-/** The handle and a little more. */
+/** So much of the sheet stays on the screen: the handle and a little more. */
 const VISIBLE_HEIGHT = 100;
 
 interface SettingRow {
-  /** Of its click rule, and with "data-" before it of its buttons' attribute. */
+  /** The name of the click rule. The buttons have it in their attribute, after "data-". */
   name: ClickRule['name'];
   field: CaptionField;
   label: string;
@@ -78,7 +78,7 @@ const showSheet = (page: LearnPage) => {
   return page.lifetime.add(lifetime.end);
 };
 
-/** Shows or removes the sheet, as the state says. */
+/** Shows or removes the sheet, according to the state. */
 export const refreshSubtitleSettingsPanel = (page: LearnPage): void => {
   page.player.classList.toggle('settings-open', state.subtitleSettingsOpen);
   shownSheet.clear();
