@@ -23,6 +23,7 @@ import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
 import { failureCode, fetchJsonPayload } from '../core/session/transport';
 import { introduceScreen, readRoute } from '../input/route_change';
 import { refreshReviewData } from '../learning_home/centre/review_refresh';
+import { startActionPlan } from '../plans/current_plan';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
 import { loadWordTables } from '../words/word_tables';
@@ -122,6 +123,7 @@ export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<v
   await soon(supportLoaded);
   if (!state.startupError) await styled;
   if (v3Enabled()) offerSignInOnce();
+  startActionPlan();
 
   state.v3Booting = false;
   readRoute();

@@ -69,11 +69,10 @@ const storedActionPlan = (): ActionPlan | undefined => {
   return planOfNewestResult() ?? latestActionPlan(deviceStorage(), owner);
 };
 
-/** Called as soon as there is a new result: today's page needs the plan even if the learner never opens it. */
+/** Makes the plan of the newest result, unless it is there: 今天 and 课程进度 need it even if the learner never opens it. */
 export const startActionPlan = (): void => {
-  const basis = planBasis();
-  if (basis.courses.length === 0 || planOfNewestResult()) return;
-  const [storage, owner] = [deviceStorage(), planOwner()];
+  const [storage, owner, basis] = [deviceStorage(), planOwner(), planBasis()];
+  if (!owner.account || !basis.result || basis.courses.length === 0 || planOfNewestResult()) return;
   try {
     writeActionPlan(
       storage,

@@ -60,7 +60,7 @@ test('the course of the day is the episode that has just played, even while it f
   await goTo(phone, `watch/${lighthouse.id}`);
   await playsOn(phone, 2);
   await goTo(phone, 'home');
-  await expect.poll(textOf(phone, '.home112-course')).toMatch(/从上次位置继续\s+.*灯塔/);
+  await expect.poll(textOf(phone, '.home112-course')).toMatch(/从上次位置继续[^]*灯塔/);
 });
 
 test('the course of the day follows what another device has played since', async ({ openDevice, server }) => {
@@ -74,7 +74,7 @@ test('the course of the day follows what another device has played since', async
       await phone.evaluate(() => window.dispatchEvent(new Event('online')));
       return phone.innerText('.home112-course');
     })
-    .toMatch(/从上次位置继续\s+.*灯塔/);
+    .toMatch(/从上次位置继续[^]*灯塔/);
 });
 
 test('a visitor is led from the home page to slow English, and to the sign-in screen', async ({ openDevice }) => {

@@ -72,7 +72,7 @@ test('an episode that was played to its end leads to the page where it is comple
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'course-records');
   await phone.click('[data-learning-disclosure=ongoing] summary');
-  const record = phone.locator(`[data-learning-record="${COURSE}"]`);
+  const record = phone.locator(`[data-learning-disclosure=ongoing] [data-learning-record="${COURSE}"]`);
   await record.getByText('已播完').waitFor();
   await record.getByText('去完成本课').click();
   await phone.locator('.lm-mastery').getByText('100%').waitFor();
@@ -101,9 +101,10 @@ test('the course list shows eight more on request, and keeps a course that has l
   await phone.click('#lc-tab-courses');
   expect(await phone.innerText('.lc-now')).toMatch(/继续上次的课程[^]*播放至 0:13/);
   await phone.click('[data-learning-disclosure=ongoing] summary');
-  expect(await phone.locator('.lc-row:visible').count()).toBe(8);
+  const rows = phone.locator('[data-learning-disclosure=ongoing] .lc-row');
+  expect(await rows.count()).toBe(8);
   await press(phone, '查看更多课程');
-  expect(await phone.locator('.lc-row:visible').count()).toBe(9);
+  expect(await rows.count()).toBe(12);
   expect(await phone.innerText('[data-learning-record=g]')).toMatch(/学习记录仍保留[^]*1:01[^]*暂时不能播放/);
 
   await phone.click(`[data-learning-course-review=${SATURN}]`);

@@ -16,8 +16,8 @@ test('an episode that was watched and practised is completed in the player, and 
   openDevice,
 }) => {
   const phone = await openDevice({ signedIn: true });
-  await visit(phone, 'my-plan');
-  await textOf(phone, '[data-action-plan]').toContain('0 / 24 项');
+  await visit(phone, 'course-records');
+  await textOf(phone, '.lc-plan').toContain('已记录 0 / 24 项');
   await goTo(phone, 'home');
   const completedBefore = await completedThisWeek(phone);
   await watch(phone);
