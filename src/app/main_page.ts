@@ -34,7 +34,7 @@ const createClickChain = () =>
     commandRule(wirings.flatMap(({ commands = [] }) => commands)),
   ]);
 
-/** The first view waits for `styled`. */
+/** The first view waits for `styled`, though not for long. */
 export const startMainPage = (styled: Promise<void>): void => {
   installCovers();
   // Sound has to stop before any feature hears that the page was left.

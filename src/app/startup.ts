@@ -121,7 +121,7 @@ export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<v
   await soon(loadOwnCatalog());
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);
-  if (!state.startupError) await styled;
+  if (!state.startupError) await soon(styled);
   if (v3Enabled()) offerSignInOnce();
   startActionPlan();
 

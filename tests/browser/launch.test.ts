@@ -88,7 +88,7 @@ test.for([
   await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
 });
 
-test('the first view is never seen without its style, and opens also where that file is missing', async ({
+test('the first view is never seen without its style, and opens also where that file is missing or never comes', async ({
   openDevice,
   pageErrors,
 }) => {
@@ -110,6 +110,10 @@ test('the first view is never seen without its style, and opens also where that 
   expect(await stylesOnOpening()).toBe(0);
   await phone.unrouteAll();
   await phone.locator('#qlw-later-styles').waitFor({ state: 'attached' });
+
+  await phone.route('**/later.css*', () => {});
+  await phone.goto('/manifest.json');
+  expect(await stylesOnOpening()).toBe(0);
   pageErrors.splice(0);
 });
 
