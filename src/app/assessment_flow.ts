@@ -36,7 +36,7 @@ export const mountAssessmentFlow = (root: HTMLElement, data: LearnerProfileReply
     getCourses: catalogue,
     getCompletedIds: completedCourseIds,
     refreshCourses: () => refreshCatalog({ force: true }),
-    // A synchronisation may have put another record into the state since the screen was mounted.
+    // A synchronisation may have replaced the record in the state since the screen was mounted.
     onResult: ({ latestResult, latestCompletedAssessment, pendingAttempt }) => {
       Object.assign(state.v3Profile ?? {}, { latestResult, latestCompletedAssessment, pendingAttempt });
       startActionPlan();

@@ -1,4 +1,4 @@
-// The PDF reader, as the current learner's.
+// Mounts the PDF reader for the current learner.
 
 import { mountDocumentReader } from '../catalogue/documents/reader';
 import type { Dispose } from '../core/lifetime';

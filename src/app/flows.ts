@@ -1,4 +1,4 @@
-// Flows are screens that keep their own state across redraws: signing in, filling in who is learning, and the start
+// Flows are screens that keep their own state across redraws: signing in, the learner's profile, and the start
 // assessment.
 
 import { signInPurpose } from '../accounts/course_entry';
@@ -34,7 +34,7 @@ export const flowKind = (): FlowKind | undefined => {
   if (!v3Enabled()) return undefined;
   if (isSignInView(view)) return `account-${view}`;
   if (!state.authed || !state.catalogLoaded || state.startupError) return undefined;
-  // A visitor may read about the assessment, but whoever takes it has to say first who is learning.
+  // A visitor may read about the assessment. Taking it needs a profile.
   const isAssessment = view === 'assessment-entry';
   const asksFirst = (isAssessment || needsLearner(view)) && v3Profile && !v3Profile.complete;
   if (view === 'learner-info' || asksFirst) return 'profile';
@@ -59,7 +59,7 @@ const mountAccountFlow = (mode: AccountOptions['mode'], routeSurface: HTMLElemen
   });
 };
 
-/** A learner who was only asked on the way to another page goes on to it; the address still names it. */
+/** The learner was asked for the profile on the way to another page, which the address still names. */
 const leaveProfileFlow = (): void => {
   const target = state.v3ProfileReturn ?? (state.view === 'learner-info' ? 'home' : undefined);
   state.v3ProfileReturn = undefined;

@@ -16,14 +16,14 @@ import { fetchJsonPayload, uncachedRequest } from '../core/session/transport';
 import { bedtimePlaysOn } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 
-/** Whose catalogue the state holds. */
+/** The owner of the catalogue in the state. */
 let appliedFor: OwnerMark | undefined;
 
-/** What plays is not disturbed, and the plan would forget what the learner has searched for. */
+/** A redraw would disturb what plays, and clear the learner's search in the plan. */
 const newerCanWait = (): boolean =>
   state.view === 'my-plan' || document.querySelector('[data-source-player]') !== null || bedtimePlaysOn();
 
-/** Only a learner who sees courses already can wait for newer ones. */
+/** Only newer courses can wait. Without any, the learner is waiting for them. */
 const drawWhenIdle = (hadCourses = true): void => renderWhenIdle('courses', hadCourses ? newerCanWait : undefined);
 
 const refreshTranscripts = async (): Promise<void> => {
@@ -72,6 +72,6 @@ export const catalogFreshness = createCatalogRefresh({
 
 export const refreshCatalog: RefreshCatalog = async (request) => {
   await catalogFreshness.refresh(request);
-  // Whoever has asked for the list waits for it, whatever plays on over the library.
+  // The learner has asked for the list, so it is drawn even if something plays over the library.
   if (request?.force) renderIfShown('library', 'timeline');
 };

@@ -8,7 +8,7 @@ import { captureLearningPosition, restoreLearningPosition } from '../learning_ho
 
 type Keeper = (surface: HTMLElement) => (() => void) | undefined;
 
-/** The live element takes the place of its freshly drawn twin. */
+/** Puts the live element in place of the one that was just drawn. */
 const keepThemePicker: Keeper = (surface) => {
   const picker = surface.querySelector('.v3-theme-picker[open]');
   if (!picker) return undefined;
@@ -19,7 +19,7 @@ const keepThemePicker: Keeper = (surface) => {
   };
 };
 
-/** An answer may come while the learner types, and a field that lost the focus would close the keyboard. */
+/** An answer may come while the learner types. If the field lost the focus, the keyboard would close. */
 const keepFocusedField: Keeper = (surface) => {
   const focused = surface.querySelector<HTMLInputElement>('input[id]:focus, textarea[id]:focus');
   if (!focused) return undefined;
@@ -31,13 +31,15 @@ const keepFocusedField: Keeper = (surface) => {
   };
 };
 
-/** A control is known by its data attributes, which name what it does and to what. */
+/** Recognises a control by its data attributes, which say what it does. */
 const purposeOf = ({ dataset }: HTMLElement): string => JSON.stringify(dataset);
 
-/** The purpose of a control that was pressed, and is disabled until its answer comes. */
+/** Identifies a control that was pressed, and is disabled until the answer comes. */
 let awaited: string | undefined;
 
-/** Otherwise the Tab key would begin at the top of the page again, also after an answer that nobody waits for. */
+/**
+ * Without the focus, the Tab key would begin at the top of the page again, even after an answer that nobody waits for.
+ */
 const keepFocusedControl: Keeper = (surface) => {
   const focused = surface.querySelector<HTMLElement>('button:focus, a:focus, summary:focus');
   const purpose = focused ? purposeOf(focused) : focusIsLost() && awaited;
@@ -52,7 +54,7 @@ const keepFocusedControl: Keeper = (surface) => {
   };
 };
 
-/** Disclosures have no ids, so they are known by their position. */
+/** Disclosures have no ids, so they are recognised by their position. */
 const keepDisclosures =
   (selector: string): Keeper =>
   (surface) => {
@@ -68,7 +70,7 @@ const keepLibraryScroll: Keeper = () => {
   const top = window.scrollY;
   const { libraryPageKey } = state;
   return () => {
-    // Scrolling makes the browser lay out the new list at once, which the top of the page can do without.
+    // Scrolling makes the browser lay out the new list at once. At the top of the page that can be avoided.
     if (top > 0 && state.libraryPageKey === libraryPageKey) jumpTo(top);
   };
 };
@@ -94,13 +96,13 @@ const keepers: Keeper[] = [
   keepFocusedField,
   keepFocusedTitle,
   keepFocusedControl,
-  // Last, because what was opened above changes the page's height.
+  // Has to be last, because the others change the height of the page.
   keepLibraryScroll,
   keepLearningPosition,
   keepReaderScroll,
 ];
 
-/** Call it while the body still names the screen drawn last, and its result when the new markup is in place. */
+/** Call it while the body still names the last screen, and call its result when the new markup is in place. */
 export const captureScreen = (surface: HTMLElement): (() => void) => {
   const sameScreen = document.body.dataset.view === state.view;
   const restorers = sameScreen ? keepers.map((keep) => keep(surface)) : [];

@@ -1,4 +1,4 @@
-// What the folders above the learn page put into it.
+// Connects the learn page to the folders above it.
 
 import { returnsToLearning } from '../learning_home/centre/centre_state';
 import type { LearnPorts } from '../player/learn/ports';
@@ -79,7 +79,7 @@ export const learnPorts: LearnPorts = {
   mountDocumentReader: () => mountLearnersReader(document),
 };
 
-/** Whatever has borrowed the page's panel or media element gives it back, before the page is replaced or left. */
+/** Returns the page's panel and media element from whatever has borrowed them, before the page is replaced or left. */
 export const endLearnPractice = (): void => {
   closeLessonDialog({ refresh: false, focus: false });
   stopLessonRange();

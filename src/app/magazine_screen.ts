@@ -1,4 +1,5 @@
-// The view of one magazine issue: as a film where the issue and the host allow it, else as its page.
+// The view of one magazine issue, which is shown as a film if the issue and the host allow that, and otherwise as a
+// page.
 
 import { writeReturnContext } from '../accounts/return_context';
 import { mountMagazineDetail } from '../catalogue/magazine/issue_page';

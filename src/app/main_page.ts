@@ -37,13 +37,13 @@ const createClickChain = () =>
 /** The first view waits for `styled`, though not for long. */
 export const startMainPage = (styled: Promise<void>): void => {
   installCovers();
-  // Sound has to stop before any feature hears that the page was left.
+  // Installed first, so that the sound has stopped when other code hears that the page was left.
   installAppRuntime();
   installMobileShell();
   installLaunch();
   installAppearance();
 
-  // No storage write and no request may come before the guard.
+  // Before the guard, no code may write to the storage or send a request.
   installCloudEpochGuard(anotherOwnerIsStored);
   const surfaces = createSurfaces(partOf(document, '#app'));
   startAppState({ v3Enabled: v3Enabled(), wideScreen: matchMedia('(min-width: 761px)').matches });
@@ -51,14 +51,14 @@ export const startMainPage = (styled: Promise<void>): void => {
   installLearningJournal();
   installStudyPositionRelease();
   installRetainedVideo();
-  // The engine lets go of the old page at a hash change, so it has to hear it before the route does.
+  // At a hash change the engine has to release the old page before the route changes.
   continuousReading();
   listenToSignals(surfaces);
-  // Its click listener comes before the dispatcher's.
+  // Its click listener has to come before the dispatcher's.
   installFirstLoginTour(surfaces.app);
   registerPageListeners(surfaces.app, createClickChain());
   installIdleRedraws();
-  // After the route's own listener: the check at a hash change has to see the new view.
+  // Comes after the route's own listener, because the check at a hash change needs the new view.
   catalogFreshness.bind(window, document);
   for (const wiring of wirings) wiring.listen?.(surfaces);
 

@@ -15,8 +15,8 @@ import { closeRetainedPlayer } from '../source_player/retained_player';
 type Time = number | string | undefined;
 
 /**
- * Without times the course plays from where it was left. The player leads back to the reader, unless an assessment or a
- * score has asked for the passage.
+ * Without times the course plays from where it was left. The player then leads back to the reader, unless the passage
+ * was asked for by an assessment or a score.
  */
 export const openTranscriptSource = async (
   courseId: string,

@@ -1,4 +1,4 @@
-// What the folders above the source player lend to it, and the services of the account that those tools need.
+// The tools that other folders add to the source player, and the account's services for them.
 
 import type { Course } from '../catalogue/course';
 import { ownerMark } from '../core/late_answers';

@@ -24,7 +24,7 @@ const statusLines = {
 
 type GameStatus = keyof typeof statusLines;
 
-/** The frame may use the microphone, so it shows our own server's games and nothing else that a catalogue names. */
+/** The frame may use the microphone, so it only shows games of our own server, whatever the catalogue says. */
 const gameAddress = (course: Course): string | undefined => {
   const url = parseAddress(course.challenge?.publicPracticeUrl ?? '', location.href);
   return url?.origin === location.origin && url.pathname.startsWith(GAME_PATH) ? url.href : undefined;
@@ -58,9 +58,9 @@ export const v3Challenge = (): Markup => {
     </main>`;
 };
 
-/** A game hands over to a course by going to the app's own address. */
+/** A game leads to a course by going to the app's own address. */
 const readGamePage = (frame: HTMLIFrameElement): GameStatus | { courseId: string } => {
-  // The document of another origin, or of the browser's error page, is out of reach.
+  // The page cannot be read if it is of another origin, or the browser's error page.
   const page = frame.contentDocument;
   if (!page) return 'failed';
   const { pathname, searchParams } = new URL(page.URL);

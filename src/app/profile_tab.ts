@@ -38,7 +38,7 @@ export const renderProfile = (): Markup => {
   return personalView(state, { summary, recentPlayback: recentPlaybackCard(), identityFooter: appIdentityFooter() });
 };
 
-/** A redraw would take an open sheet away with all that is typed in it, so it is made up for when the sheet closes. */
+/** A redraw would close an open sheet and lose what was typed in it, so it waits until the sheet is closed. */
 export const postponeForProfileSheet = ({ app }: Surfaces): boolean => {
   const centreStays = state.view === 'profile' && document.body.dataset.view === 'profile';
   redrawWaits = centreStays && app.querySelector('.v3-profile-sheet[open]') !== null;

@@ -53,7 +53,7 @@ const drawScreen = (surfaces: Surfaces): void => {
   if (flow) return mountFlow(flow, surfaces);
 
   ensureLearningCenterOwner();
-  // The body names the previous screen until the page state is applied, which the captures rely on.
+  // `captureScreen` needs the name of the previous screen, which the body has until the page state is applied.
   const restoreScreen = captureScreen(surfaces.routeSurface);
   const restoreStudyPosition = keepStudyPosition(surfaces.app);
   applyPageState();

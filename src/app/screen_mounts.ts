@@ -1,4 +1,4 @@
-// What comes alive on a screen once its markup is written.
+// Mounts the widgets of a screen whose markup has been written.
 
 import { v3Enabled } from '../core/shell/appearance';
 import { v3Navigation } from '../core/shell/frame';

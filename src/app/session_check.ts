@@ -1,5 +1,5 @@
-// Whether this device's session is still the one of the page's owner. It may be ended from elsewhere, by a new password
-// or together with the account, and a sign-in whose answer was lost may have replaced it.
+// Checks whether the device's session still belongs to the page's owner. A new password or the end of the account may
+// have closed it, and a sign-in whose answer was lost may have replaced it.
 
 import { findAll, isEditing } from '../core/elements';
 import { every } from '../core/lifetime';
@@ -18,7 +18,7 @@ const CHECK_LIMIT = 7000;
 
 type SessionCheck = { is: 'verified'; reply: JsonRecord } | { is: 'signed-out' | 'learner-gone' };
 
-/** Throws when the server gave no clear answer, which must never be taken for a sign-out. */
+/** Fails if the server gives no clear answer, which must never count as a sign-out. */
 export const checkSession = async (request = () => apiJson(SESSION_ADDRESS)): Promise<SessionCheck> => {
   try {
     const reply = requireJson(await request());
@@ -29,23 +29,29 @@ export const checkSession = async (request = () => apiJson(SESSION_ADDRESS)): Pr
   }
 };
 
-/** What a form holds would be lost. */
+/** A fresh start would lose what was typed into a form. */
 const holdsTypedText = (): boolean =>
   isEditing() || findAll<HTMLTextAreaElement>(document, 'textarea').some(({ value }) => value !== '');
 
-/** What the device has in place of the owner's session; undefined while it still has that, or when nobody can say. */
+/**
+ * What the device has in place of the owner's session. Undefined if it still has that session, or if the server gives
+ * no clear answer.
+ */
 const strangeSession = async (): Promise<SessionCheck | undefined> => {
   const check = await checkSession(() => apiJson(SESSION_ADDRESS, undefined, CHECK_LIMIT)).catch(() => undefined);
   const account = check?.is === 'verified' && sourceAccountId(readAccountSession(check.reply.user));
   return account === sourceAccountId(state.account) ? undefined : check;
 };
 
-/** After a sign-in without a clear answer, whose cookie may have arrived all the same. */
+/** For a sign-in without a clear answer, whose cookie may have come. */
 export const hasNewSession = async (): Promise<boolean> => (await strangeSession())?.is === 'verified';
 
 let doubted = false;
 
-/** After a refused request. A fresh start takes up the session that the device has now, and keeps what is unsent. */
+/**
+ * For a refused request. After a fresh start the page uses the session that the device has now. Unsent records are
+ * kept.
+ */
 export const leaveLostSession = async (): Promise<void> => {
   if (doubted || state.v3Booting || !state.authed) return;
   doubted = true;
@@ -56,11 +62,12 @@ export const leaveLostSession = async (): Promise<void> => {
   }
   const isNewSession = found.is === 'verified';
   const leave = () => {
-    // The sign-in screen that brought a new session also finds the way on from it. Its form is of no use to an old one.
+    // A sign-in screen that has brought a new session leads on by itself. If there is none, nothing typed into it is
+    // worth keeping.
     if (isSignInView(state.view) ? isNewSession : holdsTypedText()) return;
     stop();
     if (isNewSession) keepToast(ACCOUNT_CHANGED);
-    // A visitor's home page has no sign-in form, and the sign-in leads back home anyway.
+    // A visitor's home page has no sign-in form. After the sign-in, the learner returns to it.
     else if (state.view === 'home') replaceHash('login');
     location.reload();
   };

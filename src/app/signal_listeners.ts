@@ -1,4 +1,4 @@
-// Who hears each of the core's signals. Listeners of one signal are called in the order in which they stand here.
+// Which code hears each signal of `core/`. The listeners of a signal are called in the order of this file.
 
 import { resetCourseMedia } from '../accounts/course_media';
 import { unbindLearningJournal } from '../accounts/journal/journal';
@@ -51,7 +51,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.leavingPage.listen(endLearnPractice);
   signals.leavingPage.listen(closePronunciationPanel);
   signals.leavingPage.listen(closeLearnPage);
-  // The way to the cloud page may fail, and this page then goes on with its inbox and its story.
+  // Leaving for the cloud page may fail, and this page then still needs its inbox and its story.
   signals.leavingPage.listen((to) => to === 'deletion' && resetSiteNotifications());
   signals.leavingPage.listen((to) => to === 'deletion' && closeBedtime());
   signals.signInRefused.listen(() => void leaveLostSession());
@@ -67,7 +67,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.progressRead.listen(followPlaceOnLearnPage);
   signals.progressRead.listen(followCompletion);
   signals.sourceAccountsRead.listen(restoreScopedPlaybackRecords);
-  // First, so that the players' last positions still go into their owner's progress.
+  // Called first, so that the last positions of the players are saved for their owner.
   signals.accountClearing.listen(() => void closeRetainedPlayer());
   signals.accountClearing.listen(endLearnPractice);
   signals.accountClearing.listen(closePronunciationPanel);

@@ -40,15 +40,15 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
   return check.is === 'verified';
 };
 
-/** Without a catalogue these would say that a course is gone. */
+/** Without a catalogue, these views would say that a course has gone. */
 const viewsOfCourses = ['watch', 'content', 'levels', 'level-route'];
 
 const PATIENCE = 3000;
 let timeIsUp: Promise<void> | undefined;
 
 /**
- * For what the first view can do without, and draws when it comes. All such requests share one time limit, which begins
- * once the server has answered at all.
+ * For requests that the first view can do without. It is drawn again when they come. They share one time limit, which
+ * begins when the server has answered for the first time.
  */
 const soon = (work: Promise<unknown> | undefined): Promise<unknown> =>
   Promise.race([work, (timeIsUp ??= wait(PATIENCE))]);
@@ -66,7 +66,7 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   void refreshReviewData();
 };
 
-/** False when the page is being replaced by another. */
+/** False if another page is about to replace this one. */
 const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
   window.BcnLaunch?.stage('account');
   try {
@@ -74,7 +74,7 @@ const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
     if (check.is === 'verified') {
       await enterAccount(check.reply, loadOwnCatalog);
     } else if (check.is === 'learner-gone' && (await accountOutlivedLearner())) {
-      // This page holds the learner's records, so the account's own need a page of their own.
+      // This space belongs to a learner, and the account's own profile has to be filled in outside it.
       loadAfresh(learnerUrl(`${location.search}#learner-info`, ''));
       return false;
     } else {
@@ -83,7 +83,7 @@ const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
       forgetSession();
     }
   } catch (failure) {
-    // The transport has already left for the account-deletion page.
+    // The page is already leaving for the account-deletion page.
     if (failureCode(failure) === 'ACCOUNT_DELETING') return false;
     state.startupError = STARTUP_ERROR;
     state.catalogLoaded = true;
@@ -92,8 +92,8 @@ const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
 };
 
 /**
- * Without a name for the first view, a tap on its own tab would add a history entry that looks the same. Whoever is signed
- * in needs no greeting.
+ * Puts the name of the first view into the address. Otherwise a tap on its tab would add a history entry that looks the
+ * same. A signed-in learner skips the greeting.
  */
 const nameFirstView = (): void => {
   if (!location.hash || (state.authed && greetsVisitor(readHash(location.hash).view))) {
@@ -108,12 +108,12 @@ export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<v
   showLoading(surfaces);
   const supportLoaded = loadSupportConfig().then(refreshSupportDialog);
   const firstCatalog = v3Enabled() ? catalogFreshness.refresh({ initial: true }) : undefined;
-  // The first catalogue is asked for before the server has said whose it is to be. The second goes out with the profile.
+  // The first catalogue is requested before the owner is known. The owner's own is requested together with the profile.
   let ownCatalog: Promise<unknown> | undefined;
   const loadOwnCatalog = () =>
     (ownCatalog ??= firstCatalog?.then(() => catalogFreshness.refresh({ initial: true, force: state.authed })));
 
-  // A device that remembers no session may still hold a valid cookie.
+  // A device without a stored session may still have a valid cookie.
   const mayHaveSession = v3Enabled() || state.authed || browserLearnerId();
   if (mayHaveSession && !(await restoreSession(loadOwnCatalog))) return;
 
@@ -129,9 +129,9 @@ export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<v
   readRoute();
   render();
   window.BcnLaunch?.finish();
-  // The first view shows what the device remembers, and need not wait while all these requests are sent.
+  // The first view shows the device's own records, and need not wait until all requests are sent.
   afterPaint(() => {
-    // A sign-in ends in a reload, after which the learner goes on as on any new screen.
+    // A sign-in ends in a reload. The new screen then gets the focus like any other.
     if (performance.navigation.type === performance.navigation.TYPE_RELOAD) introduceScreen();
     showKeptToast();
     void loadWordTables();

@@ -1,4 +1,4 @@
-// What the route surface shows while the page starts, and when it could not.
+// What the route surface shows during the start, and after a failed start.
 
 import { applyV3Theme, v3Enabled } from '../core/shell/appearance';
 import { partOf } from '../core/elements';
@@ -34,7 +34,7 @@ const legacyStartupError = (message: string) => html`
 export const showStartupError = ({ routeSurface }: Surfaces): void => {
   if (v3Enabled()) {
     renderV3Loading(routeSurface);
-    // A visitor has no account that the words could mean.
+    // The text speaks of an account, which a visitor does not have.
     window.BcnLaunch?.fail(state.authed ? STARTUP_ERROR_TITLE : undefined);
   } else {
     setMarkup(routeSurface, legacyStartupError(state.startupError));

@@ -3,11 +3,11 @@
 import { elementFrom, html } from '../core/markup';
 
 export interface Surfaces {
-  /** Every delegated listener hangs on it. */
+  /** The element on which all delegated listeners are. */
   app: HTMLElement;
   /** Each redraw replaces its content. */
   routeSurface: HTMLElement;
-  /** The source player lives here, so that it outlasts redraws. */
+  /** The place of the source player, which outlasts redraws. */
   playerLayer: HTMLElement;
 }
 

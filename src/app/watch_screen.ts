@@ -30,7 +30,10 @@ const contentSourceOf = (course: Course) => CONTENT_SOURCES.find((source) => sou
 const ifForThisCourse = <Asked extends OwnerMark & { courseId: string }>(asked: Asked | undefined) =>
   asked && isCurrentOwner(asked) && asked.courseId === state.currentId ? asked : undefined;
 
-/** The stretch that another screen has asked for, and the way back there. Only a plan's request outlasts this visit. */
+/**
+ * The part of the film that another screen has asked for, and the way back. Only a request of the plan stays after this
+ * visit.
+ */
 const takePlaybackRequest = () => {
   const { v3PlaybackStart: restart, currentId } = state;
   const passage = ifForThisCourse(state.v3TranscriptPlayback);

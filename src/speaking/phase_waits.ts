@@ -1,4 +1,4 @@
-// Waits that end, as a cancellation, as soon as the phase that began them is over.
+// Waits that belong to a phase. When the phase ends, they fail as cancelled.
 
 import { createLifetime, type Lifetime } from '../core/lifetime';
 import { cancellation } from '../core/session/transport';
@@ -9,7 +9,7 @@ interface Wait<Result> extends Pick<Lifetime, 'add' | 'listen' | 'after' | 'ever
   reject: (failure: unknown) => void;
 }
 
-/** The listeners and timers that `begin` starts on the wait have stopped by the time that it settles. */
+/** When the wait settles, the listeners and timers that `begin` has started on it have stopped. */
 export const waitWithin = <Result = void>(signal: AbortSignal, begin: (wait: Wait<Result>) => void): Promise<Result> =>
   new Promise((resolve, reject) => {
     if (signal.aborted) return reject(cancellation());
@@ -39,7 +39,7 @@ export const waitForPhase = <Result>(
   limit: number,
   lateText: string,
 ): Promise<Result> => {
-  // Work that fails after the phase is over is nobody's concern.
+  // A failure after the end of the phase is ignored.
   work.catch(() => undefined);
   return waitWithin(signal, (wait) => {
     wait.after(limit, () => wait.reject(new Error(lateText)));

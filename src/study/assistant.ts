@@ -24,7 +24,7 @@ const LONGEST_QUESTION = 500;
 const GREETING = '你好，我是青梧学堂 AI 助手。你可以问我单词含义、长难句解释、字幕句子怎么理解，或让它帮你整理表达。';
 
 export interface AiChatMessage extends ChatEntry {
-  /** It holds the place of the answer that is being awaited. */
+  /** The entry holds the place of an answer that has not come yet. */
   pending?: boolean;
 }
 
@@ -64,10 +64,10 @@ export const aiStarterDraft = (id: string, { sentence = '', draft = '', maxChars
 
 const BOX = 'aiInput';
 
-/** It stays on the device until it is answered. */
+/** The unsent question. It stays on the device until it is answered. */
 const typedQuestion = (): string => typedText(BOX) ?? '';
 
-/** Puts a question into the box, which the learner may change and send. */
+/** Puts a question into the box, where the learner can change and send it. */
 export const writeQuestion = (text: string): void => keepTypedText(BOX, text);
 
 const longestQuestion = (): number => state.aiStatus?.settings.maxInputChars ?? LONGEST_QUESTION;
@@ -129,7 +129,7 @@ export const renderAiV2 = (): Markup => {
   return appShell(page, 'ai');
 };
 
-/** The conversation that ends with the question. One that has just failed is asked again, not twice. */
+/** The conversation up to the question. A question that has just failed is not repeated in it. */
 const historyWith = (question: string): ChatEntry[] => {
   const { aiMessages, aiRetryMessage } = state;
   const last = aiMessages[aiMessages.length - 1];
@@ -190,7 +190,7 @@ export const aiStarterRule: ClickRule = {
 
 export const assistantCommands: Commands = { sendAi: sendAiMessage };
 
-/** An input method confirms its word with Enter too; some report that only by this key code. */
+/** An input method also uses Enter to confirm a word. Some report that only by this key code. */
 const isComposing = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229;
 
 export const listenToQuestionBox = (app: HTMLElement): void => {
@@ -201,7 +201,7 @@ export const listenToQuestionBox = (app: HTMLElement): void => {
   listen(app, 'keydown', (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || isComposing(event) || !closestTo(event, '#aiInput')) return;
     event.preventDefault();
-    // The box is disabled while the answer is awaited, and loses the focus by that.
+    // The box is disabled while the answer is awaited, and so loses the focus.
     void sendAiMessage().then(() => focusIsLost() && typeOn());
   });
 };

@@ -1,4 +1,4 @@
-// The one way to put a question to the server's AI, for the assistant's page and for the help on a sentence.
+// Sends a question to the server's AI, for the assistant's page and for the help on a sentence.
 
 import type { Course } from '../catalogue/course';
 import { asText, type JsonRecord } from '../core/values/outside';
@@ -19,7 +19,7 @@ export const aiChatContext = (course: Course | undefined, sentence = '', transla
 
 export type AiChatContext = ReturnType<typeof aiChatContext>;
 
-/** `history` is oldest first, and empty for a question that stands alone. There is no time limit but the server's. */
+/** `history` is oldest first, and empty for a single question. Only the server limits the time. */
 export const requestAiChat = async (
   message: string,
   context: AiChatContext,

@@ -36,7 +36,7 @@ const cover = (course: Course): Markup => {
 const withoutSeparators = (text: string): string => text.toLowerCase().replace(/[\s\-–—:：·|]/g, '');
 
 const heading = (course: Course): Markup => {
-  // The page has room for all of it.
+  // The page has room for the whole title.
   const title = courseCardTitle(course, Infinity);
   const fullTitle = bothCourseTitles(course) || title;
   const channel = course.channel?.trim() ?? '';
@@ -58,7 +58,7 @@ const entry = (course: Course, { id, label, caption }: StudyStep, visited: boole
     ${chevron()}
   </button>`;
 
-/** The download service knows only the learn source. */
+/** The download service only knows the learn source. */
 const downloadButton = ({ id, sourceSystem }: Course): MarkupValue =>
   sourceSystem === 'learn' &&
   html`

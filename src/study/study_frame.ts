@@ -1,4 +1,4 @@
-// What the study tools stand in on the player's screen: the strip of study modes, and the panels, still empty.
+// The study tools' places on the player's screen: the strip of study modes, and the panels, which are still empty.
 
 import type { Course } from '../catalogue/course';
 import { bedtimeEligible } from '../catalogue/edition_scope';
@@ -7,7 +7,7 @@ import { html, type Markup } from '../core/markup';
 import { stepsFor, validStudyMode, type StudyStep } from '../core/learning/study_steps';
 import { studyModeIcon } from './study_pieces';
 
-/** Drawn once with the player; a later change of mode only moves `aria-current`. */
+/** Drawn once with the player. A later change of mode only moves `aria-current`. */
 export const studyNavigation = (course: Course, mode = 'watch'): Markup => {
   const current = validStudyMode(course, mode);
   const stepButton = ({ id, label }: StudyStep) => html`
@@ -44,7 +44,7 @@ const listenPanel = (): Markup => html`
     <div data-study-listen-text></div>
   </section>`;
 
-/** Watching and reading aloud use panels of the player's own. */
+/** Watching and reading aloud have panels of the player itself. */
 export const studyPanels = (): Markup => html`
   <section data-source-panel="understand" hidden><div data-study-understand></div></section>
   ${listenPanel()}

@@ -25,13 +25,13 @@ export const studyModeIcon = (mode: StudyMode): Markup =>
 export const mascot = (mode: StudyMode): Markup =>
   html`<img class="v3-study-cat" src="./assets/v3/learning-cats/${mode}.png" alt="" decoding="async">`;
 
-/** Plays the stretch of the episode that an answer rests on. */
+/** Plays the passage on which an answer rests. */
 export const anchorButton = (evidence?: { start: number; end: number }): Markup | undefined =>
   evidence &&
   html`<button type="button" class="v3-link" data-study-evidence="${evidence.start}"
     data-study-end="${evidence.end}">▶ 回听依据 · ${timeLabel2(evidence.start)}</button>`;
 
-/** The index of a page that exists among `total`. */
+/** The index of an existing page among `total`. */
 export const exercisePage = (value: unknown, total: number, fallback = 0): number =>
   clamp(typeof value === 'number' && Number.isInteger(value) ? value : fallback, 0, total - 1);
 

@@ -1,4 +1,4 @@
-// The learner's words as they stand at one moment. A redraw or a command takes one such look and passes it on.
+// The learner's words at one moment. A redraw or a command reads them once and passes the result on.
 
 import type { JournalEdit } from '../accounts/journal/journal_client';
 import type { JournalFields } from '../accounts/journal/journal_rules';
@@ -28,9 +28,12 @@ export interface VocabularyData {
   cardsReady: boolean;
   loading: boolean;
   fields: JournalFields;
-  /** The journal's. */
+  /** The status of the journal. */
   status: string;
-  /** The cards are loaded, and no word's record is missing or waits for a choice between two devices. */
+  /**
+   * Whether a set can begin: the cards are loaded, and no word's record is missing or waits for a choice between two
+   * devices.
+   */
   ready: boolean;
   conflicts: { key: string; local: unknown; remote: unknown }[];
 }
@@ -38,13 +41,13 @@ export interface VocabularyData {
 /** What the word page and its workshop need of the app. */
 export interface VocabularyServices {
   getData: () => VocabularyData;
-  /** Writes one journal field, and says whether the edit is kept. */
+  /** Writes one journal field. Says whether the edit is kept. */
   save: (key: string, value: unknown) => boolean;
-  /** Writes all of them or none, in the time that one takes. */
+  /** Writes all edits or none, in the time of a single one. */
   saveAll: (edits: JournalEdit[]) => boolean;
   /** Fails with a message for the learner. */
   api: WordApi;
-  /** Reads the cards anew and synchronises the journal. Never fails. */
+  /** Reads the cards again and synchronises the journal. Never fails. */
   refresh: () => Promise<void>;
   storage: () => Storage;
 }
@@ -53,11 +56,11 @@ export interface Collection extends VocabularyData {
   now: number;
   readonly rows: WordRow[];
   rowOf: (cardId: string | undefined) => WordRow | undefined;
-  /** Those whose film is in the catalogue. */
+  /** The packs whose film is in the catalogue. */
   videoPacks: () => VideoWordPack[];
   recommendation: () => WordRecommendation;
   plan: () => WordPlan;
-  /** The words of the plan's book. */
+  /** The words of the word book that the plan has chosen. */
   bookRows: () => WordRow[];
 }
 
@@ -65,7 +68,7 @@ export const readCollection = (given: VocabularyData, now = Date.now()): Collect
   const data = { ...given };
   const { cards, fields, catalog, profile, seenCues } = data;
   const rowsOf = (some: readonly WordCard[]) => wordRows(some.map(withTeachingExample), fields, now).map(teachingRow);
-  // A running set needs only its own few words.
+  // Only worked out on use: a running set needs no more than its own words.
   const allRows = lazy(() => rowsOf(cards));
   const videoPacks = lazy(() => wordTables().packs.filter(({ courseId }) => catalog.some(({ id }) => id === courseId)));
   const recommendation = lazy(() =>

@@ -6,11 +6,11 @@ import type { WordRow } from './rules/word_rows';
 
 interface Traits {
   look?: string;
-  /** Further data attributes, without their "data-". */
+  /** Further data attributes, named without "data-". */
   data?: Record<string, string | number>;
-  /** For a button whose content doesn't say what it does. */
+  /** For a button whose content does not say what it does. */
   label?: string;
-  /** The id of what a screen reader adds to the button's name. */
+  /** The id of the element that a screen reader reads after the button's name. */
   describedBy?: string;
   pressed?: boolean;
   disabled?: boolean;
@@ -34,10 +34,10 @@ const buttonsMarked =
     return html`<button type="button" ${marker}="${command}"${attributes}>${content}</button>`;
   };
 
-/** A button that the page answers. */
+/** A button for the page's own commands. */
 export const action = buttonsMarked('data-vw');
 
-/** A button that the workshop answers. */
+/** A button for the workshop's commands. */
 export const workshopAction = buttonsMarked('data-ws');
 
 export const primary: Traits = { look: 'v3-primary' };
@@ -52,7 +52,7 @@ export const backLabel = (label: string): Markup => html`<span aria-hidden="true
 export const statusLine = (message: string, look = ''): MarkupValue =>
   message && html`<p class="${classes(look, 'v3-notice')}" role="status">${message}</p>`;
 
-/** Stands in for whatever needs the saved words while they have not been read. */
+/** Shown in place of the saved words until they have been read. */
 export const unreadWords = (loading: boolean): Markup => html`
   <h2>${loading ? '正在读取你的词本…' : '词本暂时未同步'}</h2>
   <p>已有记录会保留，连接恢复后继续。</p>${action('sync', '重新同步', secondary)}`;
@@ -66,16 +66,16 @@ export const fold = (summary: string, content: MarkupValue): Markup =>
 export const stars = (count: number): Markup =>
   html`<span role="img" aria-label="${count} 星">${'★'.repeat(count)}<i>${'☆'.repeat(3 - count)}</i></span>`;
 
-/** The class of a word that is shown large; nothing for most words. */
+/** The class for a long word, which is shown smaller than others. */
 export const lookOfTerm = (term = ''): MarkupValue => /\S{14}/.test(term) && html`class="is-long"`;
 
-/** The phone must not correct or complete what is being tested. */
+/** The phone must not correct or complete the word that is being tested. */
 export const spellingField = (id: string, name: string, typed: string): Markup => html`
   <label for="${id}">英文拼写</label>
   <input id="${id}" name="${name}" lang="en" maxlength="160" autocomplete="off" autocapitalize="none"
     autocorrect="off" spellcheck="false" placeholder="输入英文" value="${typed}">`;
 
-/** The page puts a recorder here, which lasts as long as this word is shown. */
+/** The place for a recorder, which stays as long as the word is shown. */
 export const recorderPlace = (cardId: string): Markup => html`<div data-vw-recorder="${cardId}"></div>`;
 
 const cats = {
@@ -87,6 +87,6 @@ const cats = {
 
 export const cat = (pose: keyof typeof cats): Markup => html`<img data-cat="${pose}" src="${cats[pose]}" alt="">`;
 
-/** No date gone by for a word that is due. */
+/** For a word that is due, a text in place of a date in the past. */
 export const nextReview = ({ due, value }: Pick<WordRow, 'due' | 'value'>): string =>
   due ? '现在就可以' : momentLabel(value.dueAt ?? 0);

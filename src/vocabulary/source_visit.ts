@@ -1,5 +1,5 @@
-// What the source player is given for word practice: the way back from a word's sentence, the way to a film's word
-// pack, and a memory for the lines that were watched.
+// The options of the source player for word practice: the way back from a word's sentence, the way to a film's word
+// pack, and a record of the lines that were watched.
 
 import { rememberOwner } from '../core/late_answers';
 import { go } from '../core/routing/router';
@@ -14,7 +14,7 @@ import { vocabularyFeature } from './word_page';
 
 type PracticeOptions = Pick<SourcePlayerOptions, 'wordPracticeContext' | 'onWatchedCue' | 'onWordPack'>;
 
-/** `visit` is there when the film was opened from a saved word. */
+/** `visit` is given when the film was opened from a saved word. */
 export const wordPracticeOptions = (visit: AppState['v3WordReturn']): PracticeOptions => {
   const sameOwner = rememberOwner();
   const onReturn = () => {

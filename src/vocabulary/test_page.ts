@@ -24,7 +24,7 @@ export const openWordPage = (...given: Parameters<typeof wordServices>) => {
   });
 
   const text = (selector = '.vw-page') => cleanLabel(root.querySelector(selector)?.textContent ?? '');
-  /** Each name is a button's command, or the beginning of its text. */
+  /** Presses buttons, each named by its command or the beginning of its text. */
   const press = async (...names: string[]) => {
     for (const name of names) {
       const button = findAll<HTMLButtonElement>(root, 'button:not([disabled])').find(
@@ -35,7 +35,7 @@ export const openWordPage = (...given: Parameters<typeof wordServices>) => {
       await settle();
     }
   };
-  /** The second tap of a double tap on that command. */
+  /** Sends the second tap of a double tap to the command's button. */
   const tapAgain = (command: string) =>
     partOf(root, `[data-ws="${command}"], [data-vw="${command}"]`).dispatchEvent(
       new MouseEvent('click', { bubbles: true, cancelable: true, detail: 2 }),
@@ -61,7 +61,7 @@ export const openWordPage = (...given: Parameters<typeof wordServices>) => {
     else if (mode === 'tiles') await press(...term.split(''), 'check-tiles');
     else await submit('workshop-answer', term);
   };
-  /** From wherever the set stands to its report. The first `misses` answers are "还没记住". */
+  /** Plays the set from its present card to its report. The first `misses` answers are "还没记住". */
   const finishSet = async (misses = 0) => {
     while (set().stage === 'study') await press('study-next');
     for (let count = 0; set().stage === 'practice'; count += 1) {

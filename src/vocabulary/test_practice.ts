@@ -26,12 +26,12 @@ export const learner = {
     void syncWordCards();
     void syncPlaylistState();
   },
-  /** Says whether the server has confirmed the card. */
+  /** Says whether the server has the card. */
   saveCard: async (term: string) =>
     Boolean(await playerWordApi(accountStateKey())?.('add', { term }).catch(() => null)),
   forgetWord: (word: string, now: number) =>
     journalSet(scheduleKey(word), nextWordReview(schedule(word), 'again', now)),
-  /** Of two schedules the learner keeps the later one. Says whether there were two. */
+  /** Keeps the later of two schedules. Says whether there were two. */
   settleSchedule: (word: string) => {
     const conflict = learningJournal.conflicts().find(({ key }) => key === scheduleKey(word));
     if (conflict) learningJournal.resolve(conflict.key, dueAtOf(conflict.local) > dueAtOf(conflict.remote));

@@ -1,4 +1,4 @@
-// The word page with its workshop. It is made once, and keeps its state while it is mounted and detached many times.
+// The word page with its workshop. It is created once, and keeps its state when it is mounted again.
 
 import { createLifetime, createSlot } from '../core/lifetime';
 import { isOneOf } from '../core/values/outside';
@@ -11,17 +11,17 @@ import { restoreGroup } from './page/training_group';
 import { notes, wordContent } from './page/word_content';
 import { createWordWorkshop } from './workshop/workshop';
 
-/** Words fall due while the page is open. */
+/** Milliseconds. Words may fall due while the page is open. */
 const REDRAW_EVERY = 30_000;
 
 export interface VocabularyFeature {
   mount: (root: HTMLElement) => void;
   detach: () => void;
-  /** These three prepare the page for the navigation that follows them. */
+  /** This and the next two functions prepare the page. The caller then navigates to it. */
   enter: (mode: string) => void;
   restoreFromSource: () => void;
   openVideoPack: (courseId: string) => void;
-  /** The cards, the journal or its status have changed. */
+  /** Call it when the cards, the journal or its status have changed. */
   refresh: () => void;
 }
 
@@ -53,7 +53,7 @@ const enter = (page: Page, mode: string): void => {
 export const createVocabularyFeature = (options: VocabularyFeatureOptions): VocabularyFeature => {
   const mounted = createSlot();
   let surface: PageSurface | undefined;
-  /** What the page was last drawn with. */
+  /** The cards and their state at the last redraw. */
   let drawn: { cards: unknown; loading: boolean } | undefined;
 
   const render = () => {
@@ -80,7 +80,7 @@ export const createVocabularyFeature = (options: VocabularyFeatureOptions): Voca
   const paintSync = () => {
     if (!surface) return;
     const data = options.getData();
-    // After a reload a set is on screen before its words have come.
+    // After a reload, the set is drawn before the cards have come.
     const cardsHaveCome = data.cards !== drawn?.cards || data.loading !== drawn.loading;
     if (page.ui.entry || cardsHaveCome || isIdle()) render();
     else surface.drawSyncBox(syncBox(data));

@@ -1,4 +1,4 @@
-// The main page's one word page: its view, and what it is given of the account, the journal and the router.
+// Connects the one word page to the account, the journal and the router.
 
 import { syncWordCards } from '../accounts/account_syncs';
 import {
@@ -44,7 +44,7 @@ const getData = (): VocabularyData => ({
   status: journalStatus(),
   ready: state.wordCardsLoadState === 'ready' && journalIsSettled('word', 'word-practice') && wordTablesSettled(),
   conflicts: journalConflicts(),
-  // Most callers only want the owner or the status, and these two take time.
+  // Getters, because most callers only need the owner or the status, and these two take time.
   get fields() {
     return journalFields();
   },
@@ -53,7 +53,7 @@ const getData = (): VocabularyData => ({
   },
 });
 
-/** `practice` is the name of what the player leads back to. */
+/** `practice` is the name of the practice to which the player leads back. */
 export const openWordSource = (
   { courseId = '', start = 0, end = 0, sentence = '' }: WordCard = {},
   practice = '单词练习',
@@ -80,7 +80,7 @@ export const vocabularyFeature = lazy(() =>
     saveAll: journalSetAll,
     api: requestWordCard,
     storage: deviceStorage,
-    // The page hears of both by their signals.
+    // The page hears of the results through their signals.
     refresh: async () => {
       await Promise.all([syncWordCards(), learningJournal.sync()]);
     },
@@ -92,7 +92,7 @@ export const vocabularyFeature = lazy(() =>
 export const wordsView = (): Markup =>
   v3Frame('记单词', html`<div data-vocabulary></div>`, 'learning', { vocabulary: true });
 
-/** For any view whose markup holds the page's place. */
+/** Mounts the page on any view whose markup has a place for it. */
 export const mountWordPage = (surface: HTMLElement): Dispose | undefined => {
   const root = surface.querySelector<HTMLElement>('[data-vocabulary]');
   if (!root) return undefined;

@@ -1,4 +1,4 @@
-// What tools/build.ts writes into the front-end script.
+// The constants that tools/build.ts writes into the front-end script.
 
 /** Asset path to drawing, from picture_list.ts and from the drawings that the sheets refer to. */
 declare const BUILT_IN_PICTURES: Readonly<Record<string, string>>;

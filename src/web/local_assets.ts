@@ -17,14 +17,14 @@ const localAssetURLs = new Map(
 
 const builtInAddress = (source: string): string | undefined => {
   const url = parseAddress(source, location.href);
-  // The pages also stand under /study/, where the same relative address means the same picture.
+  // The pages are also served under /study/, where the same relative address names the same picture.
   return url?.origin === location.origin ? localAssetURLs.get(url.pathname.replace(/^\/(study\/)?/, '')) : undefined;
 };
 
 const hydrateLocalImages = (root: Element): void => {
   for (const image of root instanceof HTMLImageElement ? [root] : root.querySelectorAll('img')) {
     const source = image.getAttribute('src') ?? '';
-    // Parsing a data address would read the whole picture, only to find that it has no origin.
+    // Parsing a data address would read the whole picture, although it has no origin.
     const address = source.startsWith('data:') ? undefined : builtInAddress(source);
     if (address) image.src = address;
   }
@@ -43,7 +43,10 @@ const showPicture = (selector: string, path: string): void => {
   if (address) document.querySelector(selector)?.setAttribute('src', address);
 };
 
-/** Chromium 83 never lets go of a picture whose loading was put off, nor of the whole screen that it stood on. */
+/**
+ * If a picture is removed before its delayed loading has begun, Chromium 83 keeps it in memory for ever, with the whole
+ * screen around it.
+ */
 const dropWaitingPictures = (removed: Node): void => {
   if (removed.isConnected || !(removed instanceof Element)) return;
   for (const image of removed.querySelectorAll<HTMLImageElement>('img[loading]')) {
@@ -59,7 +62,7 @@ const hydrateChanges = (changes: readonly MutationRecord[]): void => {
   addedElements(changes).forEach(hydrateLocalImages);
 };
 
-/** Runs on every page before its program, and watches its images, as they come and as they go, for the page's life. */
+/** Called on every page before its program. Watches the page's images from then on. */
 export const installBuiltInAssets = (): void => {
   showPicture('#v3-initial-launch .v3-launch-classic', 'assets/v3/cream/logo.png');
   showPicture('#app > header > img', 'assets/brand/zerin-english-academy-logo.png');

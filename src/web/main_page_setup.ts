@@ -29,17 +29,17 @@ const insertIconSprite = (): void => {
   document.body.prepend(holder);
 };
 
-/** The host does not carry the navigation's sprite file, so references into it go to the page's own symbols. */
+/** The host does not have the navigation's sprite file, so its icons are taken from the symbols in the page. */
 const redirectNavigationIcons = (added: Element): void => {
   for (const icon of added.querySelectorAll('.zerin-nav-icon use[href*="zerin-navigation-v4.svg#"]')) {
     icon.setAttribute('href', `#${icon.getAttribute('href')?.split('#')[1]}`);
   }
 };
 
-/** Resolves once every screen has its style. */
+/** Resolves when all screens have their styles. */
 export const setUpMainPage = (root: HTMLElement): Promise<void> => {
   window.BcnFirstLoginTourVoice = {};
-  // These would switch the page to the web site's client and layouts.
+  // With these marks the page would behave like the web site's client.
   document.documentElement.removeAttribute('data-client');
   document.documentElement.removeAttribute('data-web-layout');
   insertBaseAddress();

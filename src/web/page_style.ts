@@ -6,7 +6,8 @@ import { LATER_STYLE_FILE, pageSheets, type PageStyle } from './style_list';
 
 const RETRY_AFTER = 3000;
 
-// Inside a function, the browser would read the sheets' long texts once at load and again at each level of functions.
+// In a function of its own. Otherwise the browser would read the long texts of the sheets at load, and again for each
+// function around them.
 const sheets = BUILT_IN_SHEETS;
 
 const addStyle = (id: string, text: string): void => {
@@ -21,13 +22,13 @@ export const installPageStyle = (page: PageStyle): void => {
 };
 
 const readLaterStyle = async (): Promise<string> => {
-  // Under an address that changes with its content, the browser's own copy serves without a question to the server.
+  // The address changes with the content, so the browser can use its own copy without asking the server.
   const reply = await fetch(new URL(`${LATER_STYLE_FILE}?v=${LATER_STYLE_VERSION}`, document.baseURI).href);
   if (!reply.ok) throw new Error(`The style came with the status ${reply.status}.`);
   return reply.text();
 };
 
-/** Ends with the first try, so that the page opens even where the file is missing. Further ones follow until it comes. */
+/** Settles after the first try, so that the page opens even without the file. It is then tried again until it comes. */
 export const installLaterStyle = async (): Promise<void> => {
   try {
     addStyle('qlw-later-styles', await readLaterStyle());

@@ -64,7 +64,7 @@ const pageGuards: readonly PageGuard[] = [
   },
 ];
 
-/** A page that no guard knows keeps its static content, and a script loaded twice starts nothing twice. */
+/** A page without a guard keeps its static content. If the script is loaded twice, nothing starts twice. */
 export const startPage = (): void => {
   if (window.__qlwPackagedFrontend) return;
   const guard = pageGuards.find(({ paths }) => paths.includes(location.pathname));

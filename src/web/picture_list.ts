@@ -4,7 +4,7 @@
 /** Asset path to file in assets/. A path may end in .png or .webp and hold a drawing: only the address counts. */
 export const builtInPictures: Readonly<Record<string, string>> = {
   'assets/brand/zerin-english-academy-logo.png': 'logo-home.svg',
-  // The static opening screen shows this one before the script has come, so it is in assets/served/ as well.
+  // The static opening screen needs this picture before the script has come, so it is in assets/served/ as well.
   'assets/v3/cream/logo.png': 'avatars/island.svg',
 
   'assets/v3/A/cat_sit.png': 'avatars/sit.svg',

@@ -30,10 +30,7 @@ export const pageSheets = {
 
 export type PageStyle = keyof typeof pageSheets;
 
-/**
- * The rest of the main page's, which the script doesn't carry. They come in a file of their own, for which the opening
- * screen waits.
- */
+/** The other styles of the main page. They come in a file of their own, for which the opening screen waits. */
 export const laterSheets = [
   'speaking',
   'shadowing',

@@ -26,7 +26,7 @@ export const accountsWiring = {
   views: {
     welcome: () => welcomeView(0),
     introduction: () => welcomeView(1),
-    // The current interface has a flow for these two.
+    // In the current interface, flows take the place of these two.
     login: renderLogin,
     forgot: renderForgot,
     register: drawnByFlow,

@@ -1,4 +1,4 @@
-// What the main page needs for the start assessment. For a learner who is signed in it is a flow.
+// What the main page needs for the start assessment, which is a flow for a signed-in learner.
 
 import { v3AssessmentEntry } from '../../assessment/entry_page';
 import type { Wiring } from './wiring';

@@ -81,7 +81,7 @@ export const learningHomeWiring = {
     ...centreClickRules,
     ...reviewClickRules,
   ],
-  // The review's archives offer it, whose lists come from the folders below.
+  // The button stands in the archives of the review, whose lists come from other folders.
   commands: [{ retryLearningRecords: () => refreshReviewData(true) }],
   listen: ({ app }) => {
     listen(app, 'click', handleRouteListClick);
@@ -92,7 +92,7 @@ export const learningHomeWiring = {
     listen(app, 'input compositionend', handleHistorySearch);
     signals.progressRead.listen(() => {
       if (v3Enabled()) updateToday(drawHome);
-      // The list of played episodes follows the progress by itself.
+      // The list of played episodes updates itself.
       if (!isPlaybackHistoryPage()) renderWhenIdle(v3Enabled() ? 'course-records' : 'home');
     });
     listen(window, 'online', () => someRecordsAreUnavailable() && refreshReviewData(true));

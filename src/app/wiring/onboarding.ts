@@ -34,7 +34,7 @@ export const onboardingWiring = {
       if (view === 'inbox' && previousView !== 'inbox' && state.authed) void syncSiteNotifications();
     });
     listen(app, 'input change', captureSupportDrafts);
-    // A tap on the dialog's veil leaves the focus on the body, outside the app root.
+    // After a tap beside the dialog the focus is on the body, which is outside the app root.
     listen(document, 'keydown', handleSupportKey);
   },
 } satisfies Wiring;

@@ -10,7 +10,10 @@ import type { Mount, Wiring } from './wiring';
 
 let mounted: { root: HTMLElement; shows: string } | undefined;
 
-/** Without a start assessment the page also shows the listening placement's plan, which may come from the server late. */
+/**
+ * Without a start assessment, the page also shows the plan of the listening placement, which may come late from the
+ * server.
+ */
 const whatItShows = (): string =>
   JSON.stringify([currentActionPlanScope(), !state.v3Profile?.latestResult && storedPlan()]);
 
@@ -39,7 +42,7 @@ const mountPlanScreen: Mount = ({ routeSurface }) => {
   };
 };
 
-/** Timers and synchronisations ask for many redraws, and none of them may interrupt the typing of a note. */
+/** Timers and synchronisations cause many redraws, which must not interrupt the learner while typing a note. */
 export const planScreenStays = (): boolean => {
   const { view, authed, catalogLoaded, startupError, v3Profile } = state;
   const isShown = view === 'my-plan' && authed && catalogLoaded && !startupError && v3Profile?.complete;

@@ -13,13 +13,13 @@ import type { Wiring } from './wiring';
 
 export const sourcePlayerWiring = {
   views: {
-    // The source player lives in the player layer.
+    // The source player is in the player layer, so the view itself is empty.
     watch: () => '',
     bedtime: bedtimeView,
     'my-playlist': playlistPage,
   },
   widgets: {
-    // A player that was kept has not been drawn anew.
+    // A player that was kept has not been drawn again.
     watch: refreshPlaylistUi,
     bedtime: ({ routeSurface }) => mountBedtimePage(routeSurface),
   },

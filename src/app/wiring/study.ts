@@ -30,7 +30,7 @@ export const studyWiring = {
     listen(app, 'input', handleNoteInput);
     listen(window, 'qlw:media-interrupted', stopLessonRange);
     listen(document, 'visibilitychange', () => document.hidden && stopLessonRange());
-    // A film that plays saves every few seconds, and nobody waits for the new figures.
+    // A playing film saves every few seconds. The new figures can wait until the frame is drawn.
     signals.savedOnDevice.listen(() => methodDrawing.hold(afterPaint(showMethodProgress)));
     signals.journalChanged.listen(showMethodProgress);
     signals.journalChanged.listen(followNotes);

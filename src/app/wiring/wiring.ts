@@ -1,4 +1,4 @@
-// What a feature folder brings to the main page. Each folder's record stands in the file of its name beside this one.
+// The parts that a feature folder adds to the main page. The record of each folder is in the file of its name.
 
 import type { ClickRule, Commands } from '../../core/clicks';
 import type { Dispose } from '../../core/lifetime';
@@ -10,17 +10,17 @@ export type Mount = (surfaces: Surfaces) => Dispose | undefined | void;
 
 export interface Wiring {
   views?: Partial<Record<View, () => MarkupValue>>;
-  /** Take the place of `views` in the legacy interface. */
+  /** Used in place of `views` in the legacy interface. */
   legacyViews?: Wiring['views'];
-  /** Mounted once the view's markup is written, and disposed before it is replaced. */
+  /** Mounted when the view's markup has been written, and ended before it is replaced. */
   widgets?: Partial<Record<View, Mount>>;
-  /** Like `widgets`, but tried on every view. Each looks for its own host in the markup. */
+  /** Tried on every view. Each looks for its own place in the markup. */
   widgetsOnEveryView?: Mount[];
-  /** Disposed as soon as a redraw is asked for, also by one that stops early and leaves the markup. */
+  /** Ended at every request for a redraw, even if the markup then stays. */
   shortLivedWidgets?: Partial<Record<View, Mount>>;
-  /** `input/click_order.ts` decides their order. */
+  /** The order is that of `input/click_order.ts`. */
   clickRules?: ClickRule[];
   commands?: Commands[];
-  /** Adds the listeners that live as long as the page and may run in any order. The others stand in `main_page.ts`. */
+  /** Adds listeners that stay as long as the page, and may run in any order. All others are in `main_page.ts`. */
   listen?: (surfaces: Surfaces) => void;
 }

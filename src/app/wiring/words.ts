@@ -40,10 +40,10 @@ const removeCard: Command = async (button) => {
   const { view } = state;
   const place = buttonsOfCards('deleteWordCard').indexOf(button);
   if (!(await deleteWordCard(cardIdOf(button)))) return;
-  // A redraw of the learn page would stop the film beside the cards.
+  // A redraw of the learn page would stop its film.
   if (state.view === 'learn') renderCurrentWordPanelList();
   else renderIfShown(view);
-  // The keyboard goes on with the card that has taken this one's place.
+  // The next card has taken this one's place, and gets the focus.
   if (focusIsLost()) focusQuietly(buttonsOfCards('speakWordCardTerm')[place]);
 };
 

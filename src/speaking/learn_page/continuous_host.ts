@@ -1,4 +1,4 @@
-// The learn page as a host of continuous shadowing. Unlike the player, it has every take scored.
+// The learn page as a host of continuous shadowing. Unlike the source player, it sends every take to be scored.
 
 import { refreshCourseMedia } from '../../accounts/course_media';
 import { takePendingPreparation } from '../../catalogue/continuous/library';
@@ -55,7 +55,7 @@ const adapter: ContinuousReadingAdapter = {
     const cameFromEntry = document.querySelector('[data-cr-start]:focus') !== null;
     Object.assign(state, { videoTime, speed, videoPlaying: false });
     render();
-    // The entry leaves the page before the redraw notes where the focus is.
+    // The pressed entry has gone when the redraw notes the focus, so the new one gets it here.
     if (cameFromEntry) focusQuietly(document.querySelector<HTMLElement>('[data-cr-start]'));
   },
   assess: async ({ id: courseId }, { cueIndex, en, zh = '', start, durationMs = 0 }, blob, signal) => {
@@ -71,7 +71,7 @@ const adapter: ContinuousReadingAdapter = {
 
 export const continuousReading = lazy(() => createContinuousReading(adapter));
 
-/** From the sentence at the present position. */
+/** Starts with the sentence at the present position. */
 export const startContinuousReading = (): void => {
   continuousReading()
     .start(false)

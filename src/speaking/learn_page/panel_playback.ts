@@ -32,7 +32,7 @@ export const silencePage = (): void => {
   pauseEpisode();
 };
 
-/** The lifetime ends as soon as anything stops or replaces this playback. */
+/** The lifetime ends when this playback is stopped or replaced. */
 const beginPlayback = (): Lifetime => {
   silencePage();
   const lifetime = createLifetime();
@@ -41,7 +41,7 @@ const beginPlayback = (): Lifetime => {
   return lifetime;
 };
 
-/** Says whether it has played to its end. */
+/** Says whether the original has played to its end. */
 export const playOriginal = async (): Promise<boolean> => {
   const lifetime = beginPlayback();
   const excerpt = playExcerpt(learningVideo(), cueRange(getCurrentCues()[state.pronunciationCueIndex]), {

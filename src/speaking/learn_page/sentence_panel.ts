@@ -35,7 +35,7 @@ interface HeldTake {
   audio: () => HTMLAudioElement;
 }
 
-/** The recording or scoring that is under way. Whatever it brings after it was cleared is dropped. */
+/** The recording or scoring that is under way. Once it is cleared, its results are dropped. */
 const attempt = createSlot();
 const takeAddress = createSlot();
 let recording: PracticeRecording | undefined;
@@ -93,7 +93,7 @@ export const closePronunciationPanel = (): void => {
   uncoverPage();
 };
 
-/** The take before stays until the new one has proved sound. */
+/** The earlier take stays until the new one has a valid sound. */
 const startPronunciationRecording = async (): Promise<void> => {
   const lifetime = createLifetime();
   attempt.hold(lifetime.end);

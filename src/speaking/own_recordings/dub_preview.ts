@@ -1,4 +1,5 @@
-// The dialog in which the muted film of a sentence runs under the learner's own voice. It borrows the player's video.
+// The dialog in which the film of a sentence runs without its sound, under the learner's own voice. It borrows the
+// player's video.
 
 import { partOf } from '../../core/elements';
 import type { Dispose } from '../../core/lifetime';
@@ -8,11 +9,11 @@ import { openAppDialog } from '../../core/shell/dialogs';
 interface PreviewOptions {
   video: HTMLMediaElement;
   sentence: string;
-  /** The dialog has closed, whoever wanted it. */
+  /** Called whoever has closed the dialog. */
   onClose: () => unknown;
 }
 
-/** Disposing puts the video back where it stood. */
+/** Disposing returns the video to its place. */
 export const mountDubPreview = (host: HTMLElement, { video, sentence, onClose }: PreviewOptions): Dispose => {
   const { dialog, lifetime } = openAppDialog(
     html`

@@ -17,7 +17,7 @@ import { createPrivateWorkStore, privateWorkScope, type ListedWork, type Offered
 interface ShelfOptions extends OwnerMark {
   course: { id: string };
   video: HTMLMediaElement;
-  /** The recorder's take, while it belongs to the sentence that is being practised. */
+  /** The recorder's take, if it belongs to the sentence that is being practised. */
   getTake: () => OfferedTake | null;
   getRows: () => readonly Cue[];
   canPlay: () => boolean;
@@ -72,7 +72,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
   const lifetime = createLifetime();
   const playing = createSlot();
   let works: ListedWork[] = [];
-  /** A save or a deletion is under way, after which the positions in the list may differ. */
+  /** A recording is being saved or deleted. Afterwards the places in the list may differ. */
   let busy = false;
 
   host.classList.add('v3-private-works');
@@ -100,7 +100,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     works = listed;
     const current = works.length > 0 && currentKeys();
     const isCurrent = (work: ListedWork) => current && current.has(difficultCueKey(work));
-    // A button that stays keeps the keyboard's focus, also when the recording above it has gone.
+    // Updates in place, so that a button keeps the focus even if a recording above it has gone.
     updateMarkup(
       part('list'),
       works.map((work, position) => workRow(work, position, isCurrent(work), video.matches('video'))),
@@ -158,7 +158,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
       const kept = await store.get(scope, work.id);
       if (playback.ended) return;
       if (!kept) {
-        // Another page has deleted it, and the list would offer it again.
+        // The recording was deleted on another page, so the list is drawn again without it.
         await redraw();
         throw new Error('这句录音已删除，请重新录制。');
       }
@@ -184,7 +184,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     busy = part('save').disabled = true;
     await work();
     busy = part('save').disabled = false;
-    // The button was switched off meanwhile, or has gone with its recording.
+    // The focused button was disabled meanwhile, or has gone with its recording.
     if (focused && focusIsLost()) focusQuietly(focused.isConnected ? focused : part('save'));
   };
 
@@ -200,7 +200,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     await exclusively(() => change(() => store.remove(scope, work.id)));
   };
 
-  /** Another sound has taken over, so the status line must not go on saying that a recording plays. */
+  /** Another sound has taken over, so the status line must no longer say that a recording plays. */
   const stop = () => {
     if (playing.filled) stopWith('已停止回听。');
   };
@@ -223,7 +223,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
   return {
     stop,
     refresh,
-    /** Offers a take of a read-along, which is kept only when the learner has asked for that. */
+    /** Offers a take of a read-along. It is only kept if the learner has asked for that. */
     recorded: (take: OfferedTake) => {
       if (part<HTMLInputElement>('collect').checked) void save(take);
     },

@@ -34,7 +34,7 @@ interface Facts {
 
 interface Filed extends Facts {
   scope: string;
-  /** Begins with the scope, which is what the clearing of an owner relies on. */
+  /** Begins with the scope, by which an owner's recordings are found when they are cleared. */
   id: string;
   /** ISO text. */
   updatedAt: string;
@@ -51,7 +51,7 @@ interface Works extends DBSchema {
     value: Filed & { bytes?: ArrayBuffer; mimeType?: string; blob?: Blob };
     indexes: { scope: string };
   };
-  /** Mirrors the takes without their audio, so that listing and counting never read any. */
+  /** The takes without their audio, so that listing and counting never have to read any. */
   sizes: { key: string; value: ListedWork; indexes: { scope: string } };
 }
 
@@ -101,7 +101,7 @@ const openWorks = (onOutdated: () => void): Promise<IDBPDatabase<Works>> =>
         void Promise.all([change.done, upgrade(database, change)]).catch(() => {}),
       blocked: () => {
         reject(new Error('本机录音正在更新，请关闭其他学习页面后重试。'));
-        // The opening goes on, and nobody is left to use its connection.
+        // The caller has given up, so the connection is closed as soon as it is there.
         close();
       },
       blocking: () => {
@@ -113,7 +113,7 @@ const openWorks = (onOutdated: () => void): Promise<IDBPDatabase<Works>> =>
     opening.then(resolve, () => reject(new Error(CANNOT_OPEN)));
   });
 
-/** Nothing is opened before the first operation. Every failure carries a line for the learner. */
+/** Opens nothing before the first operation. Every failure has a message for the learner. */
 export const createPrivateWorkStore = () => {
   let connection: Promise<IDBPDatabase<Works>> | undefined;
   const forget = () => (connection = undefined);
@@ -124,7 +124,7 @@ export const createPrivateWorkStore = () => {
       throw new Error(failureMessage(failure, CANNOT_OPEN));
     }));
 
-  /** `work` may wait for nothing but its own requests, or the transaction ends by itself. */
+  /** `work` may only wait for its own requests. During any other wait the transaction would end by itself. */
   const transact = async <Mode extends IDBTransactionMode, Result>(
     mode: Mode,
     work: (transaction: Transaction<Mode>) => Promise<Result>,
@@ -138,7 +138,7 @@ export const createPrivateWorkStore = () => {
       try {
         transaction?.abort();
       } catch {
-        // It has already ended, with nothing committed.
+        // The transaction has ended already, and nothing was stored.
       }
       throw new Error(
         failureMessage(failure, isCancelled(failure) ? LEFT_UNCHANGED : '录音保存失败，请检查本机可用空间。'),

@@ -1,4 +1,4 @@
-// The one form in which a take goes to scoring: a WAV of 16 kHz, one channel and 16 bits, as Base64.
+// Turns a take into the one form that is sent for scoring: a WAV of 16 kHz, one channel and 16 bits, as Base64.
 
 import { clamp } from '../../core/values/numbers';
 import { isCancelled } from '../../core/session/transport';
@@ -7,7 +7,7 @@ import { waitForPhase } from '../phase_waits';
 const ASSESSMENT_RATE = 16_000;
 const HEADER_BYTES = 44;
 const DECODING_LIMIT = 10_000;
-/** Each byte of a slice is one argument of a call, and the platform limits their number. */
+/** Each byte of a slice becomes an argument of one call, and the platform limits their number. */
 const BASE64_SLICE = 32_768;
 
 export const PROCESSING_TIMED_OUT = '录音处理超时，请重新录制。';
@@ -38,13 +38,13 @@ export const encodeAssessmentWav = (samples: ArrayLike<number>, rate = ASSESSMEN
   file.setUint32(40, dataBytes, true);
   for (let index = 0; index < samples.length; index += 1) {
     const sample = clamp(samples[index]!, -1, 1);
-    // The view truncates towards zero, and writes 0 for what is not a number.
+    // `setInt16` truncates towards zero, and writes 0 for NaN.
     file.setInt16(HEADER_BYTES + index * 2, sample * (sample < 0 ? 32_768 : 32_767), true);
   }
   return new Blob([file.buffer], { type: 'audio/wav' });
 };
 
-/** Decodes in an offline context, which leaves the audio session alone and resamples to 16 kHz on the way. */
+/** Decodes in an offline context, which leaves the audio session alone and resamples to 16 kHz. */
 const decodeRecordingAudio = (blob: Blob, signal = new AbortController().signal): Promise<DecodedAudio> => {
   const decode = async () => {
     if (!window.OfflineAudioContext) throw new Error('当前设备不支持离线录音处理。');
@@ -61,7 +61,7 @@ const mixToOneChannel = (audio: DecodedAudio): Float32Array => {
   return mixed;
 };
 
-/** For the web views whose offline context keeps the rate of the recording. */
+/** For web views whose offline context keeps the rate of the recording. */
 const resample = (samples: Float32Array, rate: number): Float32Array => {
   if (rate === ASSESSMENT_RATE) return samples;
   const last = samples.length - 1;
@@ -73,7 +73,7 @@ const resample = (samples: Float32Array, rate: number): Float32Array => {
   });
 };
 
-/** A take that this device cannot decode goes as it is: the service may still be able to. */
+/** A take that this device cannot decode is sent as it is, because the service may be able to. */
 export const recordedBlobToAssessmentWav = async (blob: Blob, signal?: AbortSignal): Promise<Blob> => {
   try {
     const audio = await decodeRecordingAudio(blob, signal);

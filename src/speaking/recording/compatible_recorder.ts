@@ -5,10 +5,10 @@ import { encodeAssessmentWav } from './assessment_audio';
 import { LONGEST_TAKE, peakOf } from './microphone';
 
 const BUFFER_FRAMES = 4096;
-/** A microphone that the system has muted delivers less than this. */
+/** A microphone that the system has muted stays below this level. */
 const SILENCE = 0.00001;
 
-/** As much of a media recorder as a take needs. */
+/** The part of a media recorder that a take needs. */
 export interface TakeRecorder {
   readonly state: string;
   readonly mimeType: string;
@@ -19,11 +19,11 @@ export interface TakeRecorder {
   onerror?: ((event: ErrorEvent) => void) | null;
 }
 
-/** Stopping closes the context. The WAV has the context's own rate. */
+/** Stopping closes the context. The WAV has the rate of the context. */
 export const createCompatibleRecorder = (context: AudioContext, stream: MediaStream): TakeRecorder => {
   const source = context.createMediaStreamSource(stream);
   const processor = context.createScriptProcessor(BUFFER_FRAMES, 1, 1);
-  // A processor runs only while it leads to the output, where it must not be heard.
+  // A processor only runs when it is connected to the output, so it is muted there.
   const mute = context.createGain();
   mute.gain.value = 0;
   const mostFrames = (context.sampleRate * LONGEST_TAKE) / 1000;

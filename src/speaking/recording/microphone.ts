@@ -1,20 +1,20 @@
-// What every way of recording needs of the platform: the request for the microphone, a format, a level meter.
+// The common ground of all recording: the request for the microphone, a format, and a level meter.
 
 import { clamp } from '../../core/values/numbers';
 import { asRecord, asText } from '../../core/values/outside';
 import type { ExcerptRange } from '../../player/excerpt';
 
-/** The scoring service takes no shorter and no longer recording. */
+/** Milliseconds. The scoring service refuses shorter and longer recordings. */
 export const SHORTEST_TAKE = 350;
 export const LONGEST_TAKE = 30_000;
 
 /** A recorder ends a moment later than it is told to, and the whole take would be refused. */
 export const RECORDING_LIMIT = LONGEST_TAKE - 1000;
 
-/** The learner may take that long to answer the system's question. */
+/** The learner may need so long to answer the system's question. */
 export const GRANT_LIMIT = 45_000;
 
-/** The platform records in the first of these that it supports, else in a type of its own choice. */
+/** The first supported type is used. If there is none, the platform chooses. */
 const RECORDING_TYPES = [
   'audio/webm;codecs=opus',
   'audio/mp4;codecs=mp4a.40.2',
@@ -43,7 +43,10 @@ export const failureName = (failure: unknown): string => asText(asRecord(failure
 
 export const isPermissionRefused = (failure: unknown): boolean => failureName(failure) === 'NotAllowedError';
 
-/** A refusal says what the learner can do. Only the compatibility mode does without a recorder of the platform. */
+/**
+ * A refusal tells the learner what to do. `needsRecorder` is false for the compatibility mode, which records without
+ * the platform's recorder.
+ */
 export const requestMicrophone = async ({ needsRecorder = true } = {}): Promise<MediaStream> => {
   const canRecord = window.AudioContext && (window.MediaRecorder || !needsRecorder);
   if (!navigator.mediaDevices?.getUserMedia || !canRecord) throw new Error(NO_MICROPHONE);
@@ -64,7 +67,7 @@ export const openRecorder = (stream: MediaStream) => {
   return { recorder, mimeType };
 };
 
-/** Says whether the recorder obeyed. */
+/** Says whether the recorder has accepted the command. */
 export const tryStop = (recorder: MediaRecorder): boolean => {
   try {
     if (recorder.state !== 'inactive') recorder.stop();

@@ -1,4 +1,4 @@
-// One take from the microphone, with a level meter and a time limit. Only a take that can be heard is handed back.
+// Records one take from the microphone, with a level meter and a time limit. A silent take is not returned.
 
 import { tracePractice } from '../../core/diagnostics';
 import { createLifetime, createSlot } from '../../core/lifetime';
@@ -41,9 +41,9 @@ interface RecordingOptions {
 }
 
 export interface PracticeRecording {
-  /** Never fails. By then no stream, timer, recorder or audio context of the take is left. */
+  /** Never fails. When it settles, no stream, timer, recorder or audio context of the take is left. */
   done: Promise<RecordingOutcome>;
-  /** Any reason but "user" and "limit" is an interruption, whose take is not kept. */
+  /** "user" and "limit" keep the take. Any other reason is an interruption. */
   stop: (reason?: string) => void;
   cancel: () => void;
 }
@@ -155,7 +155,7 @@ export const createPracticeRecording = ({ onState, onLevel, onTime }: RecordingO
     lifetime.add(() => closeAudioContext(context));
     failAfter(GRANT_LIMIT, '录音准备超时。请确认系统授权后，再点击开始录音。');
     const stream = await requestMicrophone();
-    // A grant that comes after the end is released by this very line.
+    // If the permission comes after the end, this releases the stream at once.
     const releaseStream = lifetime.add(() => releaseMediaStream(stream));
     if (lifetime.ended) return;
     tracePractice('record-stream-ready');

@@ -1,4 +1,4 @@
-// The recorder widget: one take of a sentence or a word, heard at once and, where the host offers it, scored.
+// The recorder widget: one take of a sentence or a word, which can be heard at once and, if the host offers it, scored.
 
 import { answerClicks, onFirstTap } from '../../core/clicks';
 import { partOf } from '../../core/elements';
@@ -18,17 +18,17 @@ import { createTakeCapture, isCapturing, TAKE_READY, type RecorderTake } from '.
 
 export interface RecorderOptions {
   kind?: PracticeKind;
-  /** Without it a sentence has as long as a beginner needs for it. */
+  /** By default a sentence has as long as a beginner needs. */
   maxSeconds?: number;
-  /** The sentence or word that is current in the host. */
+  /** The current sentence or word of the host. */
   getReference?: () => Partial<RecordingReference> | undefined;
   assess?: Assess;
-  /** Why scoring is unavailable, or the empty text. */
+  /** The reason why scoring is unavailable. Empty if it is available. */
   assessmentUnavailable?: () => string;
   assessmentTimeoutMs?: number;
-  /** The host silences its own sounds here. */
+  /** Called so that the host can silence its own sounds. */
   beforeRecord?: () => void;
-  /** Comes before a scoring request too. */
+  /** Also called before a scoring request. */
   beforeReplay?: () => void;
   onRecorded?: (audio: HTMLAudioElement, take: RecorderTake) => void;
   onAssessment?: (reply: PronunciationReply, reference: RecordingReference) => void;
@@ -36,16 +36,16 @@ export interface RecorderOptions {
   onState?: (state: RecorderState) => void;
 }
 
-/** Calling it disposes the widget. */
+/** Calling it ends the widget. */
 export interface Recorder extends Dispose {
   start: () => void;
-  /** Ends a recording, whose take is kept, or calls off a start. */
+  /** Ends a recording and keeps its take, or cancels a start. */
   stop: () => void;
   replay: () => void;
   pauseReplay: () => void;
   take: () => RecorderTake | null;
   assess: () => Promise<PronunciationReply | null>;
-  /** Call it whenever the current sentence or word changes. Says whether the take belongs to it. */
+  /** Call it when the current sentence or word changes. Says whether the take belongs to it. */
   syncReference: () => boolean;
   referenceMatches: () => boolean;
 }
@@ -56,7 +56,7 @@ const createTakePlayer = (root: HTMLElement, audio: HTMLAudioElement, showStatus
   const source = createSlot();
   let plays = 0;
   return {
-    /** Without a take the element lets go of the last one. */
+    /** Without a take, the element releases the last one. */
     load: (take?: RecorderTake) => {
       source.clear();
       if (!take) return releaseMediaElement(audio);
@@ -81,14 +81,15 @@ const createTakePlayer = (root: HTMLElement, audio: HTMLAudioElement, showStatus
     },
     pause: () => {
       plays += 1;
-      // Whoever needs the quiet has its own line; this one would go on saying that the take is playing.
+      // The code that asks for quiet shows a message of its own, but the recorder must no longer say that the take
+      // plays.
       if (!audio.paused) showStatus(TAKE_READY);
       audio.pause();
     },
   };
 };
 
-/** `root` is the element that `recorderView` marks with `data-voice-practice`. */
+/** `root` is the element with the attribute `data-voice-practice`. */
 export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}): Recorder => {
   const { kind = 'sentence', getReference } = options;
   const lifetime = createLifetime();
@@ -100,13 +101,13 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
   const showStatus = (text: string) => {
     if (!lifetime.ended) statusLine.textContent = text;
   };
-  // On a small screen the lines under the buttons are out of sight, and a failure would pass for a dead button.
+  // On a small screen the lines under the buttons are out of sight, and after a failure the button would seem dead.
   const reveal = (line: string) => root.querySelector(line)?.scrollIntoView({ block: 'nearest' });
   const currentReference = () => recordingReference(getReference?.());
   const referenceMatches = () => sameRecordingReference(capture.take()?.reference, currentReference());
   const gapReason = () => rememberedGap || (options.assessmentUnavailable?.() ?? '');
 
-  /** A host without references has no take that could be outdated. */
+  /** Without references, no take can be outdated. */
   const isOutdated = () => {
     const take = capture.take();
     return take !== null && (take.reference ?? currentReference()) !== null && !referenceMatches();
@@ -163,7 +164,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     celebration.dismiss();
     player.pause();
     makeRoom(options.beforeReplay);
-    // Inside the tap, or the fanfare would not be allowed to play when the score arrives.
+    // Done within the tap. Otherwise the fanfare could not play when the score arrives.
     celebration.prepare();
     const reply = await assessment.assess();
     if (!reply) celebration.stopSound();
@@ -227,7 +228,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     if (!unused) showStatus('录音已暂停，请回放检查或重新录制。');
   };
   lifetime.listen(window, 'qlw:media-interrupted', interrupt);
-  // Another voice would be recorded with the learner's.
+  // The microphone would also record another voice.
   lifetime.listen(window, 'bcn:foreground-audio', () => (isCapturing(capture.phase()) ? interrupt() : player.pause()));
   for (const stop of [celebration.dispose, assessment.dispose, capture.dispose, player.load]) lifetime.add(stop);
   refresh();

@@ -33,7 +33,7 @@ export const recorderView = ({ assessment = false } = {}): Markup => html`
     ${assessment && assessmentNotes()}
   </section>`;
 
-/** Joins the recorder with the first take. */
+/** Added to the recorder with the first take. */
 export const takeAudio = (): Markup => html`<audio data-voice-audio hidden preload="auto"></audio>`;
 
 export interface RecorderState {
@@ -49,7 +49,7 @@ interface Shown extends RecorderState {
   kind: PracticeKind;
   /** The take belongs to an earlier sentence or word. */
   outdated: boolean;
-  /** Why scoring is unavailable, or the empty text. */
+  /** The reason why scoring is unavailable. Empty if it is available. */
   gap: string;
   assessment: AssessmentState;
 }
@@ -75,7 +75,7 @@ const drawAssessment = (root: HTMLElement, assess: HTMLButtonElement, shown: Sho
   showText(partOf(problem, 'pre'), assessment.problem ? JSON.stringify(assessment.problem, null, 2) : '');
 };
 
-/** A button that is switched off would drop the keyboard's focus. The widget holds it until the next step can. */
+/** A disabled button loses the focus. The widget takes it until the next button is enabled. */
 const handOnFocus = (root: HTMLElement, focused: Element | null, primary: HTMLButtonElement): void => {
   const isOff = (control: Element) => control.matches('[disabled], [hidden]');
   if (focused === root || (focused && root.contains(focused) && isOff(focused))) {

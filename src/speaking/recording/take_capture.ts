@@ -1,4 +1,4 @@
-// The recorder widget's way from a tap to a take: asking for the microphone, recording, and letting it go again.
+// From a tap to a take: asks for the microphone, records, and releases it.
 
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
@@ -21,21 +21,21 @@ export type RecorderPhase = 'idle' | 'requesting' | 'recording' | 'finishing' | 
 export interface RecorderTake {
   readonly blob: Blob;
   readonly durationMs: number;
-  /** What was current when the recording began. */
+  /** The sentence or word that was current when the recording began. */
   readonly reference: RecordingReference | null;
   readonly takeId: string;
 }
 
 interface CaptureOptions {
-  /** Without it a sentence has as long as a beginner needs for it. */
+  /** By default a sentence has as long as a beginner needs. */
   maxSeconds?: number;
   currentReference: () => RecordingReference | null;
   beforeRecord: () => void;
   showStatus: (text: string) => void;
   onPhase: () => void;
-  /** The status says why the recording could not start. */
+  /** The recording could not start. The status says why. */
   onRefused: () => void;
-  /** Without a take when the microphone has delivered nothing. */
+  /** Called without a take if the microphone has delivered nothing. */
   onFinished: (take: RecorderTake | null) => void;
 }
 
@@ -63,9 +63,12 @@ export const createTakeCapture = (options: CaptureOptions) => {
   let phase: RecorderPhase = 'idle';
   let take: RecorderTake | null = null;
   let takes = 0;
-  /** Holds the stream, the timer and the audio context of one try. What arrives after its end is released at once. */
+  /**
+   * The lifetime of one try. It owns the stream, the timer and the audio context, and releases at once what arrives
+   * after its end.
+   */
   let attempt: Lifetime | undefined;
-  /** The events of any other recorder are ignored. */
+  /** The recorder that is running. Events of all others are ignored. */
   let current: { recorder: TakeRecorder; stoppedAt?: number; ranOut?: boolean } | undefined;
 
   const enter = (next: RecorderPhase) => {
@@ -130,7 +133,7 @@ export const createTakeCapture = (options: CaptureOptions) => {
   const open = async (mine: Lifetime, compatible: boolean) => {
     options.beforeRecord();
     const reference = currentReference();
-    // The context has to be made inside the tap, which is over once the platform has asked for permission.
+    // The context has to be created within the tap, which counts no longer when the permission has come.
     const context = compatible || !window.MediaRecorder ? openCompatibleContext(mine) : undefined;
     const stream = await requestMicrophone({ needsRecorder: !context });
     mine.add(() => releaseMediaStream(stream));
@@ -157,7 +160,7 @@ export const createTakeCapture = (options: CaptureOptions) => {
         options.onRefused();
       });
     },
-    /** A running recording still delivers its take. */
+    /** A recording that is running still delivers its take. */
     stop,
     dispose: () => {
       stop();

@@ -13,7 +13,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Each channel holds one value throughout. */
+/** Each channel has the same value throughout. */
 export const steadyAudio = (seconds: number, levels: number[], sampleRate = 16_000): DecodedAudio => {
   const length = Math.round(seconds * sampleRate);
   const getChannelData = (channel: number) => new Float32Array(length).fill(levels[channel]!);
@@ -36,7 +36,7 @@ export const fakeMicrophone = () => {
       this.mimeType = mimeType;
       recorders.push(this);
     }
-    /** Like the platform, the fake tells of everything later. Its event targets also call the `on…` handlers. */
+    /** Like the platform, the fake sends all events later. Its event targets also call the `on…` handlers. */
     tell(type: string, detail = {}) {
       setTimeout(() => this.dispatchEvent(Object.assign(new Event(type), detail)));
     }

@@ -15,7 +15,7 @@ import { audioOutputIssue } from '../../words/speech';
 import type { RecordingReference } from '../scoring/reference';
 import { FANFARE_LENGTH, scheduleFanfare } from './fanfare';
 
-/** For the whole device, whoever is signed in. */
+/** Belongs to the device, whoever is signed in. */
 const SOUND_KEY = 'bcnAssessmentCelebrationSound';
 const WEAK_BELOW = 80;
 
@@ -42,7 +42,7 @@ export const celebrationModel = (reply: PronunciationReply, { kind, referenceTex
     reference: referenceText,
     title: tier.title,
     message: tier.message,
-    /** A reading that matched nothing gets no flowers and no fanfare. */
+    /** A reading in which no word was right gets no flowers and no fanfare. */
     festive: Math.round(score) > 0,
     suggestion: kind === 'word' ? '再听一次这个词，留意发音和重音。' : sentenceHint,
     note: '真实测评分数 · 仅供练习参考，不代表正式能力等级。',
@@ -90,7 +90,7 @@ const celebrationView = (model: CelebrationModel): Markup => {
     </dialog>`;
 };
 
-/** A sound that fails is no reason to withhold the praise, so every failure here ends in silence. */
+/** Never fails: without its sound, the praise is still shown. */
 const createCelebrationSound = (mayPlay: () => boolean) => {
   const ending = createSlot();
   let context: AudioContext | undefined;
@@ -130,9 +130,9 @@ const createCelebrationSound = (mayPlay: () => boolean) => {
 };
 
 interface CelebrationOptions {
-  /** Nothing is shown or played while this element is out of the document. */
+  /** If this element has left the document, nothing is shown or played. */
   host: HTMLElement;
-  /** Gets the focus back. */
+  /** The control that gets the focus back. */
   opener: HTMLElement | null;
   onReplay: () => void;
   onRetry: () => void;

@@ -40,7 +40,7 @@ const renderPronunciationWords = (words: ScoredWord[] = []): MarkupValue =>
   words.length > 0 &&
   html`<div class="pronunciation-words" role="group" aria-label="单词级发音结果">${words.map(wordChip)}</div>`;
 
-/** Judges by the rounded score, unlike the player's result. */
+/** Uses the rounded score, unlike the player's result. */
 export const renderPronunciationScores = ({ scores, words }: PronunciationResult): Markup => {
   const overall = Math.round(scores.overall);
   const previousBest = state.pronunciationPreviousBest;
@@ -57,8 +57,8 @@ export const renderPronunciationScores = ({ scores, words }: PronunciationResult
 };
 
 /**
- * A word is practised on its card, which the sentence leads to. The learn page knows only the courses of the legacy
- * list, which lacks the slow lessons. They open in the player.
+ * The button leads to the sentence, and from its card a word can be practised. The learn page only knows the courses of
+ * the legacy list, which has no slow lessons. Those open in the player.
  */
 const sentenceButtons = ({ courseId, cueIndex, start, kind }: PronunciationRecord): Markup => {
   const place = html`type="button" data-course="${courseId}" data-start-at="${start}"`;

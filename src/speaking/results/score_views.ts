@@ -16,7 +16,7 @@ export const GOOD_FROM = 80;
 const SHOWN_WORDS = 120;
 const PRACTISED_WORDS = 3;
 const SHOWN_RECORDS = 100;
-/** What the word card can look up and the word recorder can score. */
+/** The words that the word card can look up and the word recorder can score. */
 const PLAIN_WORD = /^[a-z]+(?:['’-][a-z]+)*$/i;
 
 const errorLabels = { Omission: '漏读', Insertion: '多读', Mispronunciation: '发音需纠正', None: '' };
@@ -68,7 +68,7 @@ const weakWordsView = (words: ScoredWord[], cueIndex: number): MarkupValue => {
   );
 };
 
-/** Where the service has sent no record, `record` says at least which sentence and which kind it was. */
+/** `record` at least names the sentence and its kind, in case the service has sent no record. */
 export const pronunciationResult = (
   { scores, words: allWords = [] }: PronunciationResult,
   { kind, cueIndex = 0, attempts, bestScore }: Partial<PronunciationRecord> = {},

@@ -11,7 +11,7 @@ import type { AssessmentProblemInfo } from './assessment_failures';
 import { sameRecordingReference, type RecordingReference } from './reference';
 import type { Assess, AssessmentRequest } from './source_assessment';
 
-/** Longer than the request's own limit, because it covers the conversion of the audio too. */
+/** Longer than the time limit of the request, because it also covers the conversion of the audio. */
 const GUARD = 80_000;
 const TIMED_OUT = '测评等待超时，录音仍在本页。请稍后点击重试。';
 const SENTENCE_CHANGED = '当前句已改变，请为当前句重新录音后测评。';
@@ -30,10 +30,10 @@ interface ControllerOptions {
   getTake: () => RecorderTake | null;
   getReference?: () => unknown;
   assess?: Assess;
-  /** Why scoring is known to be unavailable, or the empty text. */
+  /** The reason why scoring is known to be unavailable. Empty if it may be available. */
   unavailable?: () => string;
   onState?: (state: AssessmentState) => void;
-  /** Comes before the state of success. */
+  /** Called before the state becomes that of success. */
   onResult?: (reply: PronunciationReply, reference: RecordingReference) => void;
   timeoutMs?: number;
 }
@@ -95,7 +95,7 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
   const score = async (take: ScorableTake, request: Assess): Promise<PronunciationReply | null> => {
     const { reference, takeId } = take;
     const lifetime = createLifetime();
-    /** Ends the job, and says whether its outcome still counts. */
+    /** Ends the job. Says whether its result still counts. */
     const finish = () => {
       if (lifetime.ended) return false;
       const counts = getTake()?.takeId === takeId && isCurrent(reference);
@@ -123,7 +123,7 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
   };
 
   return {
-    /** Never fails: null stands for a refusal, a failure and an abandoned request alike. */
+    /** Never fails. Null after a refusal, a failure or a cancelled request. */
     assess: async (): Promise<PronunciationReply | null> => {
       if (disposed || job) return null;
       const take = getTake();
@@ -132,7 +132,7 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
       report({ status: 'error', message, reference: take?.reference ?? null, takeId: take?.takeId });
       return null;
     },
-    /** Call it when the host has moved. Says whether the take belongs to where it is now. */
+    /** Call it when the host has gone to another sentence or word. Says whether the take belongs to it. */
     syncReference: (): boolean => {
       const take = getTake();
       const jobIsStale = job && (!matches(take) || take.takeId !== job.takeId);

@@ -1,4 +1,5 @@
-// What a failed scoring request means: a gap in the service, and the facts that a learner can pass on to support.
+// The meaning of a failed scoring request: whether the service lacks something, and the facts that a learner can pass
+// on to support.
 
 import type { Course } from '../../catalogue/course';
 import type { PracticeKind } from '../../core/learning/pronunciation';
@@ -18,7 +19,7 @@ interface ServiceGap {
   message: string;
 }
 
-/** Null for a failure that says nothing about the next request. Takes an error, or the error state made of one. */
+/** Null for a failure that says nothing about the next request. Takes an error, or the error state made from one. */
 export const assessmentServiceFailure = (failure: unknown, kind: PracticeKind = 'sentence'): ServiceGap | null => {
   const status = asRecord(failure).httpStatus ?? failureStatus(failure);
   const code = failureCode(failure);
@@ -41,7 +42,7 @@ export const assessmentServiceFailure = (failure: unknown, kind: PracticeKind = 
     : null;
 };
 
-/** Nothing for a course whose source scores no recordings. */
+/** Empty for a course whose source scores no recordings. */
 export const scoringAddress = ({ sourceSystem }: ScoredCourse, kind: PracticeKind): string | undefined =>
   isOneOf(CONTENT_SOURCES, sourceSystem)
     ? `/api/v3/source/${sourceSystem}/${kind === 'word' ? 'word-pronunciation' : 'pronunciation'}`
@@ -56,7 +57,7 @@ interface FailedRequest {
   frontend?: string;
 }
 
-/** Learners send pictures of this record to support. */
+/** Learners send screenshots of this record to support. */
 export const assessmentProblemInfo = (request: FailedRequest = {}) => {
   const { course = {}, kind = 'sentence', learner, cueIndex, error, frontend } = request;
   return {

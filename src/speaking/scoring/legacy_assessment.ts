@@ -29,7 +29,9 @@ const explain = (failure: unknown): never => {
   throw unexplained ? new ApiError('评分失败，请稍后重练。', failure) : failure;
 };
 
-/** Has no time limit of its own. A reply for an aborted signal or an earlier owner is a cancellation, and not merged. */
+/**
+ * Has no time limit of its own. After an abort or a change of owner it fails as cancelled, and the reply is not merged.
+ */
 export const assessLegacyTake = async (take: LegacyTake, signal?: AbortSignal): Promise<PronunciationReply> => {
   const sameOwner = rememberOwner();
   const stopIfOutdated = () => {

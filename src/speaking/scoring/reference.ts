@@ -1,4 +1,4 @@
-// What a recording belongs to: whose it is, and which sentence or word of which episode.
+// What a recording belongs to: its owner, and the sentence or word of an episode.
 
 import { cleanLabel } from '../../core/values/labels';
 import { asPracticeKind, type PracticeKind } from '../../core/learning/pronunciation';
@@ -10,7 +10,7 @@ export interface RecordingReference {
   readonly owner: string;
   /** The course's id at its source. */
   readonly courseId: string;
-  /** For a word, the sentence that holds it. */
+  /** For a word, the sentence that has it. */
   readonly cueIndex: number;
   readonly referenceText: string;
   readonly start: number;
@@ -25,7 +25,7 @@ const isFiniteNumber = (value: unknown): value is number => Number.isFinite(valu
 
 export const isCueIndex = (value: unknown): value is number => Number.isInteger(value) && (value as number) >= 0;
 
-/** Null for what cannot be scored. A cue's own `text` and `index` will do. */
+/** Null for what cannot be scored. A cue can be given as it is, since its `text` and `index` are read. */
 export const recordingReference = (value: unknown): RecordingReference | null => {
   const given = asRecord(value);
   const { start, end } = given;
@@ -46,7 +46,7 @@ export const recordingReference = (value: unknown): RecordingReference | null =>
   });
 };
 
-/** The translation is left out: it may arrive after the English line, and changes nothing about what was said. */
+/** Leaves out the translation, which may arrive later and does not change what was said. */
 const referenceKey = (value: unknown): string => {
   const reference = recordingReference(value);
   if (!reference) return '';

@@ -1,4 +1,4 @@
-// Scoring a sentence or a word of a source episode, and remembering for a while where the service does not offer it.
+// Scores a sentence or a word of a source episode. Remembers for a while where the service does not offer that.
 
 import { ownerMark, type OwnerMark } from '../../core/late_answers';
 import { asPracticeKind, type PracticeKind } from '../../core/learning/pronunciation';
@@ -24,7 +24,7 @@ import {
 const REQUEST_LIMIT = 75_000;
 
 export interface AssessmentRequest {
-  /** As the recorder made it. */
+  /** The recording as the recorder has made it. */
   blob: Blob;
   durationMs: number;
   courseId: string;
@@ -35,18 +35,18 @@ export interface AssessmentRequest {
   kind?: 'word';
 }
 
-/** Resolves to the reply as it came. */
+/** Resolves to the unchanged reply. */
 export type Assess = (request: AssessmentRequest, options: { signal: AbortSignal }) => Promise<JsonRecord>;
 
 export interface AssessmentClient {
   assess: Assess;
-  /** Why scoring is switched off for now, or the empty text. */
+  /** The reason why scoring is switched off at the moment. Empty if it isn't. */
   unavailable: (kind?: PracticeKind) => string;
 }
 
 type GapMemory = Map<string, { message: string; expires: number }>;
 
-/** Outlives every player, so that the next episode does not run into the same gap. */
+/** Outlives every player, so that the next episode does not ask for what the service does not offer. */
 const failures: GapMemory = new Map();
 
 interface ClientOptions extends OwnerMark {
@@ -101,7 +101,7 @@ export const createSourceAssessmentClient = ({
     const gap = unavailable(kind);
     if (gap) throw new ApiError(gap, { code: 'ASSESSMENT_SERVICE_UNAVAILABLE' });
 
-    // Unlike other requests to a source this one names the learner, whose score it is.
+    // Unlike other requests to a source, this one names the learner, who gets the score.
     const headers = { ...deviceHeaders(), 'X-BCN-Source-Request': '1' };
     const audio = await convertAudio(blob, signal);
     const body = { ...fields, audioBase64: await blobToBase64(audio), mimeType: audio.type };

@@ -8,7 +8,7 @@ import { failureMessage, failureStatus, isCancelled } from '../../core/session/t
 import type { PracticeAttempt } from './attempts';
 import { sleep, waitWithin } from '../phase_waits';
 
-/** Seconds, as the server states its wait. */
+/** Seconds, like the wait that the server asks for. */
 const SHORTEST_RETRY = 6;
 const LONGEST_RETRY = 60;
 
@@ -16,7 +16,7 @@ export type AssessTake = (attempt: PracticeAttempt, audio: Blob, signal: AbortSi
 
 export interface AssessmentQueue {
   add: (attempt: PracticeAttempt, audio: Blob) => void;
-  /** For good: what is waiting or in flight stays unscored, and `onChange` is not told. */
+  /** Ends the queue for good. Takes that are waiting or under way get no score, and `onChange` is not called. */
   close: () => void;
 }
 
@@ -28,7 +28,7 @@ interface Item {
 
 type Verdict = Pick<PracticeAttempt, 'status' | 'error' | 'result'>;
 
-/** Nothing for a failure that is no rate limit, or whose wait is too long to sit out. */
+/** Undefined for any other failure than a rate limit, and for a wait that is too long. */
 const retryDelay = (failure: unknown): number | undefined => {
   const seconds = asNumber(asRecord(failure).retryAfter, Infinity) || LONGEST_RETRY;
   if (failureStatus(failure) !== 429 || seconds > LONGEST_RETRY) return undefined;
@@ -41,7 +41,7 @@ export const createAssessmentQueue = (
   { intervalMs = 5500, maxBytes = 20 * 1024 * 1024, timeoutMs = 45_000 } = {},
 ): AssessmentQueue => {
   const lifetime = createLifetime();
-  /** The take in flight stays first until it is done. */
+  /** The take that is being scored stays first until that is done. */
   const items: Item[] = [];
   let nextAt = 0;
   let running = false;

@@ -1,4 +1,4 @@
-// What became of each practised sentence, and what a round of them adds up to: means, counts and advice.
+// The result of each practised sentence, and the summary of a round: means, counts and advice.
 
 import { validScore, type PronunciationResult, type Scores } from '../../core/learning/pronunciation';
 import { sum } from '../../core/values/numbers';
@@ -10,12 +10,12 @@ const MOST_RECOMMENDED = 3;
 
 export type AttemptStatus = 'pending' | 'assessing' | 'scored' | 'failed' | 'unscored' | 'silent' | 'skipped';
 
-/** The scoring queue updates it in place. */
+/** The scoring queue changes it in place. */
 export interface PracticeAttempt extends PracticeCue {
   status: AttemptStatus;
   /** Absent for a skipped sentence. */
   durationMs?: number;
-  /** Why a take with voice has no score. */
+  /** The reason why a take with a voice has no score. */
   error?: string;
   result?: PronunciationResult;
 }
@@ -27,7 +27,7 @@ export interface PracticeRecommendation {
   advice: string;
 }
 
-/** Among equally weak dimensions the earlier one counts. */
+/** Of equally weak dimensions, the first one counts. */
 const adviceFor = [
   ['accuracy', '先慢听原句，再对照原文练习发音；本提示不代表已定位到具体音素。'],
   ['fluency', '先熟悉句子分组，再连贯地读一遍，不必刻意追求速度。'],

@@ -14,7 +14,7 @@ export type DialogActions = Record<string, (button: HTMLElement) => void>;
 
 interface DialogOptions {
   actions: DialogActions;
-  /** Escape never closes the dialog by itself. */
+  /** Called in place of closing the dialog. */
   onEscape: () => void;
   inPlayer?: boolean;
 }
@@ -37,7 +37,7 @@ export const openShadowingDialog = ({ actions, onEscape, inPlayer }: DialogOptio
     if (stage) dialog.dataset.stage = stage;
     updateMarkup(dialog, markup);
     if (dialog.firstElementChild !== block) dialog.scrollTop = 0;
-    // The orb is disabled only for a moment, and then takes the focus again.
+    // The orb is only disabled for a moment, and then gets the focus back.
     if (isUsable(focusedButton()) || dialog.querySelector('.cr-orb[disabled]')) return;
     const twin = action === undefined ? undefined : findByAttribute(dialog, 'data-cr', action);
     focusQuietly([twin, ...findAll(dialog, '[data-cr]:not([data-v3-cr-exit])')].find(isUsable));
@@ -52,13 +52,13 @@ export const openShadowingDialog = ({ actions, onEscape, inPlayer }: DialogOptio
     event.preventDefault();
     onEscape();
   });
-  // Newer browsers let a second Escape close a dialog whatever the page answers to the first.
+  // Newer browsers close a dialog at a second Escape, whatever the page has answered to the first.
   lifetime.listen(dialog, 'close', () => dialog.showModal());
   lifetime.add(() => {
     dialog.close();
     dialog.remove();
     if (opener instanceof HTMLElement && opener.isConnected) focusQuietly(opener);
-    // The way in was on the screen before, which has led here.
+    // The control that opened the dialog has gone with its screen.
     if (focusIsLost()) focusScreenTitle();
   });
   showAppDialog(document.body.appendChild(dialog));

@@ -1,5 +1,5 @@
-// The engine of continuous shadowing, as a host sees it. The host binds its media element and course; while a session
-// runs, the element is the engine's. `run.ts` drives the session, `actions.ts` answers the learner, the views show it.
+// The engine of continuous shadowing, as a host uses it. The host binds its media element and course. During a session
+// the engine controls the element. `run.ts` runs the session, `actions.ts` answers the learner, and the views draw.
 
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
@@ -30,7 +30,7 @@ interface Candidate {
 
 interface BindOptions extends Candidate {
   cues: readonly SourceCue[];
-  /** Receives the entry bar. A host with an entry of its own gives none. */
+  /** The place for the entry bar. Absent when the host has an entry of its own. */
   host?: Element;
 }
 
@@ -48,7 +48,7 @@ interface StartOptions {
 export const isSameCourse = (one: ShadowingCourse, other: ShadowingCourse): boolean =>
   one.id === other.id && one.sourceSystem === other.sourceSystem;
 
-/** The engine listens to the page for as long as the page lives. */
+/** The engine's listeners stay as long as the page. */
 export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
   const inPlayer = adapter.player !== undefined;
   /** Holds a question, or a session with its dialog. */
@@ -56,7 +56,7 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
   let binding: ContinuousReadingBinding | undefined;
   let run: Run | undefined;
   let askedCourse = '';
-  /** Its session starts by itself when its episode ends. */
+  /** The course whose session starts by itself when the episode ends. */
   let armedCourse = '';
 
   const permits = (candidate: Candidate | undefined): boolean => {
@@ -111,7 +111,7 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
     return opened;
   };
 
-  /** Settles when the first pass stops, for whatever reason. Fails only when the host refuses or cannot prepare. */
+  /** Settles when the first pass stops for any reason. Fails only if the host refuses or cannot prepare. */
   const start = async (fromBeginning: boolean, { manual = false, startCueIndex }: StartOptions = {}): Promise<void> => {
     if (!binding || run) return;
     if (!permitted()) throw new Error(ACCESS_REFUSED);
@@ -149,7 +149,7 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
 
   const guardPlay = (bound: Candidate, event: Event) => {
     const { video, course } = bound;
-    // While a question is open nobody has asked for the film: it had failed, and now plays on by itself.
+    // While a question is open, the film only plays by itself, after a failure. It has to wait for the answer.
     const passes = run
       ? run.session.stage === 'original'
       : video.dataset.lessonExcerpt === 'true' || (askedCourse === course.id && !shown.filled);
@@ -161,14 +161,14 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
     shown.hold(askAtFirstPlay(permitted, (armed) => choosePlayback(bound, armed)));
   };
 
-  /** Ends a session without giving the media back to the host. */
+  /** Ends a session without returning the media to the host. */
   const unbind = () => {
     shown.clear();
     binding?.lifetime.end();
     binding = undefined;
   };
 
-  /** Binding the same element and course again only renews the cues; a running session keeps its own. */
+  /** Binding the same element and course again only renews the cues. A running session keeps its own. */
   const bind = ({ video, course, cues, host }: BindOptions): boolean => {
     const allowed = permits({ video, course });
     if (allowed && binding?.video === video && isSameCourse(binding.course, course)) {
@@ -202,11 +202,11 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
     unbind,
     start,
     ownsMedia,
-    /** For a course that the queue has gone on to by itself: there may be nobody at the screen to answer. */
+    /** For a course that the queue has started by itself. Perhaps nobody is there to answer a question. */
     playUnasked: (courseId: string): void => {
       askedCourse = courseId;
     },
-    /** When it says true, the host leaves the end of the episode alone. */
+    /** If it returns true, the host must not react to the end of the episode. */
     handleEnded: (media: HTMLMediaElement): boolean => {
       if (ownsMedia(media)) return true;
       const armed = binding?.video === media && binding.course.id === armedCourse;

@@ -1,5 +1,5 @@
 // The ways into a session on the learn page: the bar under the picture, the question at the first play, and the
-// preparation for a course that was picked for shadowing.
+// preparation of a course that was chosen for shadowing.
 
 import { answerClicks } from '../../core/clicks';
 import { partOf } from '../../core/elements';
@@ -21,7 +21,7 @@ export const mountEntryBar = (host: Element, { start, disarm }: Record<'start' |
   lifetime.add(() => bar.remove());
   host.append(bar);
   return {
-    /** An armed course starts its session by itself when the episode ends. */
+    /** Shows whether the session will start by itself when the episode ends. */
     showArmed: (armed: boolean) => {
       status.textContent = armed ? '本集结束后自动跟读 · 点击取消' : '听一句，读一句，全程自动';
       status.disabled = !armed;
@@ -41,13 +41,13 @@ const firstPlayView = ({ asking = false, error = '' } = {}): Markup => html`
     <button type="button" class="v3-secondary" data-cr="watch" ${asking && 'disabled'}>仅播放本集</button>
   </div>`;
 
-/** `choosePlayback` is told whether to arm the course, and is expected to close the question. */
+/** `choosePlayback` is told whether the session is to start after the episode, and has to close the question. */
 export const askAtFirstPlay = (permitted: () => boolean, choosePlayback: (arm: boolean) => void): Dispose => {
   const lifetime = createLifetime();
   const microphone = createMicrophone(permitted);
   const watch = () => choosePlayback(false);
 
-  // The system asks for its permission now, since nobody may be at the screen when the episode ends.
+  // Asks for the microphone now, because perhaps nobody is there when the episode ends.
   const arm = async () => {
     dialog.show(firstPlayView({ asking: true }));
     try {

@@ -1,5 +1,5 @@
-// Continuous shadowing in the source player: the entry in its speaking panel, and the lending of its media element.
-// All players share one engine, which never scores: a take is kept for replay and offered to the own recordings.
+// Continuous shadowing in the source player: the entry in its speaking panel, and the lending of its media element. All
+// players share one engine. It does not score; takes are kept for replay and offered to the own recordings.
 
 import { answerClicks } from '../../core/clicks';
 import { showText } from '../../core/controls';
@@ -17,21 +17,21 @@ import { ACCESS_REFUSED } from './run';
 import type { ContinuousReadingAdapter } from './session';
 import { NO_SCORE } from './wording';
 
-/** A player that is lending its media to the engine. */
+/** A player whose media is lent to the engine. */
 interface ContinuousReadingHost {
   hooks: ReadAlongHooks;
-  /** From the start until the release. */
+  /** Lasts from the start until the media is returned. */
   job: Lifetime;
-  /** The start of the sentence practised last, where the player will go on. */
+  /** The start of the sentence that was practised last, where the player goes on. */
   returnTime: number;
   returnRate: number;
-  /** It is switched off meanwhile, so the dialog cannot give it the focus back by itself. */
+  /** The button is disabled during the session, so the dialog cannot return the focus to it. */
   startButton: HTMLElement;
   release: (options?: { restore: boolean }) => void;
 }
 
 let activeHost: ContinuousReadingHost | undefined;
-/** Of whichever player: a new start or restore outdates it. */
+/** The restoring of any player. A new start or another restore ends it. */
 const restoreInProgress = createSlot();
 
 const recoverOriginal = async (signal: AbortSignal): Promise<string> => {

@@ -1,4 +1,4 @@
-// Which subtitle cues are fit to be shadowed, and with which of them a session starts.
+// Which subtitle cues can be shadowed, and with which one a session starts.
 
 import { cueRange, type CueTimes } from '../../player/excerpt';
 
@@ -6,7 +6,7 @@ const SHORTEST = 0.35;
 const LONGEST = 20;
 const MOST_CHARACTERS = 500;
 const TOLERATED_OVERLAP = 0.1;
-/** Differences of decimal times are a hair off: 1.45 − 1.1 is less than 0.35. */
+/** Differences of decimal times are not exact: 1.45 − 1.1 is less than 0.35. */
 const ROUNDING = 1e-9;
 /** Sounds and songs, as subtitles mark them. */
 const UNSPOKEN = /\[[^\]]*\]|\([^)]*\)|♪[^♪]*♪/g;
@@ -15,12 +15,12 @@ export interface SourceCue extends CueTimes {
   text?: string;
   en?: string;
   zh?: string;
-  /** "fallback" marks a generated line that stands in for missing subtitles. */
+  /** "fallback" marks a generated line in place of missing subtitles. */
   sourceLanguage?: string;
 }
 
 export interface PracticeCue extends SourceCue {
-  /** The place in the list that it came from, in which the dropped cues count too. */
+  /** The cue's place in the source list, in which the dropped cues also count. */
   cueIndex: number;
   en: string;
 }
@@ -47,7 +47,9 @@ export const practiceCues = (cues: readonly SourceCue[] = []): PracticeCue[] => 
   return accepted;
 };
 
-/** An index into `cues`: the wanted sentence or the next fit one, else the one at `time`, else the first. */
+/**
+ * The index in `cues` of the wanted sentence or the next one that can be shadowed, else of the one at `time`, else 0.
+ */
 export const startPosition = (cues: readonly PracticeCue[], time = 0, cueIndex = -1): number => {
   const wanted = Number.isInteger(cueIndex) && cueIndex >= 0 ? cues.findIndex((cue) => cue.cueIndex >= cueIndex) : -1;
   const atTime = cues.findIndex(({ end }) => end > time);

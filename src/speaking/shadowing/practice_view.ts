@@ -1,4 +1,4 @@
-// The practice view: the sentence, what is happening now, and the controls that fit the stage.
+// The practice view: the sentence, what is going on, and the controls of the current stage.
 
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { html, type Markup } from '../../core/markup';

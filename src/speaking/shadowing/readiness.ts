@@ -1,4 +1,4 @@
-// Whether an episode of the source player can be shadowed now, and what its entry says about it.
+// Whether an episode of the source player can be shadowed now, and the text for its entry.
 
 import type { Course } from '../../catalogue/course';
 import { courseMediaIssue } from '../../catalogue/media_issues';
@@ -13,17 +13,17 @@ export interface SubtitleRow extends SourceCue {
 
 export interface ContinuousReadiness {
   ready: boolean;
-  /** Why it cannot start; empty when it can. */
+  /** The reason why it cannot start. Empty if it can. */
   reason: string;
-  /** On the state of the material. */
+  /** A note on the subtitles. */
   notice: string;
   count: number;
-  /** Known by its id at the source. */
+  /** `id` is the id at the source. */
   course: ShadowingCourse;
   cues: SourceCue[];
 }
 
-/** The subtitle parser fills `zh` with the English text too, which is no translation. */
+/** Without a translation, the subtitle parser puts the English text into `zh`. */
 const continuousCueSnapshot = (rows: readonly SubtitleRow[]): SourceCue[] =>
   rows.map((row) => {
     const { start, end, sourceEnd, sourceLanguage = 'en' } = row;
@@ -45,7 +45,7 @@ export const shadowingCourseOf = (course: Course): ShadowingCourse => {
 export const continuousCapability = (course: Course, rows: readonly SubtitleRow[]): ContinuousReadiness => {
   const issue = courseMediaIssue(course.sourceSystem, course.sourceId || course.id);
   const mediaEnd = issue?.needsSentenceTimingReview ? issue.mediaDurationSeconds : undefined;
-  // A cue is spoilt rather than removed, so that the others keep their index.
+  // An unfit cue is made invalid rather than removed, so that the others keep their index.
   const cues = continuousCueSnapshot(rows).map((cue) =>
     mediaEnd !== undefined && (cue.sourceEnd ?? cue.end) > mediaEnd ? { ...cue, end: NaN, sourceEnd: NaN } : cue,
   );

@@ -1,6 +1,6 @@
-// A running session: sentence after sentence it plays the original, records the echo and hands it to scoring.
-// Whatever is under way belongs to the current phase. A pause, a skip or a restart ends that phase, which cancels
-// every wait and timer in it, so the loop that began under it never touches the session again.
+// A running session. For each sentence it plays the original, records the learner and sends the take to be scored. All
+// of that belongs to the current phase. A pause, a skip or a restart ends the phase and cancels its waits and timers,
+// so its loop never changes the session again.
 
 import { tracePractice } from '../../core/diagnostics';
 import { createLifetime, createSlot, every, type Lifetime } from '../../core/lifetime';
@@ -34,7 +34,7 @@ interface RunOptions {
   adapter: ContinuousReadingAdapter;
   video: HTMLMediaElement;
   permitted: () => boolean;
-  /** Shows the session as it is now. */
+  /** Draws the session in its current state. */
   draw: () => void;
   showLevel: (level: number) => void;
 }
@@ -46,7 +46,7 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
   const accessPoll = createSlot();
   const idleRelease = createSlot();
   let phase = createLifetime();
-  /** What the stage waits for the learner to do: start the take, end it, or go to the next sentence. */
+  /** Leads on when the stage waits for the learner: to start the take, to end it, or to go to the next sentence. */
   let proceed: (() => void) | undefined;
 
   const openQueue = () =>
@@ -85,7 +85,7 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
     if (!keepMicrophone) microphone.release();
   };
 
-  /** Scoring goes on. The sentence will start again from its original. */
+  /** The scoring goes on. The sentence will begin again with its original. */
   const pause = (notice = '已暂停，继续时从本句原声重新开始。') => {
     if (session.stage === 'report') return;
     stopPhase();
@@ -94,7 +94,7 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
     setStage('paused');
   };
 
-  /** Nothing is downloaded while the learner reads the report. */
+  /** Downloads nothing while the learner reads the report. */
   const finish = () => {
     accessPoll.clear();
     stopPhase();
@@ -155,7 +155,7 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
     });
 
   const practise = async (cue: PracticeCue, { signal }: Lifetime) => {
-    // The phase may end between the moment that a wait is over and the moment that the loop goes on.
+    // The phase may end just after the wait is over and before the loop goes on.
     const step = async <Result>(work: Promise<Result>): Promise<Result> => {
       const result = await work;
       if (signal.aborted) throw cancellation();
@@ -164,7 +164,7 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
 
     Object.assign(session, { advanceAfterRecording: false, completedIndex: -1, notice: '', help: undefined });
     setStage('original', '正在准备原声…');
-    // Without a wait before it, the request to play still counts as the learner's tap.
+    // If the microphone is parked already there is no wait, and the request to play still counts as the learner's tap.
     if (microphone.isAwake()) await step(microphone.park(signal));
     await step(listenTo(cue, signal));
 
@@ -201,7 +201,7 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
     if (session.stage !== 'paused' && !permitted()) pause(ACCESS_LOST);
   };
 
-  /** Starts the current sentence from its original. Never fails, and settles when this pass stops. */
+  /** Starts the current sentence with its original. Never fails. Settles when this pass stops. */
   const resume = async (): Promise<void> => {
     if (session.stage === 'report') return;
     if (!permitted()) return pause(ACCESS_LOST);
@@ -228,11 +228,11 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
     setStage,
     stopPhase,
     prepareAudioContext: microphone.prepareAudioContext,
-    /** What is started on it stops with the next pause, skip or restart. */
+    /** For work that has to stop at the next pause, skip or restart. */
     phase: () => phase,
     awaitsLearner: () => proceed !== undefined,
     proceed: () => proceed?.(),
-    /** A new round over some of this round's sentences. Takes that still wait for their score are given up. */
+    /** Begins a new round with some sentences of this one. Takes without a score yet will get none. */
     retry: (cueIndexes: readonly number[]) => {
       const cues = cueIndexes.flatMap((wanted) => session.cues.filter(({ cueIndex }) => cueIndex === wanted));
       if (cues.length === 0) return;

@@ -1,4 +1,4 @@
-// The record of one shadowing session, and the adapter through which a host lends the engine its media and services.
+// The record of one shadowing session, and the interface by which a host lends its media and services to the engine.
 
 import type { Course } from '../../catalogue/course';
 import type { PronunciationResult } from '../../core/learning/pronunciation';
@@ -13,7 +13,7 @@ export type ContinuousReadingStage =
   | 'waiting'
   /** The microphone is being asked for. */
   | 'preparing'
-  /** The microphone is still connected, and is being woken. */
+  /** The microphone is connected, and is being switched on. */
   | 'gap'
   | 'recording'
   | 'saving'
@@ -38,9 +38,9 @@ export interface StageReport {
 export type HelpKind = 'linking' | 'practice';
 
 export interface ContinuousReadingAdapter {
-  /** Asked before every step, and ten times a second meanwhile. Without it, the course's own review decides. */
+  /** Asked before every step, and ten times a second. By default, the course's own review decides. */
   canPractice?: (candidate: { video: HTMLMediaElement; course: ShadowingCourse }) => boolean;
-  /** Asked once for a session. */
+  /** Asked once for each session. */
   canScore?: () => boolean;
   assess: (
     course: ShadowingCourse,
@@ -48,43 +48,43 @@ export interface ContinuousReadingAdapter {
     audio: Blob,
     signal: AbortSignal,
   ) => Promise<PronunciationResult>;
-  /** Only for takes in which voice was heard. */
+  /** Only called for takes with a voice. */
   onRecorded?: (cue: PracticeCue, take: ShadowingTake) => unknown;
   onCueChange?: (cue: PracticeCue, report: StageReport) => void;
   notify?: (message: string) => void;
-  /** Stops whatever the host is doing with the media or the microphone. */
+  /** Stops all that the host does with the media or the microphone. */
   prepare?: () => void;
-  /** Yields a fresh media address that is safe to load. Without it, the present one is loaded again. */
+  /** Returns a new, safe media address. By default the present one is loaded again. */
   recoverOriginal?: (course: ShadowingCourse, signal: AbortSignal) => Promise<string>;
-  /** The learner has closed the report. Without it, the engine puts the media back by itself. */
+  /** Called when the learner has closed the report. By default the engine returns the media to its place. */
   restorePlayer?: (time: number, rate: number) => void;
   sentenceHelp?: (course: ShadowingCourse, cue: PracticeCue, kind: HelpKind) => Promise<string>;
-  /** The ways back into the source player, whose dialog speaks of neither scores nor help. */
+  /** The ways back into the source player. When given, the dialog shows neither scores nor help. */
   player?: { exit: () => void; practiseAlone: (cueIndex: number) => void };
 }
 
 /** One pass over a list of sentences: the first of a session, or a retry of chosen ones. */
 export interface Round {
   cues: readonly PracticeCue[];
-  /** Passes the last sentence when the round is complete. */
+  /** The number of sentences when the round is complete. */
   index: number;
   attempts: PracticeAttempt[];
   startedAt: number;
   /** Set when the report opens. */
   elapsedMs: number;
-  /** Overall scores of the round before, by cue index. */
+  /** The overall scores of the round before, by cue index. */
   previousScores: ReadonlyMap<number, number>;
 }
 
 export interface ContinuousReadingSession extends Round {
   course: ShadowingCourse;
   stage: ContinuousReadingStage;
-  /** Says more about the stage than its usual label. */
+  /** Shown in place of the stage's usual label. */
   label?: string;
-  /** While it is empty, the view explains the mode. */
+  /** If it is empty, the view explains the mode. */
   notice: string;
   returnTime: number;
-  /** Also the rate of an original that is not slowed. */
+  /** Also the rate at which an original plays that is not slowed. */
   returnRate: number;
   canScore: boolean;
   manual: boolean;
@@ -92,15 +92,15 @@ export interface ContinuousReadingSession extends Round {
   showChinese: boolean;
   /** The sentence whose take has just been completed; -1 for none. */
   completedIndex: number;
-  /** The learner wants the next sentence as soon as the running take is saved. */
+  /** The learner wants to go on as soon as the current take is saved. */
   advanceAfterRecording: boolean;
   /** The media address, kept while the element is released for the report. */
   parkedSource: string;
-  /** The object address of the latest take with voice. */
+  /** The object address of the latest take with a voice. */
   replayAddress: string;
   replaying: boolean;
   helpBusy: boolean;
-  /** A record of its own, so that a late answer is written into one that is no longer shown. */
+  /** Replaced for each question, so that a late answer goes into a record that is no longer shown. */
   help?: { answer: string };
 }
 

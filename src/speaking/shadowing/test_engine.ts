@@ -1,4 +1,4 @@
-// For unit tests: an engine that is bound to a running film and hears a microphone whose level the test sets.
+// For unit tests: an engine that is bound to a running film, and a microphone whose level the test sets.
 
 import { afterEach, beforeEach, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
@@ -99,7 +99,7 @@ export const bindEngine = (hooks: Partial<ContinuousReadingAdapter> = {}) => {
     assess,
     stage,
     reach,
-    /** Speaks for a second as soon as the take begins. */
+    /** Speaks for a second after the take has begun. */
     speak: async () => {
       await reach('recording');
       microphone.level = 0.1;

@@ -1,4 +1,4 @@
-// The sheet of the three lesson tasks. It borrows the page's lower panel, and gives everything back as it found it.
+// The sheet of the three lesson tasks. It borrows the page's lower panel, and returns everything as it was.
 
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
@@ -34,7 +34,7 @@ interface LessonDialogSession {
   dialog: HTMLDialogElement;
   page: LearnPage;
   stepId: string;
-  /** The page as it was at the first opening. */
+  /** The state of the page before the first opening. */
   before: { time: number; rate: number; panel: string; panelTop: number; top: number; left: number };
   lifetime: Lifetime;
 }
@@ -76,10 +76,10 @@ export const closeLessonDialog = ({ refresh = true, focus = true } = {}): void =
   closeWordPopup();
   lifetime.end();
 
-  // A change of the route has chosen the next page's panel already.
+  // If the route has changed, the panel of the next page is chosen already.
   if (showsTask()) state.panel = before.panel;
   if (refresh) {
-    // A later redraw must not open the dialog again that the learner has closed.
+    // Notes that the learner has closed the dialog, so that no later redraw opens it again.
     if (state.pendingJournalReview) state.pendingJournalReview = { ...state.pendingJournalReview, putAside: true };
     refreshStudyPanel();
   }
@@ -99,7 +99,7 @@ const listenToDialog = (dialog: HTMLDialogElement, lifetime: Lifetime): void => 
   lifetime.listen(dialog, 'click', (event: MouseEvent) => {
     if (pressedOnBackdrop && isOnBackdrop(dialog, event)) closeLessonDialog();
   });
-  // On the document, because a redrawn panel drops the focus on the body.
+  // Heard on the document, because after a redraw of the panel the focus is on the body.
   lifetime.listen(document, 'keydown', (event: KeyboardEvent) =>
     trapModalFocus(event, state.wordPopup ? '.lt-dialog [data-word-popover]' : '.lt-dialog'),
   );
@@ -108,7 +108,7 @@ const listenToDialog = (dialog: HTMLDialogElement, lifetime: Lifetime): void => 
     if (state.wordPopup) closeWordPopup();
     else closeLessonDialog();
   });
-  // Newer browsers close a dialog at a repeated Escape without asking.
+  // Newer browsers close a dialog at a second Escape without asking.
   lifetime.listen(dialog, 'close', () => closeLessonDialog());
 };
 
@@ -125,7 +125,7 @@ const borrowPanel = (page: LearnPage, stepId: string): LessonDialogSession => {
   };
   pauseEpisode();
   stopReader();
-  // A popup left on the page would lie behind the dialog, out of reach.
+  // The popup would lie behind the dialog, where it cannot be reached.
   closeWordPopup();
 
   const placeholder = elementFrom(html`<div class="lt-panel-placeholder" aria-hidden="true"></div>`);
@@ -148,7 +148,7 @@ const borrowPanel = (page: LearnPage, stepId: string): LessonDialogSession => {
   return { dialog, page, stepId, before, lifetime };
 };
 
-/** Switches the dialog when it is open already. Steps without a task are ignored. */
+/** If the dialog is open already, it changes to this step. Does nothing for a step without a task. */
 export const openLessonDialog = (stepId: string): void => {
   const page = shownPage();
   if (!page || !hasKey(lessonDialogModes, stepId)) return;

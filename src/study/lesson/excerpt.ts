@@ -1,4 +1,4 @@
-// Playing a passage again on the learn page, and telling the learner how that goes.
+// Plays a passage on the learn page again, and tells the learner how that goes.
 
 import { findAll, findByAttribute } from '../../core/elements';
 import { createSlot } from '../../core/lifetime';
@@ -13,7 +13,7 @@ const playing = createSlot();
 
 export const stopLessonRange = playing.clear;
 
-/** Looked up for every report, because a card's line goes when the panel is redrawn. */
+/** Found anew for each message, because a redraw of the panel replaces the line on the card. */
 const report = (range: ExcerptRange | null, message: string): void => {
   const index = getCurrentCues().findIndex(({ start }) => start === range?.start);
   const line =

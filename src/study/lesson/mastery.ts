@@ -1,4 +1,4 @@
-// How far the open course is, and the button that completes it.
+// The learner's progress in the open course, and the button that completes it.
 
 import { courseCompletion } from '../../accounts/progress/completion';
 import type { Course } from '../../catalogue/course';

@@ -21,21 +21,21 @@ import { renderCourseMasteryPanel } from './mastery';
 import { methodDetails, showLearningMethodDetail } from './method_details';
 import { learningMethodMarkup } from './method_navigator';
 
-/** Only the navigator: a short experience above it goes on. */
+/** Draws only the navigator, so that a short experience above it goes on. */
 const redrawNavigator = (course: Course): HTMLElement => {
   const navigator = elementFrom(learningMethodMarkup(course));
   document.querySelector('.lm-method')?.replaceWith(navigator);
   return navigator;
 };
 
-/** For what changes without a click here: the film plays on, or another device has confirmed a step. */
+/** For changes that no click here has made: the film has played on, or another device has confirmed a step. */
 export const showMethodProgress = (): void => {
   const course = shownPage()?.course;
   const card = document.querySelector('.course-mastery-card');
   if (!course || !card) return;
   const freshCard = elementFrom(renderCourseMasteryPanel(course));
   partOf<HTMLDetailsElement>(freshCard, 'details').open = partOf<HTMLDetailsElement>(card, 'details').open;
-  // In place: a new card would drop the focus, and have the styles of all sentences beside it worked out again.
+  // Updates in place. A new card would lose the focus, and make the browser style all sentences beside it again.
   updateElement(card, freshCard);
   const freshSteps = partOf(elementFrom(learningMethodMarkup(course)), 'ol');
   if (!freshSteps.isEqualNode(document.querySelector('.lm-method > ol'))) redrawNavigator(course);
@@ -47,20 +47,20 @@ const openShadowing = ({ course, ports }: LearnPage, single: boolean): void => {
   else showToast('字幕尚未加载，请稍后重试');
 };
 
-/** `single` asks for one sentence where the course offers continuous shadowing too. */
+/** With `single`, one sentence is practised even if the course offers continuous shadowing. */
 const enterLearningMethodStep = (stepId: string, page: LearnPage, single = false): void => {
   stopLessonRange();
   changeMethod(page.course, { type: 'activate', stepId });
   const steps = partOf(redrawNavigator(page.course), 'ol');
   trySaveLocal();
-  // A sheet gives the focus back to where it found it.
+  // An open sheet returns the focus by itself when it closes.
   if (!lessonDialogIsOpen()) focusQuietly(findByAttribute(steps, 'data-learning-step', stepId));
   if (hasKey(methodDetails, stepId)) showLearningMethodDetail(stepId, page.course);
   else if (stepId === 'shadowing-score') openShadowing(page, single);
   else openLessonDialog(stepId);
 };
 
-/** Waits until the redraw is over, which would scroll the page under the dialog. */
+/** Waits until the redraw is over, since that would scroll the page under the dialog. */
 export const openPendingReview = (): void =>
   queueMicrotask(() => {
     const page = shownPage();
@@ -77,7 +77,7 @@ const confirmShownStep = ({ course }: LearnPage, { dataset }: HTMLElement): void
 
 const completeShownCourse = ({ course }: LearnPage): void => {
   recordCourseProgress({ force: true });
-  // Not the whole page: the learner may be in a task, or recording.
+  // Draws no more than that, because the learner may be in a task or recording.
   if (completeCourse(course)) showMethodProgress();
 };
 

@@ -1,4 +1,4 @@
-// What the learner has noted and marked in a course: kept on the device, and mirrored in the journal.
+// The learner's notes and marks in a course, which are kept on the device and in the journal.
 
 import { journalFields, journalSet } from '../../accounts/journal/journal';
 import { journalKey, readJournalKey } from '../../accounts/journal/journal_rules';
@@ -21,7 +21,7 @@ import { lessonCueKey } from './anchors';
 
 const lessonOwner = (): string => state.account?.userId || state.account?.phone || 'guest';
 
-/** The journal's values win over the device's, key by key. */
+/** Where device and journal differ, the journal's value counts. */
 export const lessonWork = (course: Pick<Course, 'id'>): LessonWork => {
   const { notes, difficult, version } = readLessonWork(deviceStorage(), lessonOwner(), course.id);
   const work = { notes: new Map(Object.entries(notes)), difficult: new Map(Object.entries(difficult)) };
@@ -36,7 +36,7 @@ export const lessonWork = (course: Pick<Course, 'id'>): LessonWork => {
   return { notes: Object.fromEntries(work.notes), difficult: Object.fromEntries(work.difficult), version };
 };
 
-/** The marks "没听清", by cue key. */
+/** The sentences with the mark "没听清", by cue key. */
 export const hardMarks = (course: Pick<Course, 'id'>): Map<string, unknown> =>
   new Map(Object.entries(lessonWork(course).difficult).filter(([, mark]) => asRecord(mark).status === 'hard'));
 
@@ -46,18 +46,21 @@ export const hardCues = (course: Pick<Course, 'id'>): ((cue: LearnCue) => boolea
   return (cue) => marks.size > 0 && marks.has(lessonCueKey(cue));
 };
 
-/** The sentence is due at once. */
+/** Makes the sentence due at once. */
 const scheduleMark = (courseId: string, key: string, mark: object): boolean =>
   journalSet(journalKey(courseId, 'difficult', key), { ...mark, dueAt: Date.now(), interval: 0 });
 
-/** For a sentence that was marked beside the player. */
+/** For a sentence that was marked in the source player. */
 export const scheduleSentence = ({ id }: Course, cue: CueLike, isDifficult: boolean): void => {
   const sentence = { start: asNumber(cue.start), en: englishOf(cue) };
   const status = isDifficult ? 'hard' : 'understood';
   scheduleMark(id, lessonCueKey(sentence), { status, text: sentence.en, start: sentence.start });
 };
 
-/** A note counts once the device has it. A mark counts only in the journal, where it is due for review at once. */
+/**
+ * Says whether it is saved: a note when the device has it, a mark when the journal has it, where it is due for review
+ * at once.
+ */
 export const saveLessonWork = (action: LessonWorkAction): boolean => {
   const course = currentCourse();
   if (!course) return false;

@@ -1,4 +1,4 @@
-// The tasks that were written for single episodes, and the prompts that serve all the others.
+// The tasks that were written for single episodes, and the prompts for all others.
 
 import type { Course } from '../../catalogue/course';
 import { deepFreeze } from '../../core/values/frozen';
@@ -16,7 +16,7 @@ export type PackExpression = Quotation & { term: string; meaning: string; usage:
 
 interface LessonPack {
   title: string;
-  /** The transcript that the pack was written from. */
+  /** The transcript from which the pack was written. */
   source: string;
   questions: readonly PackQuestion[];
   difficult: readonly ListeningTip[];

@@ -23,7 +23,7 @@ import { reviewedCue } from './task_panels';
 
 type TaskCommand = (value: string, page: LearnPage, control: HTMLElement) => void;
 
-/** The subtitle on the picture would give away what the cards hide. */
+/** The subtitle on the picture has to be hidden, too, or it would show the text that the cards hide. */
 export const syncLessonTextVisibility = (): void =>
   void shownPage()?.shell.classList.toggle('lt-hide-overlay', isPractising() && state.lessonHideText);
 
@@ -88,7 +88,7 @@ const offerExpression: TaskCommand = (place, { course }) => {
   );
 };
 
-/** By the control's attribute. Each of them first stops the excerpt. */
+/** By the control's attribute. Each command first stops the excerpt. */
 const taskCommands: Record<string, TaskCommand> = {
   'data-lesson-start': playEpisode,
   'data-lesson-anchor': playAnchor,
@@ -148,7 +148,7 @@ export const handleNoteInput = ({ target }: Event): void => {
   target.toggleAttribute('data-unsaved', journalNote(target) !== target.value);
 };
 
-/** A note may have been written on another device since it was drawn. The next keystroke here would replace it. */
+/** Shows notes that were written on another device. Otherwise the next keystroke here would replace them. */
 export const followNotes = (): void => {
   for (const box of findAll<HTMLTextAreaElement>(document, '[data-lesson-note]:not([data-unsaved])')) {
     const note = journalNote(box);

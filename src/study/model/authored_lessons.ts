@@ -1,4 +1,4 @@
-// Study material that was written for single episodes. It is shown only where the subtitles still bear it out.
+// Study material that was written for single episodes. It is only shown if the subtitles still have its passages.
 
 import type { Course } from '../../catalogue/course';
 import { hasKey } from '../../core/values/outside';
@@ -10,7 +10,7 @@ import { wordKey } from './english_words';
 import { exactEvidence, type StudyRow } from './passages';
 
 interface AuthoredEditorial extends Omit<StudyEditorial, 'questions' | 'evidence'> {
-  /** The passage that grounds the viewpoint. */
+  /** The passage on which the viewpoint rests. */
   anchor: string;
   dictation?: [en: string, zh: string][];
 }
@@ -41,7 +41,7 @@ const authoredFor = ({ id, sourceId }: Course): AuthoredEditorial | undefined =>
   return hasKey(STUDY_EDITORIAL, key) ? STUDY_EDITORIAL[key] : undefined;
 };
 
-/** Nothing as soon as one of its passages is not found. */
+/** Undefined if a single one of its passages is missing. */
 export const lessonEditorial = (course: Course, rows: readonly StudyRow[]): StudyEditorial | undefined => {
   const authored = authoredFor(course);
   if (!authored) return undefined;
@@ -56,7 +56,7 @@ export const lessonEditorial = (course: Course, rows: readonly StudyRow[]): Stud
     : undefined;
 };
 
-/** A sentence is left out unless some rows hold exactly its words, since those rows are what is played. */
+/** Leaves out sentences without matching rows, because those rows are what is played. */
 export const editorialDictation = (course: Course, rows: readonly StudyRow[]): DictationItem[] =>
   (authoredFor(course)?.dictation ?? []).flatMap(([en, zh]) => {
     const evidence = exactEvidence(rows, en);

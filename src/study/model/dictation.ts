@@ -26,13 +26,13 @@ const stopWords = new Set(
 );
 
 export interface DictationItem extends Passage {
-  /** The fingerprint of its rows, so that an answer stays with it as long as they do not change. */
+  /** The fingerprint of the item's rows. An answer stays valid until they change. */
   id: string;
-  /** One row of subtitles without punctuation, which need not be a whole sentence. */
+  /** Marks a row of subtitles without punctuation, which may not be a whole sentence. */
   kind?: 'excerpt';
 }
 
-/** Rows in a run, with the words that they say. */
+/** Consecutive rows, with their words. */
 interface Run {
   rows: StudyRow[];
   words: string[];
@@ -56,7 +56,7 @@ const isWorthDictating = ({ rows, words }: Run): boolean =>
   !rows.some(({ en }) => isNoise(en)) &&
   !hasRepeatedPhrase(words);
 
-/** The first, the last, and the others at even distances. */
+/** The first, the last, and others at even distances. */
 const spreadEvenly = <Item>(items: readonly Item[]): readonly Item[] =>
   items.length <= MOST_ITEMS
     ? items
@@ -73,7 +73,7 @@ const itemsOf = (runs: readonly Run[]): DictationItem[] => {
 const singleRows = (rows: readonly StudyRow[]): Run[] =>
   wordKeysOf(rows).map((key, index) => ({ rows: [rows[index]!], words: key ? key.split(' ') : [] }));
 
-/** Whole sentences. One that outgrows its limits is left out together with its rest. */
+/** Whole sentences. One that is too long is left out completely. */
 export const dictationSentences = (rows: readonly StudyRow[]): DictationItem[] => {
   const sentences: Run[] = [];
   let run: Run = { rows: [], words: [] };
@@ -92,13 +92,13 @@ export const dictationSentences = (rows: readonly StudyRow[]): DictationItem[] =
   return itemsOf(sentences);
 };
 
-/** For subtitles that have no punctuation to find sentences by. */
+/** For subtitles without punctuation, in which no sentences can be found. */
 export const subtitleDictation = (rows: readonly StudyRow[]): DictationItem[] => {
   const short = singleRows(rows).filter(({ rows: [row] }) => row!.end - row!.start <= LONGEST_EXCERPT);
   return itemsOf(short).map((item) => ({ ...item, kind: 'excerpt' }));
 };
 
-/** Those of the sentences that the course service has prepared which the rows bear out. */
+/** The sentences that the course service has prepared, if the rows have the same words. */
 export const preparedDictation = (rows: readonly StudyRow[], prepared: readonly JsonRecord[]): DictationItem[] =>
   prepared.flatMap((sentence) => {
     const start = asNumber(sentence.start, NaN);
@@ -125,7 +125,7 @@ export interface WordDifference {
   word: string;
 }
 
-/** Aligns the words by their longest common subsequence. A replaced word shows as missing first, then as extra. */
+/** Aligns the words by their longest common subsequence. A wrong word gives a missing one, followed by an extra one. */
 export const compareDictation = (expected: string, actual: string) => {
   const wanted = normalizedWords(expected);
   const typed = normalizedWords(actual);
@@ -154,7 +154,7 @@ export const compareDictation = (expected: string, actual: string) => {
   return { correct, differences, matched, total, score };
 };
 
-/** The sentence with up to two words taken out. Blank number n stands between the texts n and n + 1. */
+/** The sentence without up to two of its words. Blank number n stands between the texts n and n + 1. */
 export const keywordExercise = ({ en }: Pick<Passage, 'en'>): { texts: string[]; answers: string[] } => {
   const tokens = [...en.matchAll(/[A-Za-z]+(?:['’][A-Za-z]+)*/g)];
   const telling = tokens.filter(([word]) => word.length > 3 && !stopWords.has(word.toLowerCase()));

@@ -13,7 +13,7 @@ export interface StudyQuestion {
   promptZh?: string;
   answer: string;
   evidence?: Passage;
-  /** Only with evidence: no answer is called wrong that the subtitles do not decide. */
+  /** Only present with evidence in the subtitles, since no answer may be called wrong without it. */
   choice?: Choices;
 }
 
@@ -24,13 +24,13 @@ export interface StudyEditorial {
   questions: StudyQuestion[];
   topic?: string;
   viewpoint?: string;
-  /** The passage that grounds the viewpoint. */
+  /** The passage on which the viewpoint rests. */
   evidence?: Passage;
-  /** Older answers of the step "think" are kept under the index of one of these. */
+  /** Older answers of the step "think" are stored under the index of one of these. */
   thinking?: readonly { question: string }[];
 }
 
-/** What a generated guide says where it had nothing to say. */
+/** The texts of a generated guide that had nothing to say. */
 const PLACEHOLDER =
   /point\s*\d|key point from part\s*\d|第\s*\d\s*(?:个要点|部分的一个要点)|review this expression|请回到文稿中复习|请根据对应文稿作答/i;
 
@@ -52,7 +52,7 @@ const studyQuestion = (question: GuideQuestion, rows: readonly StudyRow[]): Stud
   };
 };
 
-/** Nothing for a guide without questions, whatever else it holds. */
+/** Undefined for a guide without questions, whatever else it has. */
 export const sourceGuideEditorial = (
   title: string,
   rows: readonly StudyRow[],

@@ -1,4 +1,4 @@
-// The one way in which English is compared: by its words, whatever their case and punctuation.
+// Compares English texts by their words, whatever their case and punctuation.
 
 import { cleanCue } from '../../player/cue_lists';
 
@@ -8,8 +8,8 @@ export const normalizedWords = (text: string): string[] =>
     .replace(/[‘’]/g, "'")
     .match(/[a-z0-9]+(?:'[a-z0-9]+)*/g) ?? [];
 
-/** Equal for texts that say the same words. */
+/** The same key for texts with the same words. */
 export const wordKey = (text: string): string => normalizedWords(text).join(' ');
 
-/** Whether the words of one key stand in the other, whole and in a row. */
+/** Whether one key has all words of the other, in the same order and without others between. */
 export const holdsWords = (key: string, part: string): boolean => part !== '' && ` ${key} `.includes(` ${part} `);

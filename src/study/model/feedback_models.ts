@@ -1,4 +1,4 @@
-// What the feedback dialog says about one answer. None of it grades the learner's English, and each note says so.
+// The texts of the feedback dialog for one answer. They do not grade the learner's English, and say so.
 
 import { hasKey } from '../../core/values/outside';
 import { compareDictation, keywordExercise } from './dictation';
@@ -12,7 +12,7 @@ const GOOD_SCORE = 70;
 
 export interface StudyFeedbackModel {
   label: string;
-  /** Only where the subtitles decide what is right. */
+  /** Absent unless the subtitles decide what is right. */
   score?: { value: number; label: string };
   title: string;
   message: string;
@@ -29,11 +29,11 @@ export interface StudyFeedbackModel {
 
 const dictated = (sentence: Passage) => ({ reference: sentence.en, translation: sentence.zh, passages: [sentence] });
 
-/** For each blank of the sentence, whether it holds its word. */
+/** For each blank of the sentence, whether the right word is in it. */
 export const rightBlanks = (sentence: Passage, values: readonly string[]): boolean[] =>
   keywordExercise(sentence).answers.map((answer, blank) => compareDictation(answer, values[blank] ?? '').correct);
 
-/** Nothing while a blank is empty. */
+/** Undefined while a blank is empty. */
 export const keywordReview = (sentence: Passage, values: readonly string[] = []): StudyFeedbackModel | undefined => {
   const { answers } = keywordExercise(sentence);
   if (answers.length === 0 || answers.some((_answer, blank) => !values[blank]?.trim())) return undefined;
@@ -66,7 +66,7 @@ export const dictationReview = (sentence: Passage, answer: string): StudyFeedbac
   };
 };
 
-/** Without a question it is the feedback on the learner's own summary. */
+/** Without a question, the feedback is about the learner's own summary. */
 export const understandingReview = (
   question: StudyQuestion | undefined,
   { summary, rows }: { summary: string; rows: readonly StudyRow[] },
@@ -110,7 +110,7 @@ export const thinkingReview = (
   };
 };
 
-/** Nothing for a question that the subtitles do not decide, or a choice that it does not have. */
+/** Undefined for a question that the subtitles do not decide, and for an unknown choice. */
 export const objectiveReview = (
   { choice, evidence, answer }: StudyQuestion,
   selected: number,

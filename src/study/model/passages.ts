@@ -1,15 +1,15 @@
-// Stretches of an episode that are made of its subtitle rows, and finding a quotation among them.
+// Passages of an episode, which consist of subtitle rows, and the search for a quotation in them.
 
 import type { BilingualRow } from '../../player/cue_lists';
 import { holdsWords, wordKey } from './english_words';
 
-/** A longer silence parts two rows that might otherwise be one sentence. */
+/** Seconds. After a longer silence, the next row begins a new sentence. */
 const LONGEST_PAUSE = 1.2;
 export const MOST_ROWS_OF_A_SENTENCE = 5;
 
 export type StudyRow = BilingualRow;
 
-/** Has the members of a row, and may span several. */
+/** Has the members of a row, but may span several. */
 export type Passage = BilingualRow;
 
 export const followsClosely = (row: StudyRow, before: StudyRow): boolean => row.start - before.end <= LONGEST_PAUSE;
@@ -21,7 +21,7 @@ export const passageOf = (rows: readonly StudyRow[]): Passage => ({
   zh: [...new Set(rows.map(({ zh }) => zh))].filter(Boolean).join(' '),
 });
 
-// Every question searches the same rows, and an hour of film has more than a thousand.
+// The keys are kept, because every question searches the same rows, of which an hour of film has more than a thousand.
 const knownKeys = new WeakMap<readonly StudyRow[], string[]>();
 
 export const wordKeysOf = (rows: readonly StudyRow[]): string[] => {
@@ -30,12 +30,12 @@ export const wordKeysOf = (rows: readonly StudyRow[]): string[] => {
   return keys;
 };
 
-/** The fewest rows in a run that hold the quotation word for word; of equally few the earliest. */
+/** The shortest run of rows that has the quotation word for word. If several are as short, the first. */
 export const exactEvidence = (rows: readonly StudyRow[], anchor: string): Passage | undefined => {
   const wanted = wordKey(anchor);
   const opening = wanted.split(' ')[0]!;
   const keys = wordKeysOf(rows);
-  // The quotation begins in the first row of the shortest run, so no other row is worth starting from.
+  // The shortest run begins with the row in which the quotation begins, so only such rows are tried.
   const starts = keys.flatMap((key, index) => (holdsWords(key, opening) ? index : []));
   for (let size = 1; size <= MOST_ROWS_OF_A_SENTENCE; size += 1) {
     for (const first of starts) {

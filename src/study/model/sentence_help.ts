@@ -1,4 +1,4 @@
-// What is known about one sentence: its words, the guide's notes on it, and where a reader may pause.
+// The help on one sentence: its words, the guide's notes on it, and where a reader may pause.
 
 import { coreWordByTerm } from '../../words/core_words';
 import { holdsWords, normalizedWords, wordKey } from './english_words';
@@ -8,7 +8,7 @@ import type { StudyGuide } from './study_guide';
 const MOST_WORDS = 12;
 const MOST_NOTES = 3;
 
-/** The guide's terms first, then the words of the core bank that it does not explain. */
+/** The guide's terms, and then the words of the core bank that the guide does not explain. */
 export const vocabularyForCue = ({ en }: StudyRow, guide: StudyGuide) => {
   const taught = guide.vocabulary.filter(({ term }) => holdsWords(wordKey(en), wordKey(term)));
   const core = [...new Set(normalizedWords(en))]
@@ -23,7 +23,7 @@ export const vocabularyForCue = ({ en }: StudyRow, guide: StudyGuide) => {
 export const sentenceGuide = ({ en }: StudyRow, guide: StudyGuide) =>
   guide.sentenceNotes.filter(({ anchor }) => holdsWords(wordKey(en), wordKey(anchor))).slice(0, MOST_NOTES);
 
-/** Cuts at punctuation inside the sentence. A full stop does not cut, since it also ends abbreviations. */
+/** Cuts at punctuation inside the sentence, but not at a full stop, which also ends abbreviations. */
 export const readingGroups = (text: string): string[] =>
   text
     .trim()

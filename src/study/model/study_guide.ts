@@ -1,4 +1,4 @@
-// The study guide that the course service sends with an episode, cut down to what can be shown.
+// The study guide that the course service sends with an episode, reduced to what can be shown.
 
 import { asList, asRecord, asText, isRecord, type JsonRecord } from '../../core/values/outside';
 
@@ -56,7 +56,7 @@ const readQuestion = (question: JsonRecord): GuideQuestion => {
   };
 };
 
-/** Of a missing or malformed guide every part is empty. */
+/** For a missing or malformed guide, all parts are empty. */
 export const normalizeStudyGuide = (value: unknown) => {
   const guide = asRecord(value);
   return {

@@ -1,5 +1,5 @@
-// What the study tools show of an episode. Each kind of material is taken from the best source that has any: what
-// was written for the episode, what the course service sends, or the subtitles themselves.
+// The study material of an episode. Each kind comes from the best source that has any: texts written for the episode,
+// then the course service, then the subtitles.
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
@@ -26,7 +26,7 @@ export interface StudyMaterials {
   guide: StudyGuide;
 }
 
-/** A line that only names the source is no summary. */
+/** Empty for a text that only names the source. */
 const learningSummary = (summary: string): string =>
   /^(?:本课选自|本期视频选自)/.test(summary.trim()) ? '' : summary.trim();
 

@@ -1,4 +1,4 @@
-// What the learner has really done on an episode, and the small step that might come next.
+// What the learner has done in an episode, and a small step that could follow.
 
 import type { Course } from '../../catalogue/course';
 import { stepsFor } from '../../core/learning/study_steps';
@@ -13,7 +13,7 @@ export const studyRoute = (course: Course, work: StudyWork) => {
     new Set(events.filter(({ kind }) => kind === wanted).map(({ cueKey }) => cueKey)).size;
   const replayed = sentencesWith('replay');
   const recorded = sentencesWith('record');
-  /** Sentences that were written down, whole or in part. */
+  /** The kinds of practice in which a sentence was written down, whole or in part. */
   const dictations = new Set([
     ...idsWhere(work.dictation, ({ submitted, text }) => submitted && text?.trim()),
     ...idsWhere(
@@ -43,7 +43,7 @@ export const studyRoute = (course: Course, work: StudyWork) => {
     recorded,
     dictations,
     scores: events.filter(({ kind, score }) => kind?.endsWith('score') && score !== undefined).length,
-    /** Sentences that are still marked as difficult. */
+    /** The sentences that are still marked as difficult. */
     remaining: idsWhere(work.difficultCues, ({ difficult }) => difficult).length,
   };
 };

@@ -1,5 +1,5 @@
-// One learner's work on one episode: its record, how it is read from the device, and the changes that it takes.
-// No change touches the record that it is given, so that a caller can go back to it when saving fails.
+// One learner's work on one episode: its record, how it is read from the device, and its changes. Each change returns a
+// new record, so that a caller can return to the old one when saving fails.
 
 import type { OwnerMark } from '../../core/late_answers';
 import { asList, asRecord, asText, hasKey, parseJson } from '../../core/values/outside';
@@ -14,12 +14,12 @@ const MOST_EVENTS = 300;
 const MOST_NOTES = 300;
 export const LONGEST_NOTE = 1500;
 
-/** Keyed by ids that may come from the server: read it through `entryOf`, and write it by copying. */
+/** The ids may come from the server, so read through `entryOf`, and write by copying. */
 type ById<Entry> = Readonly<Record<string, Entry>>;
 
 interface DifficultCueRecord extends StudyRow {
   key: string;
-  /** False once the mark has been taken off; the record stays. */
+  /** False when the mark has been removed. The record stays. */
   difficult: boolean;
   markedAt: string;
   updatedAt: string;
@@ -53,7 +53,7 @@ export interface StudyWork {
   dictationIndex?: number;
   readingIndex?: number;
   thinkingIndex?: number;
-  /** The fingerprint of the rows that the work belongs to. */
+  /** The fingerprint of the rows on which the work was done. */
   transcriptVersion?: string;
   updatedAt?: string;
 }
@@ -114,7 +114,7 @@ export const readStudyWork = (storage: Storage, key: string): StudyWork => ({
   ...readWork(parseJson(storage.getItem(key))),
 });
 
-/** The stored text, if `readStudyWork` leaves anything of it out. */
+/** The stored text, if `readStudyWork` drops any part of it. */
 export const damagedStudyText = (storage: Storage, key: string): string | undefined => {
   const stored = storage.getItem(key);
   return stored && JSON.stringify(readWork(parseJson(stored))) !== stored ? stored : undefined;
@@ -132,7 +132,7 @@ export const studyDifficultRecord = (work: StudyWork, cue: CueLike): Partial<Dif
     : undefined;
 };
 
-/** This and the next two give the very same work back for a cue without a key. */
+/** For a cue without a key, this and the next two functions return the given work itself. */
 export const setStudyDifficult = (work: StudyWork, cue: CueLike, difficult: boolean, updatedAt: string): StudyWork => {
   const key = difficultCueKey(cue);
   if (!key) return work;
@@ -165,7 +165,7 @@ export const addPracticeEvent = (
   return { ...work, practiceEvents: [...(work.practiceEvents ?? []), event].slice(-MOST_EVENTS) };
 };
 
-/** An empty text removes the note. Nothing when the episode has no room for another. */
+/** An empty text removes the note. Undefined if the episode has no room for another note. */
 export const setCueNote = (work: StudyWork, cue: CueLike, value: string, updatedAt: string): StudyWork | undefined => {
   const key = difficultCueKey(cue);
   if (!key) return work;
@@ -183,7 +183,10 @@ const retainStudyDifficult = (work: StudyWork, rows: readonly StudyRow[]): Study
     }),
   );
 
-/** What outlasts a change of the subtitles: marks, notes and events of the sentences that are still there. */
+/**
+ * The part of the work that outlives a change of the subtitles: marks, notes and events of sentences that are still
+ * there.
+ */
 export const workForNewRows = (work: StudyWork, rows: readonly StudyRow[], mode: string): StudyWork => {
   const keys = new Set(rows.map(difficultCueKey));
   return {

@@ -1,4 +1,4 @@
-// The five open questions of the step "think", and the check that the device can make of an answer by itself.
+// The five open questions of the step "think", and the check of an answer on the device.
 
 import { hasChinese } from '../../core/values/outside';
 import { wordsOf } from '../../words/word_pattern';
@@ -71,7 +71,7 @@ export const THINKING_EN = {
   },
 } as const;
 
-/** How many of the five prompts have an answer. */
+/** The number of prompts with an answer. */
 export const thinkingProgress = (answers: Readonly<Record<string, string>>): number =>
   THINKING_PROMPTS.filter(({ id }) => answers[id]?.trim()).length;
 
@@ -102,7 +102,7 @@ const adviceOn = (promptId: string, answer: string, words: number): string[] => 
   return tips.length > 0 ? tips : ['已写出英文内容。接下来对照原片核实事实，再检查用词与语法。'];
 };
 
-/** A single word proves nothing, so it is not looked for. */
+/** Undefined for a single word, which proves nothing. */
 const rowQuoted = (quotation: string, rows: readonly StudyRow[]): StudyRow | undefined => {
   const wanted = wordKey(quotation);
   return wanted.includes(' ') ? rows[wordKeysOf(rows).findIndex((key) => key.includes(wanted))] : undefined;

@@ -53,7 +53,7 @@ const feedbackView = ({ encouragementZh, explanationZh, revisedEn, tipsZh, evide
   ${evidence.length > 0 && html`<details class="v3-fold"><summary>查看原文依据</summary>${evidence.map(quotation)}</details>`}
   <p>AI 建议仅供参考，并非标准答案。</p>`;
 
-/** Returns the way to close it. */
+/** Returns a function that closes the dialog. */
 export const mountStudyCoach = (desk: StudyDesk, request: CoachApi): (() => void) => {
   const { root, lifetime } = desk;
   const place = createDialogPlace(root, lifetime);
@@ -67,7 +67,7 @@ export const mountStudyCoach = (desk: StudyDesk, request: CoachApi): (() => void
     const { dialog, lifetime: whileOpen } = place.open(coachView(task), opener);
     const submitButton = partOf<HTMLButtonElement>(dialog, '[data-ai-submit]');
     const result = partOf(dialog, '[data-ai-result]');
-    // One id for all tries, so that an answer which was lost on its way is not charged a second time.
+    // All tries have the same id, so that a lost answer is not charged twice.
     const requestId = createRequestId();
 
     const show = (markup: MarkupValue, { busy = false } = {}) => {

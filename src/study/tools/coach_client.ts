@@ -1,4 +1,4 @@
-// Asks the course service for the AI's word on a sentence or an answer. No hint of our own ever stands in for it.
+// Asks the course service for the AI's comment on a sentence or an answer. There is no local text in its place.
 
 import type { Course } from '../../catalogue/course';
 import { rememberOwner } from '../../core/late_answers';
@@ -29,7 +29,7 @@ export type CoachFeedback = ReturnType<typeof readFeedback>;
 
 export type CoachApi = (request: CoachTask & { requestId: string }, signal: AbortSignal) => Promise<CoachFeedback>;
 
-/** Bound to the account and learner of the moment: for any other, a request fails as cancelled. */
+/** Serves the current account and learner. After a change of either, requests fail as cancelled. */
 export const createStudyCoachClient = ({ sourceSystem, sourceId }: Course): CoachApi => {
   const sameOwner = rememberOwner();
   const requireSameOwner = () => {

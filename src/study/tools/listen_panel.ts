@@ -1,4 +1,4 @@
-// The step "listen": the sentence of the moment, which the learner can hide, and how playing goes on after it.
+// The step "listen": the current sentence, which the learner can hide, and how playing goes on after it.
 
 import { answerClicks } from '../../core/clicks';
 import { showAttribute, showText } from '../../core/controls';
@@ -16,11 +16,11 @@ const hints: Record<ListeningMode, string> = {
 
 interface ListenOptions {
   onListeningMode: () => void;
-  /** The learner has uncovered the sentence, to check what they heard. */
+  /** The learner has uncovered the sentence. */
   onReview: (row: StudyRow) => void;
 }
 
-/** Returns the way to draw it. */
+/** Returns a function that draws the panel. */
 export const mountListenPanel = (desk: StudyDesk, { onListeningMode, onReview }: ListenOptions): (() => void) => {
   const { root, keeper, lifetime } = desk;
   const panel = partOf(root, '[data-source-panel="listen"]');

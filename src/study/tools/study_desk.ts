@@ -1,4 +1,4 @@
-// What the panels and dialogs of one episode's study tools share, and the pieces of markup that several of them draw.
+// What the panels and dialogs of an episode's study tools share, and the pieces of markup that several of them need.
 
 import type { Course } from '../../catalogue/course';
 import { focusQuietly } from '../../core/elements';
@@ -20,21 +20,21 @@ export interface StudyDesk {
   keeper: WorkKeeper;
   materials: StudyMaterials;
   materialsState: MaterialsState;
-  /** Index of the row that the player is on; -1 before there is one. */
+  /** The index of the player's current row; -1 before there is one. */
   current: number;
-  /** "doubtful" when the server is not known to have a provider for it, and uses left for today. */
+  /** "doubtful" unless the server is known to have a provider, and answers left for today. */
   coach: () => 'absent' | 'doubtful' | 'ready';
   playRange: (start: number, end: number) => void;
   pause: () => void;
-  /** Pauses, and opens the feedback dialog. */
+  /** Pauses the film, and opens the feedback dialog. */
   showFeedback: (model: StudyFeedbackModel, trigger: HTMLElement) => void;
-  /** Tells the learner what an answer still lacks, and takes them there. */
+  /** Tells the learner what is missing from an answer, and moves the focus there. */
   askFor: (control: HTMLElement | undefined, message: string) => void;
 }
 
 /**
- * The box that is typed in stays, since subtitles may arrive meanwhile. A button that leads no further passes the focus
- * on.
+ * Updates in place, because subtitles may arrive while the learner types. A button that is now disabled passes the
+ * focus on.
  */
 export const redrawPanel = (host: HTMLElement, markup: Markup): void => {
   const focused = document.activeElement;
@@ -48,7 +48,7 @@ export const panelHeading = (mode: StudyMode, label: string, title: string): Mar
 
 export const NO_SENTENCES = '本期暂无可供核对的原文或配套讲义，可重新加载字幕或先学习视频。';
 
-/** Stands in a panel that has nothing to show. `whyEmpty` is said when the subtitles have come and were not enough. */
+/** Shown in an empty panel. `whyEmpty` is the text for subtitles that have come but were not enough. */
 export const materialNotice = (title: string, state: MaterialsState, whyEmpty: string): Markup => {
   const lines = {
     loading: '正在载入本期字幕，完成后会自动显示练习。',
@@ -71,7 +71,7 @@ export const pager = (section: 'understand' | 'think', label: string, page: numb
     </nav>`;
 };
 
-/** An open answer goes to the coach. Where that may not answer, the check on the device keeps the lead. */
+/** The coach comments on an open answer. If it may not answer, the check on the device becomes the main button. */
 export const openAnswerButtons = (desk: StudyDesk, id: string, localCheck: Markup): Markup => {
   const coach = desk.coach();
   if (coach === 'ready') {

@@ -1,4 +1,4 @@
-// The place of one modal dialog of the study tools, which opening another one clears, and their close button.
+// Holds one modal dialog of the study tools at a time, and has their close button.
 
 import { createSlot, type Lifetime } from '../../core/lifetime';
 import { html, type Markup } from '../../core/markup';
@@ -13,9 +13,9 @@ export const createDialogPlace = (host: HTMLElement, owner: Lifetime) => {
   owner.add(shown.clear);
   return {
     close: shown.clear,
-    /** The result's lifetime ends when this dialog closes, and the opener has the focus again. */
+    /** When the dialog closes, the lifetime that is returned ends, and the opener gets the focus back. */
     open: (markup: Markup, opener: HTMLElement) => {
-      // Now, because a dialog that closes later would take the focus from the new one.
+      // Closed first. Later it would take the focus from the new dialog.
       shown.clear();
       const opened = openAppDialog(markup, { host, opener, staysInPlace: true });
       shown.hold(opened.lifetime.end);

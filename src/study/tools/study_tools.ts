@@ -1,5 +1,5 @@
-// The study tools beside a playing episode. The player mounts them on its screen and tells them what it learns: whose
-// work it is, the subtitles, the sentence of the moment. They choose the study mode and keep the learner's work.
+// The study tools beside a playing episode. The player mounts them on its screen, and tells them the owner of the work,
+// the subtitles and the current sentence. The tools choose the study mode, and keep the learner's work.
 
 import type { Course } from '../../catalogue/course';
 import { answerClicks } from '../../core/clicks';
@@ -36,27 +36,27 @@ interface StudyToolsOptions extends OwnerMark, Pick<StudyDesk, 'playRange' | 'pa
   course: Course;
   initialMode: StudyMode;
   coachApi?: CoachApi;
-  /** Loads the subtitles again. Their arrival comes through `setMaterials`. */
+  /** Loads the subtitles again, which then come through `setMaterials`. */
   retryMaterials: () => Promise<void>;
   onMode: (mode: StudyMode) => void;
   onListeningMode: () => void;
-  /** Which sentences are difficult may have changed. */
+  /** Called when a sentence may have been marked or unmarked as difficult. */
   onMarks: () => void;
 }
 
-/** Adds no entry to the history, and announces no change of the hash. */
+/** Changes the address without a new history entry or a hash change. */
 const showModeInAddress = ({ id }: Course, mode: StudyMode): void => {
   const { pathname, search, hash } = location;
   if (hash.startsWith('#watch/')) history.replaceState(history.state, '', `${pathname}${search}#watch/${id}/${mode}`);
 };
 
-/** `root` is the player's screen, with the markup of `studyNavigation` and `studyPanels` in it. */
+/** `root` is the player's screen, which has the markup of `studyNavigation` and `studyPanels`. */
 export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) => {
   const { course, owner, learner, coachApi, playRange, pause } = options;
   const lifetime = createLifetime();
   const statusLine = partOf(root, '[data-study-save-status]');
   let mode = options.initialMode;
-  /** The player's rows. The tools' own lack echoes and rows without English, so the indexes may differ. */
+  /** The player's rows. Those of the tools lack echoes and rows without English, so the indexes may differ. */
   let cues: readonly Cue[] = [];
 
   const keeper = createWorkKeeper(course.id, (saved) => {
@@ -94,7 +94,7 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
   const recordPractice = (kind: PracticeKind, cue: CueLike, detail: PracticeDetail = {}) =>
     keeper.change(addPracticeEvent(keeper.work, kind, cue, detail, new Date().toISOString()));
 
-  /** Says whether the mark was saved. One that was not is undone. */
+  /** Says whether the mark was saved. Otherwise it is undone. */
   const markDifficult = (cue: CueLike, difficult: boolean): boolean => {
     const saved = keeper.commit(setStudyDifficult(keeper.work, cue, difficult, new Date().toISOString()));
     if (saved) scheduleSentence(course, cue, difficult);
@@ -114,7 +114,7 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     write: mountWritePanel(desk),
     think: mountThinkPanel(desk),
   };
-  // A panel is drawn when its mode is entered, so the others need not be kept up to date.
+  // Only the current panel is drawn. The others are drawn when their mode is entered.
   const drawPanel = () => panels[mode]?.();
 
   const setMode = (asked: unknown, { navigate = true } = {}) => {
@@ -151,7 +151,7 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     desk.materials = resolveStudyMaterials(course, rows, material);
     desk.materialsState = load === 'failed' ? 'failed' : 'loaded';
     desk.current = rows.length > 0 ? 0 : -1;
-    // Rows that lack their Chinese because a file did not arrive are no new subtitles.
+    // Rows whose Chinese file did not arrive are not new subtitles.
     if (rows.length > 0 && isWhole) keeper.adoptRows(rows, mode);
     keeper.save();
     drawPanel();
@@ -164,7 +164,7 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     options.retryMaterials().catch(() => setMaterialsState('failed'));
   };
 
-  // The work is written whole, so the next save would undo whatever another tab has added.
+  // The whole work is written each time, so the next save would undo what another tab has added.
   lifetime.listen(window, 'storage', ({ key }: StorageEvent) => {
     if (!keeper.readAgain(key)) return;
     drawPanel();
@@ -183,12 +183,12 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     setMaterialsState,
     setMaterials,
     listeningMode: () => studyListeningMode(keeper.work.listeningMode),
-    /** The indexes, among the player's rows, of the sentences that are marked as difficult. */
+    /** The indexes of the difficult sentences among the player's rows. */
     difficultIndexes: (): number[] => {
       if (!Object.values(keeper.work.difficultCues).some(({ difficult }) => difficult)) return [];
       return cues.flatMap((cue, index) => (studyDifficultRecord(keeper.work, cue)?.difficult ? index : []));
     },
-    /** A learner who is not signed in works under the account of the course service. */
+    /** For a learner who is not signed in, the work belongs to the account at the course service. */
     setIdentity: (sourceAccount: string) => {
       if (owner || !keeper.bind({ owner: sourceAccount, learner })) return;
       closeCoach?.();

@@ -17,7 +17,7 @@ import {
 import { anchorButton, exercisePage } from '../study_pieces';
 import { openAnswerButtons, pager, redrawPanel, type StudyDesk } from './study_desk';
 
-/** The step opens on the question that asks for the learner's view. */
+/** The question for the learner's own view, which is shown first. */
 const FIRST_PAGE = 2;
 
 const progressLine = ({ keeper }: StudyDesk): string =>
@@ -61,7 +61,7 @@ const promptCard = (desk: StudyDesk, page: number): Markup => {
     </details>`;
 };
 
-/** Answers to questions that the step no longer asks. */
+/** Answers to questions that are no longer asked. */
 const earlierNotes = ({ keeper, materials }: StudyDesk): MarkupValue => {
   const notes = Object.entries(keeper.work.thinking).filter(([id, text]) => !hasKey(THINKING_EN, id) && text.trim());
   const labelOf = (id: string) =>
@@ -110,7 +110,7 @@ const selfCheckView = ({ words, tips, evidence }: ReturnType<typeof thinkingFeed
   )}
   <small>${SELF_CHECK_DISCLAIMER}</small>`;
 
-/** Returns the way to draw it. */
+/** Returns a function that draws the panel. */
 export const mountThinkPanel = (desk: StudyDesk): (() => void) => {
   const { keeper, lifetime } = desk;
   const host = partOf(desk.root, '[data-study-think]');

@@ -1,4 +1,4 @@
-// The step "understand": what the episode is about, and its questions, one at a time.
+// The step "understand": what the episode is about, and questions on it, one at a time.
 
 import { answerClicks } from '../../core/clicks';
 import { findAll, findByAttribute, partOf } from '../../core/elements';
@@ -17,7 +17,7 @@ import {
   type StudyDesk,
 } from './study_desk';
 
-/** The id of the learner's own summary, which is asked for when the episode has no questions. */
+/** The id of the learner's own summary, which is asked for if the episode has no questions. */
 const MAIN_IDEA = 'main';
 
 const summaryOf = ({ materials }: StudyDesk): string => materials.editorial?.summary || materials.summary;
@@ -77,7 +77,7 @@ const understandView = (desk: StudyDesk): Markup => {
     <article>${question ? questionCard(desk, question) : mainIdeaCard(desk)}</article>`;
 };
 
-/** Returns the way to draw it. */
+/** Returns a function that draws the panel. */
 export const mountUnderstandPanel = (desk: StudyDesk): (() => void) => {
   const { keeper, lifetime } = desk;
   const host = partOf(desk.root, '[data-study-understand]');

@@ -1,4 +1,4 @@
-// Holds the work of the open episode, and writes it to the device whole at every change.
+// Holds the work on the open episode, and writes all of it to the device at every change.
 
 import type { OwnerMark } from '../../core/late_answers';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
@@ -14,14 +14,14 @@ import {
   type StudyWork,
 } from '../model/study_work';
 
-/** `onSave` hears of every attempt to write. Nothing is written before `bind` has said whose work it is. */
+/** `onSave` is called after each attempt to write. Nothing is written before `bind` has named the owner. */
 export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => void) => {
   let work = emptyStudyWork();
   let key: StorageKey | '' = '';
   let damaged: string | undefined;
   let isUnsaved = false;
 
-  // The cloud synchronisation carries archives too, and stops at a text that is no JSON.
+  // Stored as JSON, because the cloud synchronisation also carries archives, and stops at any other text.
   const archive = (name: string, value: unknown) =>
     key !== '' && tryStore(deviceStorage(), copyKey(key, 'archive', name), JSON.stringify(value));
 
@@ -45,25 +45,27 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
       return work;
     },
     save,
-    /** False when it is the same owner's work as before, which stays as it is. */
+    /** False if the owner is the same as before. The work then stays as it is. */
     bind: (mark: OwnerMark): boolean => {
       const before = key;
       key = studyStorageKey(mark, courseId);
       if (key !== before) read();
       return key !== before;
     },
-    /** Takes in what another tab has stored under `changedKey`, if that is this work and nothing here waits for room. */
+    /**
+     * Reads again what another tab has stored under `changedKey`, if that is this work and all changes here are saved.
+     */
     readAgain: (changedKey: string | null): boolean => {
       const isOutdated = changedKey === key && !isUnsaved;
       if (isOutdated) read();
       return isOutdated;
     },
-    /** What cannot be written stays in memory, and goes with the next save that works. */
+    /** A change that cannot be written stays in memory, and is written with the next one. */
     change: (changes: Partial<StudyWork>) => {
       work = { ...work, ...changes };
       save();
     },
-    /** Takes the changed work only if it can be written, and says whether it was. */
+    /** Takes the changed work only if it can be written. Says whether it was. */
     commit: (changed: StudyWork | undefined): boolean => {
       if (!changed || changed === work) return false;
       const previous = work;
@@ -72,7 +74,7 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
       work = previous;
       return false;
     },
-    /** Answers that were given to other subtitles go into an archive. Without room for that, they stay. */
+    /** Answers to other subtitles are moved to an archive. If there is no room for that, they stay. */
     adoptRows: (rows: readonly StudyRow[], mode: string) => {
       const transcriptVersion = cueFingerprint(rows);
       const before = work.transcriptVersion;
@@ -80,7 +82,7 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
         work = workForNewRows(work, rows, mode);
       work = { ...work, transcriptVersion };
     },
-    /** Work that is on the device already is not written again: it may have been purged with its account. */
+    /** Stored work is not written again, because it may have been deleted with its account. */
     close: () => {
       if (isUnsaved) save();
       key = '';

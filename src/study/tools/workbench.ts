@@ -1,4 +1,4 @@
-// The workbench: a dialog that gathers what the learner can do with the sentence of the moment.
+// The workbench: a dialog with all that the learner can do with the current sentence.
 
 import { answerClicks } from '../../core/clicks';
 import { showAttribute } from '../../core/controls';
@@ -20,7 +20,7 @@ import {
   type WorkbenchTab,
 } from './workbench_view';
 
-/** The player's rows of buttons that get a way into the workbench, and the class that a button has in each. */
+/** The rows of buttons in the player that get a button for the workbench, and the class of that button. */
 const entrances = { '.v3-player-more-content': '', '.v3-shadow-actions': '', '.v3-listen-actions': 'v3-chip' };
 
 interface WorkbenchOptions {
@@ -30,13 +30,15 @@ interface WorkbenchOptions {
   cueIndexOf: (row: StudyRow) => number;
 }
 
-/** Returns the way to close it. */
+/** Returns a function that closes the workbench. */
 export const mountStudyWorkbench = (desk: StudyDesk, options: WorkbenchOptions): (() => void) => {
   const { root, keeper, lifetime } = desk;
   const place = createDialogPlace(root, lifetime);
   const { close } = place;
 
-  /** The player looks up the words of its own buttons, and takes a scripted click for the keyboard's. */
+  /**
+   * The player looks up the word on one of its own buttons, and treats a click from a script as one by the keyboard.
+   */
   const lookUp = (word: HTMLElement) => {
     const twin = root.appendChild(Object.assign(word.cloneNode() as HTMLElement, { hidden: true }));
     close();

@@ -53,7 +53,7 @@ const vocabularyFold = (row: StudyRow, guide: StudyGuide, cueIndex: number): Mar
     </details>`;
 };
 
-/** `cueIndex` is the sentence's place among the player's rows, which also count those without English. */
+/** `cueIndex` is the sentence's index among the player's rows, which include those without English. */
 export const cueTab = (desk: StudyDesk, row: StudyRow, cueIndex: number): Markup => {
   const { work } = desk.keeper;
   const { rows, guide } = desk.materials;

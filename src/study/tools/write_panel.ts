@@ -1,4 +1,4 @@
-// The step "write": dictation from the episode's own sound, as two blanks or as the whole sentence.
+// The step "write": dictation from the sound of the episode, of two words or of the whole sentence.
 
 import { answerClicks } from '../../core/clicks';
 import { findAll, partOf } from '../../core/elements';
@@ -19,7 +19,7 @@ const PLAIN_TYPING = html`autocomplete="off" autocapitalize="off" spellcheck="fa
 
 const unitOf = ({ kind }: DictationItem): string => (kind === 'excerpt' ? '段' : '句');
 
-/** Until the learner chooses, an item has blanks unless a whole sentence was typed for it. */
+/** Until the learner chooses, an item has blanks, unless a whole sentence was typed for it. */
 const keywordMode = ({ dictationMode, dictation }: StudyWork, { id }: DictationItem): boolean =>
   dictationMode ? dictationMode === 'keywords' : !dictation[id]?.text;
 
@@ -49,7 +49,7 @@ const clozeForm = ({ cloze }: StudyWork, item: DictationItem) => {
   const { texts, answers } = keywordExercise(item);
   const review = submitted && keywordReview(item, values);
   const right = review && rightBlanks(item, values);
-  // A blank grows with its word in coarse steps: a long one has room, and its length is not given away.
+  // The width of a blank grows in coarse steps. A long word has room, but its length is not given away.
   const blank = (answer: string, place: number) => html`<input data-study-keyword="${place}"
     ${answer.length > 7 && html`class="is-long"`} ${right && !right[place] && html`aria-invalid="true"`} aria-label="第 ${place + 1} 个空" maxlength="40" ${PLAIN_TYPING}
     value="${values[place]}">`;
@@ -121,13 +121,13 @@ const writeView = (desk: StudyDesk): Markup => {
     ${!hasBlanks && html`<p data-study-dictation-progress>${progressLine(desk, item)}</p>`}`;
 };
 
-/** Returns the way to draw it. */
+/** Returns a function that draws the panel. */
 export const mountWritePanel = (desk: StudyDesk): (() => void) => {
   const { keeper, lifetime } = desk;
   const host = partOf(desk.root, '[data-study-dictation]');
   const renderDictation = () => redrawPanel(host, writeView(desk));
 
-  // The panel has controls only while there is an item.
+  // Only called by controls, which are not there without an item.
   const currentItem = () => desk.materials.sentences[positionOf(desk)]!;
   const blanks = () => findAll<HTMLInputElement>(host, '[data-study-keyword]');
   const sentenceBox = () => host.querySelector<HTMLTextAreaElement>('[data-study-dictation-input]');

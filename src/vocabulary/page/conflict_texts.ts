@@ -1,4 +1,4 @@
-// A record that two devices have changed differently, in words: what it belongs to, and both versions.
+// Describes a record that two devices have changed differently: what it belongs to, and both versions.
 
 import { readJournalKey } from '../../accounts/journal/journal_rules';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
@@ -14,7 +14,7 @@ import { fitChoices } from '../workshop/hub';
 
 export type JournalConflict = VocabularyData['conflicts'][number];
 
-/** One line on a journal value of any kind, which is told by its members. */
+/** Any journal value in one line, made from its members. */
 export const describe = (value: unknown): string => {
   if (isText(value)) return value;
   const { dailyNew, book, mode, attempts, correct, memory, dueAt, note, meaning, unfamiliar } = asRecord(value);
@@ -34,9 +34,9 @@ export const describe = (value: unknown): string => {
 
 interface RecordKind {
   name: string;
-  /** Which record of its kind it is. */
+  /** Which record of its kind this is. */
   subject?: (id: string, value: JsonRecord) => string | undefined;
-  /** Without it, a version is told by its members. */
+  /** By default a version is described by its members. */
   version?: (members: JsonRecord, value: unknown) => string;
 }
 

@@ -1,4 +1,4 @@
-// Looking up a word that was met outside any film, and keeping it.
+// Looks up and saves a word that the learner has not met in a film.
 
 import { html, type Markup } from '../../core/markup';
 import { brokenReply } from '../../core/session/transport';
@@ -41,7 +41,10 @@ export const lookupView = ({ ui: { lookupTerm, lookupResult, busy } }: Page, wor
     ${lookupResult ? foundWord(lookupResult, busy, words) : cat('reading')}
   </section>`;
 
-/** The empty text, and a message, for what is no English word or phrase. A phone's keyboard curls apostrophes. */
+/**
+ * The typed word or phrase with straight apostrophes, since a phone's keyboard curls them. If it is not English, shows
+ * a message and returns an empty text.
+ */
 export const typedTerm = ({ ui }: Page, typed: string): string => {
   const term = typed.trim().replace(/[’‘]/g, "'");
   if (/^[a-z][a-z '-]{0,79}$/i.test(term)) return term;
@@ -49,7 +52,7 @@ export const typedTerm = ({ ui }: Page, typed: string): string => {
   return '';
 };
 
-/** `done` is given the card once the list has been read anew. */
+/** `done` gets the card when the list has been read again. */
 export const addWord = (page: Page, term: string | undefined, done: (card: WordCard) => void): Promise<void> => {
   const { api, refresh } = page.options;
   const add = async () => {

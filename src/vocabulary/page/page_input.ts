@@ -1,4 +1,5 @@
-// Clicks, forms and typing on the word page. The workshop sees each event first, and a redraw follows the answer.
+// Clicks, forms and typing on the word page. The workshop gets each event first. The page is redrawn after each event
+// that was answered.
 
 import { isRepeatedTap } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
@@ -27,16 +28,16 @@ const commands: PageCommands = {
 
 const forms: PageForms = { ...listForms, ...lookupForms, ...noteForms, ...trainingForms };
 
-/** Where the page keeps what is typed into a field of that name. */
+/** For each name of a field, the member of the page's state that keeps its text. */
 const drafts = { 'lookup-term': 'lookupTerm', query: 'query', term: 'addTerm', answer: 'answer' } as const;
 
 const WAYS_HOME = '[data-ws="pause"], [data-ws="finish"], [data-ws="home"]';
 
-// Not through `FormData`, whose line breaks take two characters each and could push a note over its limit.
+// `FormData` would count each line break as two characters, which could push a note over its limit.
 const fieldsOf = (form: HTMLFormElement) => (name: string) =>
   (form.elements.namedItem(name) as HTMLInputElement | null)?.value ?? '';
 
-/** These three say whether the event was answered. */
+/** This and the next two functions say whether the event was answered. */
 const click = (page: Page, event: Event): boolean => {
   const { ui, workshop } = page;
   if (closestTo(event, WAYS_HOME)) Object.assign(ui, { section: 'home', detail: '' });
@@ -76,12 +77,12 @@ export const listenToPage = (page: Page, root: HTMLElement, lifetime: Lifetime):
     lifetime.listen(root, type, (event) => {
       if (!answer(page, event)) return;
       page.render();
-      // A refusal that is given twice reads the same, and is news all the same.
+      // The same refusal may come twice. Its text does not change then, so it has to be brought into view.
       if (type !== 'change') revealNotice(root);
     });
   }
   lifetime.listen(root, 'input', (event) => input(page, event));
-  // The frame's header stands outside the page.
+  // Heard on the document, because the frame's header lies outside the page.
   lifetime.listen(document, 'click', (event) => {
     if (!closestTo(event, '[data-v3-word-lookup]')) return;
     openLookup(page);

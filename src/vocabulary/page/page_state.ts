@@ -1,4 +1,4 @@
-// What the word page remembers from one redraw to the next, and the record that its views and commands share.
+// What the word page remembers between redraws, and the record that its views and commands share.
 
 import type { MarkupValue } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
@@ -12,20 +12,20 @@ import type { WordTrainingSession } from './training_group';
 export const ROWS_PER_PAGE = 30;
 
 export interface VocabularyFeatureOptions extends VocabularyServices {
-  /** Leaves for the catalogue, or for the card's sentence in its film. */
+  /** Opens the catalogue, or the card's sentence in its film. */
   go: (view: 'library' | 'source', card?: WordCard) => void;
-  /** Stands below the workshop's home. */
+  /** Shown below the workshop's home. */
   learningTools?: () => MarkupValue;
 }
 
-/** A change of owner replaces it whole, so whoever still holds the old one writes into nothing. */
+/** A change of owner replaces the whole record, so a late answer for the last owner changes nothing. */
 export interface VocabularyPageState {
   owner: string;
   section: 'home' | 'list' | 'lookup';
   message: string;
   /** A request of the page is under way. */
   busy: boolean;
-  /** A set that was asked for from elsewhere, and begins as soon as the words are ready. */
+  /** A set that another screen has asked for. It begins as soon as the words are ready. */
   entry?: 'learn' | 'review';
 
   filter: string;
@@ -38,12 +38,12 @@ export interface VocabularyPageState {
   lookupTerm: string;
   lookupResult?: WordCard;
 
-  /** The id of the card that is open over the section. */
+  /** The id of the card that is shown over the section. */
   detail: string;
-  /** How far the list was scrolled then. */
+  /** How far the list was scrolled when the card was opened. */
   listTop: number;
 
-  /** A group of five that an earlier version of the app has left unfinished. */
+  /** An unfinished group of five words from an earlier version of the app. */
   session?: WordTrainingSession;
   paused: boolean;
   mode: 'spelling' | 'listening';
@@ -85,7 +85,7 @@ export const blank = (owner: string): VocabularyPageState => ({
 
 export const wordsOf = ({ options }: Page): Collection => readCollection(options.getData());
 
-/** Sets aside whatever lies over the sections. */
+/** Closes all that lies over the sections. */
 export const openSection = ({ ui, workshop }: Page, section: VocabularyPageState['section']): void => {
   workshop.home();
   Object.assign(ui, { section, entry: undefined, detail: '', add: section === 'lookup', paused: true, message: '' });
@@ -93,11 +93,11 @@ export const openSection = ({ ui, workshop }: Page, section: VocabularyPageState
 
 export const queueEntry = ({ ui }: Page, entry: 'learn' | 'review'): void => {
   const filter = entry === 'review' ? 'due' : 'all';
-  // Only the workshop's home says why no set has begun.
+  // If no set begins, the reason is only shown on the workshop's home.
   Object.assign(ui, { entry, section: 'home', filter, query: '', detail: '', add: false });
 };
 
-/** Keeps the page busy meanwhile. `done` is not called when the owner has changed. */
+/** The page is busy until the reply has come. `done` is not called if the owner has changed. */
 export const request = async <Reply>(
   page: Page,
   send: () => Promise<Reply>,
@@ -118,7 +118,7 @@ export const request = async <Reply>(
 
 export const speak = (page: Page, card: SavedCard, text = '', onEnd?: () => void): void => {
   const { ui, workshop, render } = page;
-  // Else a listen list would go on waiting for the voice that this one replaces.
+  // The listen list would wait for ever for the voice that is replaced here.
   workshop.stop();
   const onError = ({ message }: { message: string }) => {
     ui.playback = undefined;

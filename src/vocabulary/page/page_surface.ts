@@ -1,5 +1,5 @@
-// Putting the word page into the document. It is redrawn while it is in use, so only what differs is changed: typed
-// text, open folds and a recording all outlast a redraw that stays on the same screen.
+// Puts the word page into the document. It is redrawn while it is in use, so only what differs is changed: typed text,
+// open folds and a recording stay as long as the screen does.
 
 import { findAll, focusIsLost, focusQuietly, focusSection, jumpTo } from '../../core/elements';
 import { createSlot, type Lifetime } from '../../core/lifetime';
@@ -10,7 +10,7 @@ import { recorderView } from '../../speaking/recording/recorder_view';
 
 const SCREEN = '.vw-page > section';
 
-/** Where a keyboard goes on from, on a new screen: the first of these that is there. */
+/** Where the focus goes on a new screen: to the first of these that is there. */
 const NEXT_STEPS = [
   'section:not(.ws-panel):not(.vw-detail) .ws-foot > .v3-primary, .ws-turn > .v3-primary, .ws-note textarea',
   '.vw-found > .v3-secondary',
@@ -32,7 +32,7 @@ const updateWithFolds = (element: Element, markup: Markup): void => {
 
 const noticeIn = (root: HTMLElement) => root.querySelector('.v3-notice');
 
-/** Messages stand above or below screens that are longer than the phone. */
+/** On a screen longer than the phone, the message may be out of sight. */
 export const revealNotice = (root: HTMLElement): void => noticeIn(root)?.scrollIntoView({ block: 'nearest' });
 
 export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSurface => {
@@ -40,7 +40,7 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
   let recorder: { place: Element; widget: HTMLElement } | undefined;
   lifetime.add(recording.clear);
 
-  /** The markup leaves the recorder's place empty, so every redraw takes the widget out. */
+  /** The markup has only an empty place for the recorder, so the widget is put back after every redraw. */
   const placeRecorder = () => {
     const place = root.querySelector('[data-vw-recorder]');
     if (place !== recorder?.place) {
@@ -50,7 +50,7 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
     recorder?.place.append(recorder.widget);
   };
 
-  /** A button that is disabled while the page waits loses the focus, and passes it on afterwards. */
+  /** A control that was disabled while it had the focus. It gets the focus back when it is enabled. */
   let waiting: HTMLElement | undefined;
 
   const draw = (page: Markup) => {
@@ -66,7 +66,7 @@ export const createPageSurface = (root: HTMLElement, lifetime: Lifetime): PageSu
     if (!focused || focused === document.activeElement) return;
     if (focused.isConnected) return focusQuietly(focused);
     const next = NEXT_STEPS.map((step) => root.querySelector<HTMLElement>(step)).find((control) => control);
-    // A phone would cover the question with its keyboard, so the Tab key brings the field.
+    // On a phone the keyboard would cover the question, so the field does not get the focus by itself.
     if (next?.matches('input, textarea') && !matchMedia('(hover: hover)').matches)
       focusSection(next.closest('article'));
     else focusQuietly(next);

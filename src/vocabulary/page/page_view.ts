@@ -1,4 +1,4 @@
-// What the word page shows: the workshop's screen, else an older group, else an open word, else one of its sections.
+// Chooses what the word page shows: the workshop's screen, an older group, an open word or one of the sections.
 
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import type { Collection } from '../collection';
@@ -22,14 +22,14 @@ const dashboard = (page: Page, words: Collection): MarkupValue => {
   return ui.section === 'lookup' ? lookupView(page, words) : wordList(page, words);
 };
 
-/** What lies over the sections, if anything. */
+/** What lies over the sections, if anything does. */
 const foreground = (page: Page, words: Collection): MarkupValue => {
   const { ui, workshop } = page;
   const screen = workshop.screen(words);
   if (screen) return screen;
   if (ui.session && !ui.paused) return training(page, ui.session, words);
   const opened = ui.detail && words.rowOf(ui.detail);
-  // Its card may have been deleted on another device.
+  // The card may have been deleted on another device.
   if (!opened) ui.detail = '';
   return opened && detail(page, opened);
 };

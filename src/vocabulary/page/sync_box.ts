@@ -1,4 +1,4 @@
-// Whether the learner's records have reached the account, and the choice between two devices' versions of one.
+// Shows whether the learner's records have reached the account, and asks about records that two devices have changed.
 
 import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { classes, html, type Markup } from '../../core/markup';
@@ -9,7 +9,7 @@ import { request, type PageCommands } from './page_state';
 
 export const syncBox = (data: VocabularyData): Markup => {
   const { storageMode, conflicts, cardsReady, loading: disabled } = data;
-  // The journal knows nothing of the cards, without which no set can begin.
+  // The journal's status says nothing about the cards, but no set can begin without them.
   const cardsFailed = !cardsReady && !disabled;
   const status = cardsFailed && data.status === journalStatusTexts.synced ? '词本暂时未同步' : data.status;
   const deviceOnly = storageMode === 'device';

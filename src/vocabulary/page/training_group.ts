@@ -1,5 +1,5 @@
-// Only finishes the groups of words that an earlier version has left on a device; nothing here begins one. It may go
-// at the end of 2027, with its style sheet: whoever has not come back by then begins anew.
+// Finishes the groups of words that an earlier version has left on a device, and begins none. Can be removed at the end
+// of 2027, with its style sheet. A group that is unfinished by then is dropped.
 
 import * as v from 'valibot';
 import { listOf, text, whole } from '../../accounts/journal/value_shapes';
@@ -30,7 +30,7 @@ import { hasUnsavedNote, notes, saveNote, wordContent } from './word_content';
 const groupShape = v.object({
   version: v.literal(1),
   id: text(100),
-  /** Card ids in the order of study, and the same in the order of the check. */
+  /** The ids of the cards in the order of study, and again in the order of the check. */
   ids: listOf(v.string(), 5, 1),
   order: v.array(v.string()),
   stage: v.picklist(['study', 'check', 'report']),
@@ -206,7 +206,7 @@ const record = (page: Page, row: WordRow | undefined, correct: boolean): void =>
   checkpoint(page);
 };
 
-/** Begins the question anew. */
+/** For a new question. */
 const clearAnswer = ({ ui }: Page): void => {
   stopEnglishAudio();
   ui.answer = '';
@@ -227,7 +227,7 @@ const checkBy = (mode: Page['ui']['mode']) => (page: Page) => {
   page.ui.mode = mode;
 };
 
-/** As in the workshop, the second tap of a double tap must not pass over the next card unread. */
+/** As in the workshop, the second tap of a double tap must not skip the next card. */
 export const ENDS_GROUP_CARD = ['study-next', 'check-next', 'forgot', 'finish'];
 
 export const trainingCommands: PageCommands = {

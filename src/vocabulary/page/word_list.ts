@@ -24,7 +24,7 @@ const filters = {
   hard: { label: '需加强', heading: '需要加强', admits: ({ hard }: WordRow) => hard },
 };
 
-/** The first that holds. */
+/** The first row that holds names the word's state. */
 const rowStates = [
   { flag: 'hard', look: 'is-hard', label: '不熟悉' },
   { flag: 'due', look: 'is-due', label: '待复习' },
@@ -87,7 +87,7 @@ const listBody = ({ query, filter, limit }: VocabularyPageState, words: Collecti
   );
 };
 
-/** A phone's keyboard curls apostrophes, and so do many subtitles. */
+/** Straightens apostrophes, which a phone's keyboard and many subtitles curl. */
 const plain = (text: string): string => text.toLowerCase().replace(/[’‘]/g, "'");
 
 const holds = ({ card, meaning }: WordRow, query: string): boolean =>
@@ -98,7 +98,7 @@ export const wordList = ({ ui }: Page, words: Collection): Markup => {
   const chosen = hasKey(filters, ui.filter) ? filters[ui.filter] : filters.all;
   const query = plain(ui.query);
   const found = rows.filter((row) => chosen.admits(row) && holds(row, query));
-  // Another device's answers may be missing still, and a wrong count is worse than none.
+  // Answers of another device may still be missing, and a wrong count is worse than none.
   const count = ({ length }: WordRow[]) => (ready ? length : '—');
   const chips = Object.entries(filters).map(([filter, { label, admits }]) =>
     action('filter', html`${label} <small>${count(rows.filter(admits))}</small>`, {
@@ -140,7 +140,7 @@ export const listForms: PageForms = {
     const term = !ui.busy && typedTerm(page, field('term'));
     if (!term) return;
     await addWord(page, term, (card) => {
-      // The new word belongs to no theme and no film, so only the whole collection holds it.
+      // The new word belongs to no theme and no film, so it is only found in the whole collection.
       const plan = wordsOf(page).plan();
       if (plan.book) options.save(PLAN_KEY, { ...plan, book: '' });
       const savedPrompt = usefulMeaning(card) !== '';

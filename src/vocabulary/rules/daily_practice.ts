@@ -1,4 +1,4 @@
-// What a day of practice holds and adds up to: word books, due words, the streak, and the levels of a challenge.
+// The rules of a day of practice: word books, due words, the streak, and the levels of a challenge.
 
 import { VOCABULARY_COURSE, type JournalFields } from '../../accounts/journal/journal_rules';
 import type { WordChallengeResult, WordStudyDay } from '../../accounts/journal/word_values';
@@ -7,7 +7,7 @@ import { hasKey } from '../../core/values/outside';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { reviewTime, sightingsOf, spelling, type WordRow } from './word_rows';
 
-/** The words of one set, and of one challenge level. */
+/** The number of words in a set and in a challenge level. */
 export const SET_SIZE = 5;
 
 /** The share of right answers that opens the next level. */
@@ -28,7 +28,7 @@ export const packBook = (packKey: string): string => `pack:${packKey}`;
 
 export const courseBook = (courseId: string): string => `course:${courseId}`;
 
-/** Undefined for a book that is no theme book. */
+/** Undefined for any book but a theme book. */
 const packTerms = (book: string): string[] | undefined => {
   const key = /^pack:(.*)/s.exec(book)?.[1];
   if (key === undefined) return undefined;
@@ -62,13 +62,13 @@ export const wordPracticedToday = (row: WordRow, now: number): boolean =>
 export const longestUnpractised = (rows: WordRow[]): WordRow[] =>
   [...rows].sort((one, other) => lastPractised(one) - lastPractised(other));
 
-/** The words to review, of all books. Those that have waited longest come first. */
+/** The due words of all books. Those that have waited longest come first. */
 export const dueWords = (rows: WordRow[]): WordRow[] =>
   rows
     .filter(({ due }) => due)
     .sort((one, other) => reviewTime(one) - reviewTime(other) || one.card.id.localeCompare(other.card.id));
 
-/** Compares the keys' beginnings, because parsing thousands of them would take longer than drawing the page. */
+/** Compares the beginning of the keys. Parsing thousands of them would take longer than drawing the page. */
 const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-challenge'): Value[] => {
   const beginning = `["${VOCABULARY_COURSE}","${kind}",`;
   return Object.keys(fields)
@@ -76,11 +76,11 @@ const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-cha
     .map((key) => fields[key]!.value as Value);
 };
 
-/** One moment of each day on which words were practised. */
+/** One time for each day on which words were practised. */
 export const wordStudyTimes = (fields: JournalFields): number[] =>
   valuesOfKind<WordStudyDay>(fields, 'word-day').map(({ at }) => at);
 
-/** Days in a row. A run that ended yesterday still counts until today's first answer. */
+/** The days in a row. A run that ended yesterday counts until today's first answer. */
 export const studyStreak = (fields: JournalFields, now: number): number => {
   const times = wordStudyTimes(fields).filter((at) => at <= now);
   const dates = new Set(times.map(deviceDay));
@@ -102,7 +102,7 @@ const inBookOrder = (rows: WordRow[], book: string): WordRow[] => {
   return [...rows].sort(terms ? (one, other) => place(one) - place(other) : byAge);
 };
 
-/** A level keeps the words of its first attempt, so that new words don't shift what was already won. */
+/** A level keeps the words of its first attempt, so that new words do not change levels that were won. */
 const cutIntoLevels = (rows: WordRow[], attempts: WordChallengeResult[]): WordRow[][] => {
   const unplaced = new Map(rows.map((row) => [row.card.id, row]));
   const levels: WordRow[][] = [];

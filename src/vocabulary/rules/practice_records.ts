@@ -1,4 +1,5 @@
-// What the journal keeps beside a word's schedule: its practice tally, and the learner's plan, feedback and days.
+// What the journal keeps for a word besides its schedule: the tally of its practice. Also the learner's plan, feedback
+// and days.
 
 import * as v from 'valibot';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
@@ -54,7 +55,7 @@ export const needsReview = (record: WordPracticeRecord): boolean => {
   return record.needsReview ?? (record.outcome === 'again' || (record.assisted && !record.selfCorrect));
 };
 
-/** Returns the very `old` for an answer that it already holds. Throws when the clock stands before the last answer. */
+/** Returns `old` itself if it includes the answer already. Throws when the clock is behind the last answer. */
 export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.now()): WordPracticeRecord => {
   const evidence = readEvidence(answer, now);
   if (!evidence?.attemptId || evidence.mode === 'self') throw new Error('无效专项练习');
@@ -77,7 +78,7 @@ export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.no
     assisted,
     selfChecked,
     ...(selfChecked && { selfCorrect: correct }),
-    // A right answer with help neither clears a weakness nor makes one.
+    // A right answer with help neither removes a weakness nor makes one.
     needsReview: assisted && correct ? !!base && needsReview(base) : !correct,
     attemptId,
     attemptIds: withAttempt(known, attemptId),

@@ -1,4 +1,4 @@
-// Turning words into questions: which kinds a word allows, which of them a learner gets, and in what order.
+// Makes questions from words: the kinds that a word allows, which of them a learner gets, and their order.
 
 import type { QuestionMode } from '../../accounts/journal/word_values';
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
@@ -11,17 +11,17 @@ import { memorySkill, memorySkills } from './word_memory';
 import { spelling, type WordRow } from './word_rows';
 
 export interface PracticeQuestion {
-  /** The card's. */
+  /** The id of the card. */
   id: string;
   mode: QuestionMode;
   options?: string[];
-  /** The right option, or the word that fills the gap. Without it the card's term is the answer. */
+  /** The right option, or the word for the gap. By default the card's term. */
   answer?: string;
-  /** With one gap. */
+  /** The sentence has one gap. */
   sentence?: string;
   translation?: string;
   tiles?: string[];
-  /** The place of the question that this one repeats. */
+  /** The index of the question that this one repeats. */
   retryOf?: number;
   /** Whose turn it is in a duel. */
   player?: 0 | 1;
@@ -43,20 +43,20 @@ const MOST_OPTIONS = 4;
 const LONGEST_SENTENCE = 1000;
 const GAP = '___';
 
-/** Never the given order, so that letter tiles can't spell their word. */
+/** Never returns the given order. Letter tiles would otherwise spell their word. */
 export const shuffledIds = <Item>(list: readonly Item[], random: Random = Math.random): Item[] => {
   const drawn = shuffled(list, random);
   const unmoved = drawn.every((item, index) => item === list[index]);
   return unmoved ? [...list.slice(1), ...list.slice(0, 1)] : drawn;
 };
 
-/** The first of each list, then the second of each, and so on. */
+/** The first item of each list, then the second of each, and so on. */
 export const interleave = <Item>(lists: Item[][]): Item[] => {
   const rounds = Math.max(0, ...lists.map(({ length }) => length));
   return Array.from({ length: rounds }, (_, round) => lists.flatMap((list) => list.slice(round, round + 1))).flat();
 };
 
-/** "有（there is）" would print the word that is asked for, and "感觉（feel 的过去式）" stands out among other choices. */
+/** "有（there is）" would give the answer away, and "感觉（feel 的过去式）" would stand out among the choices. */
 export const withoutEnglish = (meaning: string): string =>
   meaning.replace(/\s*[（(][^（）()]*[a-z][^（）()]*[）)]/gi, '').trim();
 
@@ -70,7 +70,7 @@ const glosses = (meaning: string): string[] =>
 
 const overlap = (one: string, other: string): boolean => one.includes(other) || other.includes(one);
 
-/** Authored options fit only while the meaning that is taught is among them. */
+/** The authored options only fit if the taught meaning is one of them. */
 const curatedOptions = ({ card, meaning }: WordRow): string[] | undefined => {
   const options = (card.videoPackId || card.coreWordId) && card.meaningOptions;
   if (!options || options.length < FEWEST_OPTIONS || options.length > MOST_OPTIONS) return undefined;
@@ -79,8 +79,8 @@ const curatedOptions = ({ card, meaning }: WordRow): string[] | undefined => {
 };
 
 /**
- * Meanings of other saved words, none of which could also be taken for right. Core words help out, or whoever has saved
- * only "pen", "pencil" and "book" could not begin.
+ * Meanings of other saved words that cannot also be right. If there are too few, core words are used: a learner who has
+ * only saved "pen", "pencil" and "book" could not begin otherwise.
  */
 const drawnOptions = (row: WordRow, all: WordRow[], random: Random): string[] => {
   const options = [row.meaning];
@@ -100,16 +100,16 @@ const drawnOptions = (row: WordRow, all: WordRow[], random: Random): string[] =>
   return options;
 };
 
-/** Empty when there are too few meanings that differ. */
+/** Empty if there are too few different meanings. */
 export const meaningOptions = (row: WordRow, all: WordRow[], random: Random = Math.random): string[] => {
   const options = row.meaning ? (curatedOptions(row) ?? drawnOptions(row, all, random)) : [];
   return options.length < FEWEST_OPTIONS ? [] : shuffledIds(options.map(withoutEnglish), random);
 };
 
-/** For a term inside a pattern. */
+/** Escapes a term for use in a pattern. */
 export const literally = (term: string): string => term.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
-/** A sentence with one gap that neither gives the word away nor is the sentence that the learner already knows. */
+/** A sentence with one gap. It must not contain the word, or be the sentence that the learner knows already. */
 export const usageExample = (card: WordCard) => {
   const { term, sentence: known = '', practiceExample: example } = card;
   const given = (card.practiceSentence || example?.sentence || '').trim();
@@ -124,7 +124,7 @@ export const usageExample = (card: WordCard) => {
 
 const tileLetters = (term: string): string[] => (/^[a-z][a-z '-]{0,39}$/i.test(term) ? spelling(term).split('') : []);
 
-/** What a question of the mode holds besides its word; undefined when the word can't be asked that way. */
+/** The parts of a question besides its word. Undefined if the word cannot be asked in this mode. */
 const materialFor = (row: WordRow, mode: QuestionMode, all: WordRow[], random: Random) => {
   if (mode === 'listening') return {};
   const meaning = withoutEnglish(row.meaning);
@@ -139,7 +139,10 @@ const materialFor = (row: WordRow, mode: QuestionMode, all: WordRow[], random: R
   return options.length > 0 ? { options, answer: meaning } : undefined;
 };
 
-/** Mode after mode, each over the words in an order of its own. `all` is the learner's whole collection. */
+/**
+ * All words in the first mode, then all in the next. In each mode they are shuffled anew. `all` is the learner's whole
+ * collection.
+ */
 export const makeQuestions = (
   rows: WordRow[],
   modes: QuestionMode[],
@@ -156,14 +159,17 @@ export const makeQuestions = (
 const lowLiteracy = ({ schoolStage = '', age = Infinity }: Literacy): boolean =>
   /^(preschool|primary-?[12])$/.test(schoolStage) || age < 8;
 
-/** From the hardest on, so that no question gives away what a later one asks. Each is also the mode that asks it. */
+/**
+ * The skills from the hardest on, so that no question gives away the answer to a later one. Each name is also the mode
+ * that asks for the skill.
+ */
 const HARDEST_FIRST = ['usage', 'spelling', 'listening', 'meaning'] as const;
 
-/** Using a word in a sentence shows that its meaning is known. */
+/** Using a word in a sentence also shows that its meaning is known. */
 const learningQuestions = (available: PracticeQuestion[]): PracticeQuestion[] =>
   available.some(({ mode }) => mode === 'usage') ? available.filter(({ mode }) => mode !== 'meaning') : available;
 
-/** A set for learning or for review, in which the words take turns. Young learners and beginners are spared typing. */
+/** A set for learning or review, in which the words take turns. Young learners and beginners need not type. */
 export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: AdaptiveOptions = {}) => {
   const { purpose, profile, wordLevel = Infinity, random, now = Date.now() } = options;
   const young = lowLiteracy(profile ?? {}) || wordLevel <= 1;
@@ -177,7 +183,7 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
     return first ? [first, ...ask(row, ['recall']), ...others] : [];
   };
 
-  /** Asks for all that is due. Otherwise the word would stay due, come at once again, and keep new words waiting. */
+  /** Asks for every skill that is due. If one were left out, the word would stay due and keep new words waiting. */
   const toReview = (row: WordRow): PracticeQuestion[] => {
     const skills = memorySkills(row.value);
     const usualModes = usualQuestions(row).map(({ mode }) => mode);
@@ -189,7 +195,7 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
       if (!isDue(skill, now)) return [];
       return [young && usualMode ? usualMode : name];
     });
-    // Of a word that was only self-checked no skill is due, and one without a meaning can only be heard.
+    // After self-checks alone, no skill is due. A word without a meaning can only be heard.
     const attempts: QuestionMode[][] = [due, usualModes, ['spelling'], ['listening']];
     return attempts.map((modes) => ask(row, modes)).find(({ length }) => length > 0) ?? [];
   };

@@ -1,4 +1,4 @@
-// Which authored words to offer a learner next, and which meaning a saved word is taught with.
+// Chooses the authored words to offer next, and the meaning with which a saved word is taught.
 
 import type { WordFit } from '../../accounts/journal/word_values';
 import { lazy } from '../../core/values/lazy';
@@ -25,7 +25,7 @@ type RecommendedWord = WordCard & { id: string; senseId: string; wordLevel: numb
 export interface WordRecommendation {
   level: number;
   reason: string;
-  /** New words a day, for a learner who has not chosen. */
+  /** The number of new words a day, for a learner who has not chosen one. */
   dailyNew: 3 | 5;
   core: RecommendedWord[];
   video: RecommendedWord[];
@@ -34,7 +34,7 @@ export interface WordRecommendation {
 interface Learning {
   profile?: LevelFacts;
   rows: WordRow[];
-  /** Those whose film is in the catalogue. */
+  /** The packs whose film is in the catalogue. */
   packs: readonly VideoWordPack[];
   seenCues: SeenCue[];
   fit?: WordFit;
@@ -59,7 +59,7 @@ const savedSenses = (rows: WordRow[]): Set<string> =>
     }),
   );
 
-/** When the word's sentence was last watched; 0 when not lately. */
+/** When the word's sentence was last watched; 0 if that is long ago. */
 const recentAt = (word: VideoWord, courseId: string, seenCues: SeenCue[], now: number): number => {
   const recent = seenCues.filter((cue) => cue.courseId === courseId && cue.at <= now && now - cue.at <= RECENT_PAST);
   if (!wordWasSeen(word, courseId, recent)) return 0;
@@ -80,7 +80,10 @@ const videoPool = ({ packs, seenCues, now }: Learning, level: number) =>
     )
     .sort((one, other) => other.seenAt - one.seenAt || hardestFirst(one, other));
 
-/** One core word, then up to two words just met in a film or else one from any, then core words up to a set. */
+/**
+ * One core word first. Then up to two words from films, if possible from one just watched. Core words fill the rest of
+ * the set.
+ */
 export const recommendWords = (learning: Learning): WordRecommendation => {
   const { profile, rows, fit, now } = learning;
   const { level, reason, corroborated } = resolveWordLevel(profile, rows, fit, now);
@@ -114,7 +117,7 @@ const starterGlosses = lazy(
   () => new Map(Object.values(STARTER_PACKS).flatMap(({ words }) => words.map(({ term, meaning }) => [term, meaning]))),
 );
 
-/** One short meaning is easier to learn and to ask than all that a dictionary knows. */
+/** One short meaning is easier to learn and to ask than all meanings of a dictionary. */
 export const teachingRow = (row: WordRow): WordRow => {
   const { card, note } = row;
   const inFilm = card.videoPackId && (card.contextMeaning || card.basicMeaning);

@@ -65,13 +65,13 @@ export const isWordPackCue = (pack: VideoWordPack | null | undefined, cue: Playe
   );
 };
 
-/** Whether the cues, read one after the other, are the word's sentence from its start to its end. */
+/** Whether the cues together are the word's whole sentence. */
 const makeUp = (cues: SeenCue[], word: PackWord): boolean =>
   Math.abs(cues[0]!.start - word.start) < TOLERANCE &&
   Math.abs(cues[cues.length - 1]!.end - word.end) < TOLERANCE &&
   cleanLabel(cues.map(({ sentence }) => sentence).join(' ')) === cleanLabel(word.sentence);
 
-/** A sentence that runs over several cues counts only when exactly those were all watched. */
+/** A sentence of several cues only counts if all of them were watched. */
 export const wordWasSeen = (word: PackWord, courseId: string, cues: SeenCue[]): boolean => {
   const count = word.cueCount ?? 1;
   const inside = cues.filter((cue) => cue.courseId === courseId && liesWithin(cue, word));

@@ -1,4 +1,4 @@
-// The schedule of one skill of a word: when it is due, what an answer proves, and when the skill comes back.
+// The schedule of one skill of a word: when it is due, what an answer proves, and when it is due again.
 
 import { nextReviewTime } from '../../accounts/journal/journal_reviews';
 import type { MemoryRecord, Mode, WordSkillRecord } from '../../accounts/journal/word_values';
@@ -14,27 +14,30 @@ export interface SkillAnswer {
 
 type Progress = Omit<WordSkillRecord, 'lastAt' | 'lastOutcome' | 'assisted' | 'lastMode'>;
 
-/** Days until the next review, by the number of spaced successes in a row. */
+/** The days until the next review. Each success that counts leads to the next number. */
 const LADDER = [1, 3, 7, 14, 30, 60];
 
-/** Skills that fall due within a few hours are asked together, or one set after the other would hold the same words. */
+/**
+ * Skills that fall due within a few hours are asked together. Otherwise several sets in a row would have the same
+ * words.
+ */
 const EARLY = DAY / 6;
 
-/** A word that was shown so lately is still in mind. */
+/** A word that was shown within this time is still fresh in mind. */
 const LATELY = DAY / 2;
 
-/** The learner has to bring the word forth, and not just know it again. */
+/** In these modes the learner has to produce the word, not just recognise it. */
 const RECALL_MODES: Mode[] = ['spelling', 'listening', 'usage'];
 
 const MOST_COUNTED = 1_000_000;
 
 export const countUp = (count: number, counts = true): number => Math.min(MOST_COUNTED, count + Number(counts));
 
-/** For a skill and for a whole word. What was missed has no interval, and is due to the minute. */
+/** For a skill or a whole word. A missed one has no interval, and falls due to the minute. */
 export const isDue = ({ dueAt = 0, interval = 1 }: { dueAt?: number; interval?: number }, now: number): boolean =>
   dueAt > 0 && dueAt - (interval > 0 ? EARLY : 0) <= now;
 
-/** A skill counts from its first right answer without help on. */
+/** A skill begins with its first right answer without help. */
 export const isBegun = (skill: WordSkillRecord | undefined): skill is WordSkillRecord =>
   !!skill && skill.independent > 0;
 
@@ -42,8 +45,8 @@ export const hasClimbed = ({ delayed, recognitionDelayed = 0 }: WordSkillRecord)
   delayed + recognitionDelayed > 0;
 
 /**
- * A wrong answer begins the ladder anew. A right one climbs it when the skill was due and the word not shown lately.
- * Any other right answer proves nothing new: it lowers nothing, and the skill comes back when it can be proved.
+ * A wrong answer goes back to the bottom of the ladder. A right one climbs, but only if the skill was due and the word
+ * was not shown lately. Any other right answer changes nothing, and the skill comes back when it can be proved.
  */
 export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAnswer, now: number): Progress => {
   const { correct, assisted, mode, exposedAt } = answer;
@@ -52,7 +55,7 @@ export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAn
   const independent = correct && !assisted;
   const climbs = independent && isBegun(skill) && isDue(old, now) && now - exposedAt >= LATELY;
   const recalls = climbs && RECALL_MODES.includes(mode);
-  // Whoever brings a word forth would also have recognised it.
+  // Producing a word also proves that it would be recognised.
   const successes = correct
     ? { delayed: countUp(old.delayed, recalls), recognitionDelayed: countUp(recognitionDelayed, climbs) }
     : { delayed: 0, recognitionDelayed: 0 };
@@ -77,7 +80,7 @@ const holdsOverAWeek = (successes = 0, firstAt: number, latestAt = 0): boolean =
 export const isRecalledForLong = ({ delayed, firstAt, lastQualifiedAt }: WordSkillRecord | MemoryRecord): boolean =>
   holdsOverAWeek(delayed, firstAt, lastQualifiedAt);
 
-/** Also while it is due once more. */
+/** A settled skill stays settled while it is due again. */
 export const isSettled = (skill: WordSkillRecord): boolean =>
   skill.lastOutcome === 'correct' &&
   (isRecalledForLong(skill) || holdsOverAWeek(skill.recognitionDelayed, skill.firstAt, skill.lastRecognitionAt));

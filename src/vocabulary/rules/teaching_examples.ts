@@ -1,4 +1,4 @@
-// A saved card that has no sentence of its own is lent the example of a starter word. Nothing of it is stored.
+// Lends the example of a starter word to a saved card without a sentence of its own. The example is not stored.
 
 import { remembered } from '../../core/values/lazy';
 import type { WordCard } from '../../words/word_card';

@@ -1,4 +1,4 @@
-// When each word was last shown with its meaning. An answer given within a day of that is no proof of memory.
+// When each word was last shown with its meaning. An answer soon afterwards does not prove that the word is remembered.
 
 import { MOST_EXPOSURES } from '../../accounts/cloud/document_rules';
 import { asNumber, asRecord } from '../../core/values/outside';
@@ -9,7 +9,7 @@ const LONGEST_ID = 300;
 
 export interface WordExposureStore {
   expose: (cardId: string) => void;
-  /** 0 for never. Once the storage has failed, every word may just have been seen. */
+  /** 0 for never. If the storage has failed, every word counts as just seen. */
   at: (cardId: string) => number;
 }
 

@@ -1,4 +1,4 @@
-// Levels from 0 to 4: that of a saved card, and the one at which a learner's new words begin.
+// Word levels from 0 to 4: the level of a saved card, and the level at which a learner's new words begin.
 
 import type { WordFit, WordSkillRecord } from '../../accounts/journal/word_values';
 import type { LearnerProfileReply } from '../../accounts/profile/learner_profile';
@@ -15,7 +15,7 @@ import type { WordCard } from '../../words/word_card';
 import { hasSettled, memorySkills } from './word_memory';
 import { sightingsOf, spelling, type WordRow } from './word_rows';
 
-/** How long the learner's word on the difficulty holds. */
+/** How long the learner's feedback on the difficulty counts. */
 export const FEEDBACK_LIFE = 7 * DAY;
 
 /** How far back practice and watching count. */
@@ -28,9 +28,9 @@ export type LevelFacts = Pick<LearnerProfileReply, 'profile' | 'latestCompletedA
 
 interface StartingLevel {
   level: number;
-  /** A sentence for the learner. */
+  /** The reason, as a sentence for the learner. */
   reason: string;
-  /** An assessment bears it out. */
+  /** Whether the level comes from an assessment. */
   corroborated: boolean;
 }
 
@@ -39,7 +39,7 @@ type GradedWord = WordCard & { wordLevel: number; senseId: string };
 export const graded = <Word extends WordCard>(word: Word): word is Word & GradedWord =>
   isBand(word.wordLevel) && word.gradeStatus === 'reviewed' && !!word.senseId?.trim() && !!word.levelReason?.trim();
 
-/** With the ids under which a card of it is saved. */
+/** Adds the ids under which the word is saved as a card. */
 export const packWord = ({ id, courseId }: VideoWordPack, word: VideoWord) => ({
   ...word,
   courseId,
@@ -47,7 +47,7 @@ export const packWord = ({ id, courseId }: VideoWordPack, word: VideoWord) => ({
   videoWordId: word.id,
 });
 
-/** Each is a text that only cards of the same authored word share. */
+/** Texts that are only equal on cards of the same authored word. */
 const identitiesOf = ({ senseId, coreWordId, videoPackId, videoWordId }: WordCard): string[] =>
   [
     senseId && `sense ${senseId}`,
@@ -72,7 +72,10 @@ const isSameLine = (sighting: WordCard, word: WordCard): boolean =>
   Math.abs((sighting.start ?? NaN) - (word.start ?? NaN)) < 0.02 &&
   cleanLabel(sighting.sentence) === cleanLabel(word.sentence);
 
-/** The authored words that a card stands for: by its ids, else because it was saved from a pack word's very line. */
+/**
+ * The authored words that a card stands for. They are found by the card's ids, or else by the line from which it was
+ * saved.
+ */
 export const registeredMatches = (card: WordCard): GradedWord[] => {
   const namesakes = wordRegister(wordTables().packs).byTerm.get(spelling(card.term)) ?? [];
   const candidates = namesakes.filter(({ senseId }) => !card.senseId || senseId === card.senseId);
@@ -84,7 +87,7 @@ export const registeredMatches = (card: WordCard): GradedWord[] => {
 export const reviewedWordLevel = (card: WordCard): number | undefined => {
   const matches = registeredMatches(card);
   if (matches.length > 0) return Math.min(...matches.map(({ wordLevel }) => wordLevel));
-  // A card that claims to be an authored word and isn't cannot be believed about its level either.
+  // If a card falsely claims to be an authored word, its level cannot be trusted either.
   const posesAsAuthored = identitiesOf(card).some((id) => wordRegister(wordTables().packs).identities.has(id));
   return !posesAsAuthored && graded(card) ? card.wordLevel : undefined;
 };
@@ -96,7 +99,7 @@ const keepsFailing = ({ attempts, failures, lastOutcome, firstAt, lastAt }: Word
 
 const isFrom = ({ card }: WordRow, level: number): boolean => (reviewedWordLevel(card) ?? -1) >= level;
 
-/** Each level of which enough words have settled, also by ear, leads on to the next. */
+/** When enough words of a level have settled, including their sound, the next level begins. */
 const climbFrom = (level: number, rows: WordRow[]): number => {
   const settled = rows.filter(
     (row) => isFrom(row, level) && memorySkills(row.value).listening && hasSettled(row.value),
@@ -137,7 +140,10 @@ const reportedLevel = (englishLevel: string | undefined): StartingLevel => {
   return { level, reason, corroborated: false };
 };
 
-/** Practice and feedback move the level from where the assessment, or else the learner, has put it. */
+/**
+ * Starts with the level of the assessment, or else of the learner's own estimate. Practice and feedback move it from
+ * there.
+ */
 export const resolveWordLevel = (
   facts: LevelFacts | undefined,
   rows: WordRow[],
@@ -147,7 +153,7 @@ export const resolveWordLevel = (
   const baseline = assessedLevel(facts, now) ?? reportedLevel(facts?.profile?.englishLevel);
   const reached = climbFrom(baseline.level, rows);
   const feedback = freshFeedback(fit, now);
-  // Whoever has just climbed a level is still learning the words of the one below.
+  // Just after a climb, the learner is still learning words of the level below.
   const tooHard = isTooHard(Math.max(baseline.level, reached - 1), rows, now);
   const oneLower = Math.max(0, reached - 1);
 

@@ -1,4 +1,4 @@
-// How well a word is known, skill by skill, and when it comes back: the step that one answer makes in its schedule.
+// How well each skill of a word is known, and how one answer changes the word's schedule.
 
 import * as v from 'valibot';
 import { doubledSchedule, nextReviewTime } from '../../accounts/journal/journal_reviews';
@@ -16,7 +16,7 @@ import {
 } from '../../accounts/journal/word_values';
 import { advanceSkill, countUp, isBegun, isDue, isRecalledForLong, isSettled } from './skill_schedule';
 
-/** The journal's value for one card. It is empty for a word that was never answered. */
+/** The journal's value for a card. Empty for a word that was never answered. */
 export interface WordMemory {
   /** Days. */
   interval?: number;
@@ -27,10 +27,10 @@ export interface WordMemory {
 export interface AnswerEvidence {
   correct: boolean;
   assisted?: boolean;
-  /** The learner judged the answer. */
+  /** The learner has judged the answer. */
   selfChecked?: boolean;
   mode?: Mode;
-  /** An answer whose id was applied before changes nothing. */
+  /** If an answer with this id was counted before, this one changes nothing. */
   attemptId?: string;
   /** When the word was last shown before the set of this answer began; 0 for never. */
   exposedAt?: number;
@@ -40,7 +40,7 @@ type Skills = Partial<Record<MemorySkill, WordSkillRecord>>;
 
 const REMEMBERED_ATTEMPTS = 64;
 
-/** Records of the first version remember only their last answer. */
+/** Records of the first version only have the id of their last answer. */
 export const knownAttempts = (record: { attemptId?: string; attemptIds?: string[] } | undefined): string[] =>
   record?.attemptIds ?? (record?.attemptId ? [record.attemptId] : []);
 
@@ -53,7 +53,7 @@ const validMemory = (record: unknown): record is MemoryRecord => v.is(wordMemory
 
 export const memorySkills = ({ memory, interval = 0, dueAt = 0 }: WordMemory): Skills => {
   if (memory?.version !== 1) return memory?.skills ?? {};
-  // Of the first version's answers only the last can be put down to a skill.
+  // Records of the first version only say for their last answer which skill it was.
   const { lastAt, lastOutcome, lastMode, assisted } = memory;
   if (lastMode === 'self') return {};
   const counts = {
@@ -76,8 +76,9 @@ const blankTally = (now: number) => ({
 });
 
 /**
- * A missed word comes back within minutes, any other with its soonest skill. What else is due waits until tomorrow: the
- * answer has shown the word, and a skill that nothing can ask for must not keep new words away.
+ * A missed word comes back within minutes, any other with the skill that is due soonest. Skills that are due now wait
+ * until tomorrow, because the answer has just shown the word. Otherwise a skill without a question could keep new words
+ * away for ever.
  */
 const scheduleOf = (value: WordMemory, skills: Skills, correct: boolean, now: number) => {
   if (!correct) return { interval: 0, dueAt: nextReviewTime(0, now) };
@@ -98,13 +99,13 @@ const evidenceShape = v.object({
   exposedAt: v.optional(time, 0),
 });
 
-/** Undefined when the answer or its time could not be stored. */
+/** Undefined if the answer or its time could not be stored. */
 export const readEvidence = (evidence: AnswerEvidence, now: number): Required<AnswerEvidence> | undefined => {
   const { success, output } = v.safeParse(evidenceShape, evidence);
   return success && v.is(moment, now) ? output : undefined;
 };
 
-/** Returns the very `value` when the answer changes nothing. Throws when the clock stands before the last answer. */
+/** Returns `value` itself if the answer changes nothing. Throws when the clock is behind the last answer. */
 export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Date.now()): WordMemory => {
   const evidence = readEvidence(answer, now);
   if (!evidence) throw new Error('无效单词训练记录');
@@ -141,20 +142,26 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
   };
 };
 
-/** How far the clocks of two devices may lie apart. */
+/** The greatest difference allowed between the clocks of two devices. */
 const CLOCK_DRIFT = 3_600_000;
 
-/** For an answer that is refused because the device's clock stands still further back. */
+/** The message for an answer that is refused because the clock is even further behind. */
 export const CLOCK_IS_BEHIND = '手机时间早于这个词上次的练习，本次未能保存。请核对时间后重试。';
 
-/** When an answer given now is to be recorded: not before the last one, which came from a device that is ahead. */
+/**
+ * The time to record for an answer given now. It is never before the last answer, which may come from a device whose
+ * clock is ahead.
+ */
 export const answerTime = (...records: ({ lastAt: number } | undefined)[]): number => {
   const now = Date.now();
   const last = Math.max(...records.map((record) => record?.lastAt ?? 0));
   return last > now && last - now < CLOCK_DRIFT ? last : now;
 };
 
-/** A self-review outside any set. A word that has no skills yet keeps the older schedule, which only doubles. */
+/**
+ * For a word that the learner reviews and judges outside a set. If it has no skills yet, its interval just doubles, as
+ * in earlier versions.
+ */
 export const nextWordReview = (
   value: WordMemory,
   result: 'again' | 'good',
@@ -170,8 +177,8 @@ export const nextWordReview = (
 };
 
 /**
- * Every skill that the learner has begun holds, among them one of recall. Whoever is spared spelling has none, and
- * settles a word by its meaning and its sound.
+ * Whether all skills that were begun have settled, including one that produces the word. Learners who need not spell
+ * settle a word by its meaning and its sound.
  */
 export const hasSettled = (value: WordMemory): boolean => {
   if (value.memory?.version === 1) return value.memory.lastOutcome === 'correct' && isRecalledForLong(value.memory);

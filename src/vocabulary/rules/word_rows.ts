@@ -1,4 +1,4 @@
-// A saved card joined with what the journal knows of it: the row on which every list, set and question stands.
+// A saved card together with its records in the journal. All lists, sets and questions are made from these rows.
 
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import type { JournalFields } from '../../accounts/journal/journal_rules';
@@ -15,9 +15,9 @@ export type SavedCard = WordCard & { id: string; term: string };
 
 export interface WordNote {
   unfamiliar: boolean;
-  /** The learner's memory hint. */
+  /** The learner's own note. */
   note: string;
-  /** The learner's own meaning, which is taught in place of any other. */
+  /** The learner's own meaning, which replaces any other. */
   meaning: string;
 }
 
@@ -32,7 +32,7 @@ export interface WordRow {
   due: boolean;
   hard: boolean;
   consolidated: boolean;
-  /** The one to teach and to ask. Empty when there is none worth asking. */
+  /** The meaning to teach and to ask. Empty if there is none worth asking. */
   meaning: string;
   dictionaryMeaning: string;
 }
@@ -47,19 +47,21 @@ export const spelling = (text = ''): string => cleanLabel(text.normalize('NFKC')
 export const correctSpelling = (answer: string, term: string): boolean =>
   spelling(term) !== '' && spelling(answer) === spelling(term);
 
-/** Empty for a word that no dictionary knows. */
+/** Empty for a word that is in no dictionary. */
 export const usefulMeaning = ({ basicMeaning, meaning = '' }: WordCard): string => {
   const given = (basicMeaning || meaning).trim();
   return PLACEHOLDER.test(given) ? '' : given;
 };
 
-/** A word that was practised but has no schedule comes back a day later. 0 for one that was never answered. */
+/**
+ * A word that was practised without getting a schedule comes back a day later. 0 for a word that was never answered.
+ */
 export const reviewTime = ({ value, practice }: Pick<WordRow, 'value' | 'practice'>): number =>
   value.dueAt || (practice ? practice.lastAt + DAY : 0);
 
 const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow => {
   const key = wordReviewKey(card);
-  // The journal lets no other values in under these keys.
+  // The journal admits no other values under these keys.
   const value = (fields[key]?.value ?? {}) as WordMemory;
   const note = (fields[wordNoteKey(card)]?.value ?? NO_NOTE) as WordNote;
   const tally = fields[practiceKey(card)]?.value as WordPracticeRecord | undefined;
@@ -68,7 +70,7 @@ const wordRow = (card: SavedCard, fields: JournalFields, now: number): WordRow =
   const dueAt = reviewTime({ value, practice });
   const due = isDue({ dueAt, interval: value.interval }, now);
   const { memory } = value;
-  // A wrong answer leaves no interval, whoever judged it.
+  // A wrong answer leaves no interval, whether the learner has judged it or not.
   const slipped = !!memory && memory.lastOutcome !== 'correct' && !value.interval;
   const hard = note.unfamiliar || slipped || (!!practice && needsReview(practice));
   const dictionaryMeaning = usefulMeaning(card);
@@ -92,5 +94,5 @@ const isSaved = (card: WordCard): card is SavedCard => Boolean(card.id && card.t
 export const wordRows = (cards: readonly WordCard[], fields: JournalFields, now = Date.now()): WordRow[] =>
   firstOfEach(cards.filter(isSaved), ({ id }) => id).map((card) => wordRow(card, fields, now));
 
-/** The card's own sighting, then the further ones. */
+/** The place where the card's word was saved, and then the others. */
 export const sightingsOf = (card: WordCard): WordCard[] => [card, ...(card.sources ?? [])];

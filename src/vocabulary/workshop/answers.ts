@@ -1,4 +1,4 @@
-// What one answer leaves behind: four values in the journal, a result in the set, and perhaps a repeat.
+// Records an answer: four values in the journal, a result in the set, and perhaps a repeat of the question.
 
 import type { JournalEdit } from '../../accounts/journal/journal_client';
 import type { WordPracticeRecord } from '../../accounts/journal/word_values';
@@ -13,12 +13,12 @@ import { collectionOf, persist, stop, type Workshop } from './workshop_state';
 interface Answer {
   correct: boolean;
   selfChecked?: boolean;
-  /** What the learner typed, chose or built. */
+  /** The text that the learner has typed, chosen or built. */
   answer?: string;
 }
 
 interface Edit extends JournalEdit {
-  /** What to tell the learner when it cannot be written. */
+  /** The message if the edit cannot be written. */
   refusal: string;
 }
 
@@ -28,13 +28,13 @@ const studyDay = (now: number): Edit => ({
   refusal: '学习日历暂未保存，请重试。',
 });
 
-/** What one answer changes. `missed` says that its word was missed before in the same set. */
+/** The journal's changes for one answer. `missed` says that the word was missed earlier in the same set. */
 const answerEdits = ({ fields }: Collection, row: WordRow, answer: Required<AnswerEvidence>, missed: boolean) => {
   const { card, note, hard, value } = row;
   const practised = fields[practiceKey(card)]?.value as WordPracticeRecord | undefined;
-  // A self-check may have changed the tally alone.
+  // A self-check may have changed only the tally.
   const now = answerTime(value.memory, practised);
-  // The feedback on the miss has shown the word, which is to come back today.
+  // After a miss the answer was shown, so a right answer now proves nothing. The word is to come back today.
   const schedule = missed && answer.correct ? value : advanceWord(value, answer, now);
   const hasWeakSkill = Object.values(memorySkills(schedule)).some(
     (skill) => isBegun(skill) && skill.lastOutcome === 'again',
@@ -48,16 +48,16 @@ const answerEdits = ({ fields }: Collection, row: WordRow, answer: Required<Answ
   ];
 };
 
-/** What to tell the learner when an edit is refused, which ends the chain; empty when all are kept. */
+/** Empty if all edits are kept, and else the message of the first that is refused. Those after it are not written. */
 const write = ({ host }: Workshop, edits: Edit[]): string => {
   if (edits.length === 0 || host.saveAll(edits)) return '';
-  // A storage without room for all may still take the first, which matter most.
+  // If there is no room for all, the first may still fit. They matter most.
   return edits.find(({ key, value }) => !host.save(key, value))?.refusal ?? '';
 };
 
 /**
- * After a refused write the question stays open. Answering it again is safe: its attempt id keeps schedule and tally
- * from counting it twice. `judge` is given the word's row.
+ * If the answer cannot be written, the question stays open. It can safely be answered again, because the attempt id
+ * keeps an answer from counting twice. `judge` gets the word's row.
  */
 export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): void => {
   const { session } = workshop;
@@ -70,10 +70,10 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
   const { correct, selfChecked = false, answer = '' } = judge(row);
 
   const isPlay = isContest(session);
-  // Letter tiles are part of every level, so there only a hint costs the point.
+  // Every level has letter tiles, so only a hint costs its point.
   const assisted = hint || (!isPlay && (selfChecked || mode === 'tiles' || retryOf !== undefined));
   const earlier = results.filter((_, place) => questions[place]!.id === id);
-  // A self-check ends with a look at the word as well, and yet is no hint.
+  // A self-check also shows the word at the end, but that is no hint.
   const wasHelped = earlier.some((result) => !result.correct || (result.assisted && !result.selfChecked));
   const evidence = {
     correct,
@@ -99,11 +99,11 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
   persist(workshop);
 };
 
-/** Says whether the report can be left without losing a level's result. */
+/** Saves the result of a level. Says whether the report can be left. */
 export const saveChallenge = ({ session, host }: Workshop): boolean => {
   if (session?.purpose !== 'challenge' || session.stage !== 'report') return true;
   const { id, book, ids, results } = session;
-  // Writing it again would leave the journal waiting at the very moment that the next set is to begin.
+  // The result is stored already. Writing it again would keep the next set waiting for the journal.
   if (host.getData().fields[challengeKey(id)]) return true;
   const correct = results.filter(isIndependent).length;
   return host.save(challengeKey(id), { version: 1, book, ids, correct, total: results.length, at: Date.now() });

@@ -1,4 +1,4 @@
-// The workshop's home: what today holds, the ways on from there, and the daily plan behind it.
+// The workshop's home: today's words, the ways to practise, and the daily plan.
 
 import { DAILY_AMOUNTS, DIFFICULTIES } from '../../accounts/journal/word_values';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
@@ -24,7 +24,7 @@ export const fitChoices = {
   easy: { label: '太简单', thanks: '已记下。会结合跨日独立作答，逐步增加难度。' },
 };
 
-/** The content of a row that leads on. */
+/** The content of a row that leads to another screen. */
 export const wayOn = (title: string, line: string): Markup =>
   html`<b>${title}</b><small>${line}</small><span aria-hidden="true">›</span>`;
 
@@ -119,7 +119,8 @@ export const hubCommands: WorkshopCommands = {
   fit: (workshop, { difficulty }) => {
     if (!isOneOf(DIFFICULTIES, difficulty)) return;
     const { fields, recommendation, now } = collectionOf(workshop);
-    // Feedback that has already moved the level must not become the level that the next feedback moves from.
+    // Feedback is relative to the level before it. If it has moved the level already, the next feedback must not count
+    // from there.
     const earlier = readFit(fields);
     const { level } = earlier && now - earlier.at < FEEDBACK_LIFE ? earlier : recommendation();
     if (!workshop.host.save(FIT_KEY, { version: 1, difficulty, level, at: now })) return;

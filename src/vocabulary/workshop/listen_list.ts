@@ -1,4 +1,4 @@
-// The word book read aloud, word after word, and the same list for reading after the voice into a recorder.
+// Reads the word book aloud, word after word. The learner can also read each word after the voice, into a recorder.
 
 import { selectOptions } from '../../core/controls';
 import { html, type Markup } from '../../core/markup';
@@ -79,13 +79,13 @@ const playList = (workshop: Workshop, list: WordListenList): void => {
     list.pos = (pos + 1) % ids.length;
     playList(workshop, list);
   };
-  /** Words have clips of their own; sentences need a voice. */
+  /** Words have clips of their own, but sentences need a voice. */
   const goOnWithoutSentences = () => {
     list.examples = false;
     workshop.message = '这台设备现在读不了英文例句，先只听单词。';
     moveOn();
   };
-  // A voice that is given only blanks never reports its end.
+  // For a text of blanks, a voice never reports its end.
   const sentence = examples && !read && card.sentence?.trim();
   say(card.term, sentence ? () => say(sentence, moveOn, goOnWithoutSentences) : moveOn);
 };
@@ -129,7 +129,7 @@ export const listenChanges: WorkshopChanges = {
   'data-ws-rate': (workshop, { value }) => stopAndSet(workshop, { rate: Number(value) }),
   'data-ws-examples': (workshop, { checked }) => stopAndSet(workshop, { examples: checked }),
   'data-ws-jump': (workshop, { value }) => stopAndSet(workshop, { pos: Number(value) }),
-  // A running list looks at it when it reaches its end.
+  // A running list checks this when it reaches its end.
   'data-ws-loop': ({ listening }, { checked }) => {
     if (listening) listening.loop = checked;
   },

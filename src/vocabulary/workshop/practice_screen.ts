@@ -41,7 +41,7 @@ const stepIndicator = (current: number): Markup[] =>
         ${index === current && html`aria-current="step"`}>${index + 1} ${step}</span>`,
   );
 
-// The study-time meter counts word study while it finds the class `vw-training-head`.
+// The study-time meter counts word study while there is an element with the class `vw-training-head`.
 const practiceHeader = ({ stage, ids, studyPos, questions, pos }: WordWorkshopSession): Markup => {
   const question = stage === 'study' ? undefined : questions[pos];
   const [done, total] = question ? [pos, questions.length] : [studyPos, ids.length];
@@ -73,7 +73,7 @@ const noteCard = ({ host }: Workshop, row: WordRow): Markup => html`
     ${host.notes(row)}${workshopAction('note-close', '返回词卡', link)}
   </article>`;
 
-/** The focus goes on to the button below the verdict, which is read out with it. */
+/** The id of the verdict. The button below it gets the focus, and a screen reader reads the verdict with it. */
 const VERDICT = 'ws-verdict';
 
 const verdicts = {
@@ -83,7 +83,7 @@ const verdicts = {
   wrong: { look: 'is-wrong', label: '找到薄弱点，就是进步', caption: '已记录这一项需要加强，稍后换顺序再试。' },
 };
 
-/** A game leaves the learner's memory as it is. */
+/** The learner's memory of a word is not changed by a game. */
 const playCaptions: Partial<Record<Purpose, string>> = {
   duel: '本机对战只计分，不影响你的记忆进度。',
   challenge: '关卡成绩单独保存，不影响复习安排。',
@@ -129,7 +129,7 @@ const handOverCard = (player: number): Markup => html`
 const removedWord = (): Markup =>
   html`<h2>这个词暂不在当前词本</h2><p>其他学习记录仍然保留。可以暂存后重新同步词本。</p>`;
 
-/** After a reload the set is there before the cards are, and they may fail to come. */
+/** After a reload the set is there before the cards, which may also fail to load. */
 const missingWordCard = ({ cardsReady, loading }: Collection): Markup => html`
   <section class="v3-empty ws-missing">
     ${cardsReady ? removedWord() : unreadWords(loading)}
@@ -143,7 +143,7 @@ const currentCard = (workshop: Workshop, session: WordWorkshopSession, row: Word
   return result ? feedbackCard(workshop, session, result, row) : questionCard(workshop, questions[pos]!, row);
 };
 
-/** For a set that has not reached its report. Each step is a screen of its own, which begins at the top. */
+/** For a set that has not reached its report. Each step is a screen of its own, and begins at its top. */
 export const practiceScreen = (workshop: Workshop, session: WordWorkshopSession, words: Collection): Markup => {
   const { purpose, turnReady, stage, studyPos, questions, results, pos } = session;
   if (purpose === 'duel' && !turnReady) return handOverCard((questions[pos]?.player ?? 0) + 1);
@@ -169,7 +169,7 @@ const hear = (workshop: Workshop): void => {
   });
 };
 
-/** Moves the set on, and stores where it stands then. */
+/** Moves the set on, and stores it. */
 const step = (move: (session: WordWorkshopSession, workshop: Workshop) => void) => (workshop: Workshop) => {
   if (!workshop.session) return;
   stop(workshop);

@@ -25,7 +25,7 @@ const audioCard = (instruction: string, { heard }: WorkshopDraft): Markup => htm
     ${cat('listening')}
   </div>`;
 
-/** A word that begins with the term goes before one that merely holds it, as "the" holds "he". */
+/** Prefers a word that begins with the term to one that only contains it, such as "the" for "he". */
 const underlined = (sentence: string, term: string): MarkupValue => {
   const find = (pattern: string) => new RegExp(pattern, 'i').exec(sentence);
   const found = find(`\\b${literally(term)}\\b`) ?? find(`\\b${literally(term)}`) ?? find(literally(term));

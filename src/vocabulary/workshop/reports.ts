@@ -1,4 +1,5 @@
-// The end of a set: how it went, and the ways on. The daily check-in adds its reminder to the class `ws-report`.
+// The report at the end of a set, and the ways to go on. The daily check-in adds its reminder to the element with the
+// class `ws-report`.
 
 import { html, type Markup } from '../../core/markup';
 import type { Collection } from '../collection';
@@ -91,7 +92,7 @@ const leave = (workshop: Workshop): void => {
   if (resultIsSafe(workshop)) dropSet(workshop);
 };
 
-// The report stays until another set can begin: it alone knows which words were missed.
+// The report stays until another set has begun, because only the report knows which words were missed.
 export const reportCommands: WorkshopCommands = {
   leave,
   finish: leave,

@@ -1,4 +1,5 @@
-// The record of one set of questions, as it is stored on the device, and the rule by which a miss is asked again.
+// The record of one set of questions, which is stored on the device, and the rule by which a missed question is
+// repeated.
 
 import * as v from 'valibot';
 import { listOf, text, whole } from '../../accounts/journal/value_shapes';
@@ -8,7 +9,7 @@ import type { PracticeQuestion } from '../rules/questions';
 export const LONGEST_ANSWER = 160;
 const MOST_QUESTIONS = 40;
 
-/** How many other words are asked before a missed one comes again. */
+/** The number of other words that are asked before a missed one is repeated. */
 const REPEAT_GAP = 2;
 
 export const asksForChoice = ({ mode }: PracticeQuestion): boolean => ['meaning', 'audio', 'context'].includes(mode);
@@ -34,22 +35,22 @@ const questionShape = v.object({
 });
 
 const resultShape = v.object({
-  /** The place of its question, which is also its own. */
+  /** The index of the question, and of this result. */
   index: whole(0),
   correct: v.boolean(),
   assisted: v.boolean(),
   selfChecked: v.optional(v.boolean()),
-  /** What the learner typed, chose or built. */
+  /** The text that the learner has typed, chosen or built. */
   answer: v.optional(text(LONGEST_ANSWER)),
 });
 
 const draftShape = v.strictObject({
   answer: text(LONGEST_ANSWER),
-  /** Places of letter tiles, in the order picked. */
+  /** The indexes of the picked letter tiles, in order. */
   picked: v.pipe(listOf(whole(0, 39), 40), v.check(isDistinct<number>)),
   /** -1 for none. */
   selectedChoice: whole(-1, 3),
-  /** The word was played to its end. */
+  /** Whether the word was played to its end. */
   heard: v.boolean(),
   recallRevealed: v.boolean(),
 });
@@ -58,21 +59,21 @@ const sessionShape = v.object({
   version: v.picklist([2, 3]),
   id: text(100),
   purpose: v.picklist(['learn', 'review', 'practice', 'retry', 'challenge', 'duel']),
-  /** The plan's word book when the set began. */
+  /** The word book that the plan had when the set began. */
   book: v.optional(text(200)),
   /** Card ids, in the order of their first question. */
   ids: v.pipe(listOf(text(300), 10, 1), v.check(isDistinct<string>)),
   questions: listOf(questionShape, MOST_QUESTIONS, 1),
   results: v.array(resultShape),
   stage: v.picklist(['study', 'practice', 'report']),
-  /** The current question, and the word that is being studied. */
+  /** The index of the current question, and that of the word that is being studied. */
   pos: whole(0),
   studyPos: whole(0),
-  /** The answer to the current question was shown. */
+  /** Whether the answer was shown before the learner gave one. */
   hint: v.boolean(),
   /** When each word was last shown before the set began; 0 for never. */
   shownAt: v.optional(v.record(v.string(), time)),
-  /** In a duel, the player whose turn it is holds the device. */
+  /** In a duel: whether the player whose turn it is has taken the device. */
   turnReady: v.optional(v.boolean()),
   draft: v.optional(draftShape),
 });
@@ -108,7 +109,7 @@ const questionsFit = ({ version, purpose, ids, questions }: WordWorkshopSession)
     );
   });
 
-/** A challenge and a duel are scored, so they ask nothing twice. They leave every schedule as it is. */
+/** Challenges and duels are scored, so they repeat no question. They do not change any schedule. */
 export const isContest = ({ purpose }: WordWorkshopSession): boolean => purpose === 'challenge' || purpose === 'duel';
 
 export const validSession = (stored: unknown): stored is WordWorkshopSession =>
@@ -128,14 +129,14 @@ export const missedWords = ({ questions, results }: WordWorkshopSession): string
 export const currentWordId = ({ stage, ids, studyPos, questions, pos }: WordWorkshopSession): string | undefined =>
   stage === 'study' ? ids[studyPos] : questions[pos]?.id;
 
-/** Where a repeat of the question can go; -1 when too few other words follow it. */
+/** The index for a repeat of the question; -1 if too few other words follow. */
 const placeForRepeat = (questions: PracticeQuestion[], index: number): number => {
   const words = new Set([questions[index]!.id]);
   const last = questions.findIndex(({ id }, place) => place > index && words.add(id).size > REPEAT_GAP);
   return last < 0 ? last : last + 1;
 };
 
-/** Asks a missed or helped question once more, later in the set. Returns the very session when it doesn't. */
+/** Repeats a missed or helped question later in the set. Returns the given session itself if it doesn't. */
 export const appendCorrection = (session: WordWorkshopSession, index: number): WordWorkshopSession => {
   const { version, questions, results } = session;
   const question = questions[index];

@@ -1,4 +1,4 @@
-// Beginning a set: the questions of each purpose, and today's set of due or new words.
+// Begins a set: chooses the questions for each purpose, and the due or new words of today's set.
 
 import type { QuestionMode } from '../../accounts/journal/word_values';
 import { TOP_BAND } from '../../core/learning/assessment_result';
@@ -17,18 +17,18 @@ import { closePanelWith, collectionOf, persist, stop, unfinishedSet, type Worksh
 const PRACTICE_SIZE = 10;
 const PLAYERS = [0, 1] as const;
 
-/** These begin with a card for each word. */
+/** These sets begin by showing a card for each word. */
 const STUDIED_FIRST: Purpose[] = ['learn', 'retry', 'challenge'];
 
 interface SetOrder {
   purpose: Purpose;
-  /** More than a set takes may be given. */
+  /** May have more words than a set takes. */
   rows: WordRow[];
-  /** For free practice. */
+  /** Only for free practice. */
   mode?: QuestionMode;
 }
 
-/** Of the first words that can be asked that way, in an order of their own. */
+/** Takes the first words that can be asked in this mode, and shuffles them. */
 const questionsInMode = (mode: QuestionMode, rows: WordRow[], all: WordRow[]): PracticeQuestion[] => {
   const questions: PracticeQuestion[] = [];
   for (const row of rows) {
@@ -48,14 +48,14 @@ const questionsFor = ({ purpose, rows, mode = 'spelling' }: SetOrder, words: Col
   return makeAdaptiveQuestions(taken, words.rows, { purpose, ...learner });
 };
 
-/** Says so when they aren't. */
+/** Shows a message if they are not. */
 export const wordsAreReady = (workshop: Workshop): boolean => {
   const { ready } = workshop.host.getData();
   if (!ready) workshop.message = '请先同步词本，原有进度会保留。';
   return ready;
 };
 
-/** An unfinished set wins over every start. Says whether there was one. */
+/** An unfinished set is continued before any new one begins. Says whether there was one. */
 export const resumeUnfinished = (workshop: Workshop): boolean => {
   if (!unfinishedSet(workshop)) return false;
   workshop.paused = false;
@@ -63,15 +63,15 @@ export const resumeUnfinished = (workshop: Workshop): boolean => {
   return true;
 };
 
-/** The rows of those cards that are still saved. */
+/** The rows of the cards that are still saved. */
 export const rowsWithIds = (words: Collection, cardIds: string[]): WordRow[] =>
   cardIds.flatMap((id) => words.rowOf(id) ?? []);
 
-/** Every answer shows its word as well, also one that another device has recorded. */
+/** When the word was last shown. That includes every answer, even one on another device. */
 const lastShown = ({ exposure }: Workshop, { card, value, practice }: WordRow): number =>
   Math.max(value.memory?.lastAt ?? 0, practice?.lastAt ?? 0, exposure.at(card.id));
 
-/** When no set comes of it, the message says why, and a report that was there stays. */
+/** If no set can be made, a message says why, and an open report stays. */
 export const start = (workshop: Workshop, order: SetOrder): void => {
   if (!wordsAreReady(workshop)) return;
   if (unfinishedSet(workshop)) {
@@ -113,8 +113,8 @@ export const start = (workshop: Workshop, order: SetOrder): void => {
 };
 
 /**
- * Saved words that were never practised, and those of the chosen book first. The nearest to the learner's level go
- * before the easier ones, and harder ones come last.
+ * Saved words without any practice. Words of the chosen book come first. Then words near the learner's level come
+ * first, followed by easier and then harder ones.
  */
 const freshWords = ({ rows, bookRows, recommendation }: Collection): WordRow[] => {
   const { level } = recommendation();
@@ -133,7 +133,9 @@ const freshWords = ({ rows, bookRows, recommendation }: Collection): WordRow[] =
   );
 };
 
-/** `suggestions` fill what the learner's own words leave of today's amount, and have yet to be saved. */
+/**
+ * `suggestions` are words that have not been saved yet. They fill today's amount when the learner's own words do not.
+ */
 export const todaySelection = (words: Collection) => {
   const { rows, recommendation, plan, now } = words;
   const { core, video } = recommendation();
@@ -143,7 +145,7 @@ export const todaySelection = (words: Collection) => {
   return { due: dueWords(rows), fresh, suggestions, newCount: fresh.length + suggestions.length };
 };
 
-/** Due words come first, and alone. */
+/** If words are due, the set has only those. */
 export const startToday = async (workshop: Workshop): Promise<void> => {
   if (workshop.busy || !workshop.host.getData().ready || resumeUnfinished(workshop)) return;
   const { due, fresh, suggestions, newCount } = todaySelection(collectionOf(workshop));

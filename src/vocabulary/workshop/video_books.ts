@@ -21,7 +21,7 @@ import {
   type WorkshopCommands,
 } from './workshop_state';
 
-/** The easiest first. */
+/** From the easiest on. */
 const CATEGORIES = ['slow', 'L0', 'L1', 'L2', 'L3', 'L4', 'all'];
 const categoryNames: Partial<Record<string, string>> = { slow: '慢速英语', all: '全部' };
 
@@ -45,7 +45,7 @@ const isSaved = ({ rows }: Collection, pack: VideoWordPack, word: VideoWord): bo
       sightingsOf(card).some(({ videoPackId, videoWordId }) => videoPackId === pack.id && videoWordId === word.id),
   );
 
-/** Opens the pack with those words ticked that suit the learner and are not saved yet. Without a pack, the list. */
+/** Opens a pack, and ticks the words that suit the learner and are not saved yet. Without `packId`, shows the list. */
 export const selectPack = (workshop: Workshop, packId = ''): void => {
   workshop.panel = 'video-packs';
   workshop.videoPackId = packId;

@@ -1,4 +1,4 @@
-// Saving several words as cards. They go one request at a time, so that a failure leaves a clean count.
+// Saves several words as cards, with one request at a time. After a failure it is then clear how many are saved.
 
 import { failureMessage } from '../../core/session/transport';
 import type { WordCard } from '../../words/word_card';
@@ -7,13 +7,13 @@ import type { Workshop } from './workshop_state';
 type CardRequest = Pick<WordCard, 'term' | 'coreWordId' | 'videoPackId' | 'videoWordId'>;
 
 interface Outcomes {
-  /** The cards have been read anew by now. */
+  /** Called when the cards have been read again. */
   saved: (cardIds: string[]) => void;
-  /** `reason` is empty when the failure gave none. The words saved before it stay saved. */
+  /** `reason` is empty if the failure has none. The words that were saved before stay saved. */
   failed: (savedCount: number, reason: string) => void;
 }
 
-/** Keeps the workshop busy meanwhile. After a change of owner it ends without a word and calls neither outcome. */
+/** The workshop is busy until the end. After a change of owner, neither function of `outcomes` is called. */
 export const saveWords = async (workshop: Workshop, requests: CardRequest[], outcomes: Outcomes): Promise<void> => {
   const { host, owner, ownerGeneration } = workshop;
   const stillCounts = () => host.getData().owner === owner && workshop.ownerGeneration === ownerGeneration;

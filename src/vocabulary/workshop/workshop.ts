@@ -1,4 +1,4 @@
-// The word workshop as the word page sees it: which screen it shows, which events are its own, and its entries.
+// The word workshop as the word page uses it: the current screen, the answers to events, and the ways in.
 
 import { isRepeatedTap } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
@@ -63,7 +63,7 @@ const commands: WorkshopCommands = {
   ...listenCommands,
 };
 
-/** What ends a card. Its successor has come under the finger, and a double tap would pass over it unread. */
+/** These commands end a card. The second tap of a double tap would hit the next card and skip it. */
 const ENDS_CARD = [
   ...['study-next', 'turn-ready', 'reveal', 'forgot', 'self-yes', 'self-no', 'next'],
   ...['retry', 'continue', 'finish', 'leave'],
@@ -82,9 +82,9 @@ const screen = (workshop: Workshop, words: Collection): MarkupValue => {
   return session.purpose === 'duel' ? duelReport(session) : report(workshop, session, words);
 };
 
-/** From outside the page, once the words are ready. */
+/** For other screens. Called when the words are ready. */
 const enter = (workshop: Workshop, mode: 'learn' | 'review'): void => {
-  // A list that was left open would cover the set.
+  // An open list would cover the set.
   workshop.listening = undefined;
   if (unfinishedSet(workshop)) workshop.paused = false;
   else if (mode === 'learn') void startToday(workshop);
@@ -95,15 +95,15 @@ const enter = (workshop: Workshop, mode: 'learn' | 'review'): void => {
   }
 };
 
-/** The page follows the owner with `syncOwner` before it calls anything else, and redraws afterwards. */
+/** The page calls `syncOwner` before any other function, and redraws afterwards. */
 export const createWordWorkshop = (host: WorkshopHost) => {
   const workshop = createWorkshopState(host);
 
   return {
     overview: (words: Collection) => overview(workshop, words),
-    /** Nothing when the page is to show its own content. */
+    /** Undefined when the page has to show its own content. */
     screen: (words: Collection) => screen(workshop, words),
-    /** A set or a listen list fills the screen. */
+    /** Whether a set or a listen list fills the screen. */
     active: () => Boolean(workshop.listening ?? (workshop.session && !workshop.paused)),
     takeMessage: (): string => {
       const { message } = workshop;
@@ -111,7 +111,7 @@ export const createWordWorkshop = (host: WorkshopHost) => {
       return message;
     },
 
-    /** These three say whether the event was the workshop's. */
+    /** This and the next two functions say whether the event was for the workshop. */
     click: (event: Event): boolean => {
       const button = closestTo<HTMLButtonElement>(event, '[data-ws]');
       if (!button) return false;
@@ -140,12 +140,12 @@ export const createWordWorkshop = (host: WorkshopHost) => {
     syncOwner: () => syncOwner(workshop),
     followOtherTabs: () => followOtherTabs(workshop),
     stop: () => stop(workshop),
-    /** The system has cut the sound off, so the word was not heard to its end. */
+    /** The system has stopped the sound, so the word does not count as heard. */
     interrupt: () => {
       stop(workshop);
       workshop.draft.heard = false;
     },
-    /** Says whether the listen list was reading. A recording or a film has taken its voice away. */
+    /** Called when a recording or a film has silenced the voice. Says whether the listen list was reading. */
     silenced: (): boolean => {
       const wasPlaying = workshop.listening?.playing;
       if (workshop.listening) workshop.listening.playing = false;
@@ -174,7 +174,7 @@ export const createWordWorkshop = (host: WorkshopHost) => {
     practiceWord: (cardId: string) =>
       start(workshop, { purpose: 'practice', rows: rowsWithIds(collectionOf(workshop), [cardId]) }),
 
-    /** Says whether the set is stored, and so safe to leave for a word's film. */
+    /** Says whether the set is stored. If so, the learner can leave it for a word's film. */
     suspendForSource: (): boolean => {
       workshop.sourceWasPaused = workshop.paused;
       stop(workshop);

@@ -1,4 +1,5 @@
-// The one record that the workshop's screens and commands share, how it follows its owner, and how a set is stored.
+// The record that the workshop's screens and commands share, what happens to it after a change of owner, and how a set
+// is stored.
 
 import type { WordPlan } from '../../accounts/journal/word_values';
 import type { Markup } from '../../core/markup';
@@ -22,26 +23,26 @@ export interface WordListenList {
   examples: boolean;
   rate: number;
   loop: boolean;
-  /** The learner reads each word aloud, so the list doesn't move on by itself. */
+  /** The learner reads each word aloud, so the list waits after each. */
   read: boolean;
 }
 
 /** The page in which the workshop is drawn. */
 export interface WorkshopHost extends VocabularyServices {
   render: () => void;
-  /** Drawing it counts as seeing the word. */
+  /** Notes that the word was shown, so only call it for a word that is drawn. */
   wordContent: (row: WordRow, options?: { compact?: boolean }) => Markup;
   notes: (row: WordRow) => Markup;
 }
 
-/** What ends with a change of owner. */
+/** The part of the record that a change of owner replaces. */
 interface OwnersWork {
   owner: string;
   exposure: WordExposureStore;
   session?: WordWorkshopSession;
-  /** The set as this page last found or left it in the storage. */
+  /** The set's text, as this page has last read or written it. */
   storedSet: string | null;
-  /** The set is kept, but the hub is shown. */
+  /** The set is kept, but the workshop's home is shown. */
   paused: boolean;
   draft: WorkshopDraft;
   noteOpen: boolean;
@@ -50,10 +51,10 @@ interface OwnersWork {
   busy: boolean;
   panel?: Panel;
   listening?: WordListenList;
-  /** The terms of a theme book that a failure has left unsaved. */
+  /** The terms of a theme book that could not be saved yet. */
   pending?: { key: string; terms: string[] };
   videoPackId: string;
-  /** Empty for the learner's own level. */
+  /** Empty means the learner's own level. */
   videoDifficulty: string;
   excludedVideoWords: Set<string>;
 }
@@ -61,9 +62,9 @@ interface OwnersWork {
 export interface Workshop extends OwnersWork {
   host: WorkshopHost;
   ownerGeneration: number;
-  /** The range of words for free practice. */
+  /** The words to choose from in free practice. */
   source: string;
-  /** The theme book that is shown. */
+  /** The theme book that is open. */
   packKey: keyof typeof STARTER_PACKS;
   sourceWasPaused: boolean;
 }
@@ -71,7 +72,7 @@ export interface Workshop extends OwnersWork {
 /** `data` is that of the clicked button. The page is redrawn afterwards. */
 export type WorkshopCommands = Record<string, (workshop: Workshop, data: DOMStringMap) => unknown>;
 
-/** By the marker of the select or check box. The page is redrawn afterwards. */
+/** By the attribute of the select or check box. The page is redrawn afterwards. */
 export type WorkshopChanges = Record<string, (workshop: Workshop, choice: { value: string; checked: boolean }) => void>;
 
 const ownersWork = (owner: string, storage: Storage): OwnersWork => ({
@@ -106,12 +107,15 @@ export const collectionOf = ({ host }: Workshop): Collection => readCollection(h
 export const unfinishedSet = ({ session }: Workshop): WordWorkshopSession | undefined =>
   session?.stage === 'report' ? undefined : session;
 
-/** For every view that shows a word with its meaning. A challenge and a duel leave no trace in the learner's memory. */
+/**
+ * Call it on every view that shows a word with its meaning. Does nothing in a challenge or a duel, which do not touch
+ * the learner's memory.
+ */
 export const exposeWord = ({ session, paused, exposure }: Workshop, cardId: string): void => {
   if (!session || paused || !isContest(session)) exposure.expose(cardId);
 };
 
-/** A voice that is stopped calls nobody back, so nothing that waited for it goes on. */
+/** A stopped voice calls no callback, so nothing that has waited for it goes on. */
 export const stop = ({ listening }: Workshop): void => {
   if (listening) listening.playing = false;
   stopEnglishAudio();
@@ -119,7 +123,7 @@ export const stop = ({ listening }: Workshop): void => {
 
 const sessionKey = (owner: string) => recordKey('bcnWordWorkshopV2', owner);
 
-/** A set that cannot be stored goes on in memory. */
+/** Says whether the set is stored. If not, it still goes on in memory. */
 export const persist = (workshop: Workshop): boolean => {
   const { session, draft, owner, host } = workshop;
   if (session) session.draft = draft;
@@ -140,7 +144,7 @@ export const putSetAside = (workshop: Workshop): void => {
   if (workshop.session) persist(workshop);
 };
 
-/** What cannot be read stays in the storage until this owner's next set replaces it. */
+/** A set that cannot be read stays in the storage until this owner's next set replaces it. */
 const takeSet = (workshop: Workshop, text: string | null): void => {
   workshop.storedSet = text;
   workshop.session = undefined;
@@ -163,22 +167,22 @@ export const syncOwner = (workshop: Workshop): void => {
   takeSet(workshop, storage().getItem(sessionKey(owner)));
 };
 
-/** Another tab may have gone on with the set, and the next answer here would take it back. Says whether it has. */
+/** Another tab may have continued the set. The next answer here would undo that. Says whether the set has changed. */
 export const followOtherTabs = (workshop: Workshop): boolean => {
   const { owner, host, session, paused, storedSet } = workshop;
   const text = host.storage().getItem(sessionKey(owner));
   if (text === storedSet) return false;
   takeSet(workshop, text);
-  // A set that was begun elsewhere doesn't cover what is being done here.
+  // A set from another tab must not cover what the learner is doing here.
   workshop.paused = paused || !session;
   return true;
 };
 
-/** The plan is stored whole, so its first change also fixes the daily amount that was only recommended. */
+/** The plan is stored as a whole, so its first change also stores the recommended daily amount. */
 export const changePlan = (workshop: Workshop, change: Partial<WordPlan>): boolean =>
   workshop.host.save(PLAN_KEY, { ...collectionOf(workshop).plan(), ...change });
 
-/** For a panel that has done its work. */
+/** Closes the panel, and shows a message. */
 export const closePanelWith = (workshop: Workshop, message: string): void => {
   workshop.panel = undefined;
   workshop.message = message;

@@ -3,19 +3,19 @@
 import { createFacades, type Channel } from './facades';
 import { createPageWatch } from './page_watch';
 
-/** Stands only until the front-end script applies the saved theme. */
+/** The theme until the front-end script applies the saved one. */
 const initialTheme = (): string => {
   try {
     return localStorage.getItem('quillonAppearanceV1') === 'D' ? 'D' : 'C';
   } catch {
-    // A web view with storage switched off throws here, and the host still has to hear "ready".
+    // Reading throws in a web view without storage. The host still has to be told "ready".
     return 'C';
   }
 };
 
 const installBridge = (tag: HTMLOrSVGScriptElement): void => {
   const { token, tablet } = tag.dataset;
-  // Whoever holds the token commands the host, so from here on only this closure knows it.
+  // Any script with the token could command the host, so it is removed from the page. Only this closure keeps it.
   tag.removeAttribute('data-token');
   const host = window.QlwNativeHost;
   if (!token || !host) return;

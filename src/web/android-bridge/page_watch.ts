@@ -18,7 +18,7 @@ export const createPageWatch = ({ send }: Channel) => {
   let ready = false;
 
   const syncChrome = (theme: string): void => {
-    // There is no body yet while the head is being parsed.
+    // While the head is being parsed, there is no body yet.
     const lightLibrary = theme === 'D' && libraryViews.includes(document.body?.dataset.view ?? '');
     if (sent?.theme === theme && sent.lightLibrary === lightLibrary) return;
     sent = { theme, lightLibrary };

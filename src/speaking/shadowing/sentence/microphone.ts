@@ -1,5 +1,5 @@
-// The microphone of a shadowing session. It is asked for once and parked between the sentences, connected but muted,
-// so that every take starts at once and nothing is captured outside a take.
+// The microphone of a shadowing session. It is asked for once. Between the sentences it stays connected but muted, so
+// that every take starts at once and nothing else is recorded.
 
 import { tracePractice } from '../../../core/diagnostics';
 import { createSlot, listen } from '../../../core/lifetime';
@@ -14,7 +14,7 @@ const SUSPEND_LIMIT = 3000;
 
 export interface Capture {
   stream: MediaStream;
-  /** Feeds the analysis of the level. */
+  /** For the analysis of the level. */
   context: AudioContext;
 }
 
@@ -22,7 +22,7 @@ export const setMuted = (stream: MediaStream | undefined, muted: boolean): void 
   for (const track of stream?.getAudioTracks() ?? []) track.enabled = !muted;
 };
 
-/** A grant that comes when nobody waits for it any more is released as it arrives. */
+/** If the permission comes after the wait was given up, the stream is released at once. */
 const requestStream = async (signal: AbortSignal): Promise<MediaStream> => {
   tracePractice('continuous-capture-request');
   const grant = requestMicrophone();
@@ -37,7 +37,7 @@ const requestStream = async (signal: AbortSignal): Promise<MediaStream> => {
 const wake = (context: AudioContext, signal: AbortSignal): Promise<void> =>
   waitForPhase(context.resume(), signal, RESUME_LIMIT, '音频尚未就绪，请点击继续重试。');
 
-/** `onLost` is told when the device goes away while its stream is held. */
+/** `onLost` is called when the device goes away during a session. */
 export const createMicrophone = (permitted: () => boolean, onLost: () => void = () => {}) => {
   const lossWatch = createSlot();
   let stream: MediaStream | undefined;
@@ -80,7 +80,7 @@ export const createMicrophone = (permitted: () => boolean, onLost: () => void = 
     isAwake: () => context?.state === 'running',
     mute: () => setMuted(stream, true),
     release,
-    /** Yields a live stream, still muted, with a running context. */
+    /** Returns a live stream, still muted, with a running context. */
     take: async (signal: AbortSignal): Promise<Capture> => {
       const kept = { stream, context: usableContext() };
       if (!kept.stream || !isLive(kept.stream) || !kept.context) return acquire(signal);
@@ -92,7 +92,7 @@ export const createMicrophone = (permitted: () => boolean, onLost: () => void = 
       if (context?.state !== 'running') return;
       await waitForPhase(context.suspend(), signal, SUSPEND_LIMIT, '音频切换超时，请点击继续重试。');
     },
-    /** Call it inside the learner's tap: some web views start a context at no other time. */
+    /** Call it within the learner's tap, since some web views start a context at no other time. */
     prepareAudioContext: () => {
       if (!window.AudioContext) return;
       context = usableContext() ?? openAudioContext();

@@ -1,4 +1,4 @@
-// Playing the original of one sentence to its end. A stall or an error gets one more try, from a fresh address.
+// Plays the original of one sentence to its end. After a stall or an error it tries once more, with a new address.
 
 import { tracePractice } from '../../../core/diagnostics';
 import { clearMediaResume, mediaProgressTimeout } from '../../../core/media/media_elements';
@@ -24,11 +24,11 @@ export interface OriginalOptions {
   index: number;
   picture: PictureSwitch;
   freshAddress?: () => Promise<string>;
-  /** Without a label, the original is simply playing. */
+  /** Called without a label when the original simply plays. */
   onLabel: (label?: string) => void;
 }
 
-/** No restore or recovery of the host may act on the element while the engine drives it. */
+/** Ends what the host was doing with the element, which the engine controls from now on. */
 const takeOver = (media: HTMLMediaElement): void => {
   clearMediaResume(media);
   Object.assign(media.dataset, { restorePending: 'false', userRequestedPlay: 'true' });
@@ -36,7 +36,7 @@ const takeOver = (media: HTMLMediaElement): void => {
   delete media.dataset.recoveryShouldPlay;
 };
 
-/** Leaves the media paused, whatever the outcome. */
+/** Leaves the media paused in any case. */
 export const playOriginal = (cue: ExcerptRange, signal: AbortSignal, options: OriginalOptions): Promise<void> =>
   waitWithin(signal, (wait) => {
     const { media, rate, index, picture, freshAddress, onLabel } = options;
@@ -51,7 +51,7 @@ export const playOriginal = (cue: ExcerptRange, signal: AbortSignal, options: Or
 
     const seekToCue = () => {
       picture.switchOff();
-      // Loading an address has put the element back to its default rate.
+      // A new address sets the element back to its default rate.
       media.playbackRate = rate;
       if (media.readyState < HAS_METADATA) return;
       if (media.seeking || Math.abs(media.currentTime - cue.start) > SEEK_TOLERANCE) media.currentTime = cue.start;
@@ -67,7 +67,7 @@ export const playOriginal = (cue: ExcerptRange, signal: AbortSignal, options: Or
         if (request === playRequests) started = true;
       } catch (failure) {
         if (wait.isSettled() || request !== playRequests) return;
-        // A load that was still under way cuts the first request short.
+        // The first request was cut short by a load that was still under way.
         if (isCancelled(failure) && request === 1) void requestPlay();
         else if (isPermissionRefused(failure)) wait.reject(new Error('浏览器暂停了自动播放，请点击继续。'));
         else recoverOrFail(LOADING_FAILED);

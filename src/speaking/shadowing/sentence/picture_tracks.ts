@@ -1,5 +1,5 @@
-// Can an original play as sound alone? Where a media element lists its tracks, switching the picture off spares the
-// decoder a run-up at every sentence. Some web views then stand still, and get their picture back for good.
+// Whether an original can play without its picture. Where a media element lists its tracks, switching the picture off
+// saves the decoder a run-up at every sentence. Some web views then stand still, and get their picture back for good.
 
 interface TrackLists {
   audioTracks?: ArrayLike<{ enabled: boolean }>;

@@ -1,4 +1,4 @@
-// Recording the learner's echo of one sentence, until the voice rule, the time limit or the learner ends it.
+// Records the learner's version of one sentence, until the voice rule, the time limit or the learner ends it.
 
 import { createSlot } from '../../../core/lifetime';
 import type { ExcerptRange } from '../../../player/excerpt';
@@ -14,18 +14,18 @@ const LEVEL_WINDOW = 2048;
 const METER_GAIN = 12;
 const SAVING_LIMIT = 8000;
 const SHORTEST_HEARD = 300;
-/** Just short of what the scoring service refuses, however late the recorder reports its stop. */
+/** Just below the length that the scoring service refuses, even if the recorder reports its stop late. */
 const LONGEST_REPORTED = 29_900;
 
 export interface TakeOptions extends Capture {
-  /** Is handed the function that ends the take. */
+  /** Gets the function that ends the take. */
   onStart: (endTake: () => void) => void;
   /** From 0 to 1. */
   onLevel: (level: number) => void;
   onSaving: () => void;
 }
 
-/** A take whose phase ends is discarded. */
+/** The take is dropped if its phase ends. */
 export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: TakeOptions): Promise<ShadowingTake> =>
   waitWithin(signal, (wait) => {
     const { stream, context, onStart, onLevel, onSaving } = options;

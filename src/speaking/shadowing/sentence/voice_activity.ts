@@ -1,9 +1,10 @@
-// The rule by which a take ends by itself: the learner has spoken and fallen silent, never spoke, or ran out of time.
+// Decides when a take ends by itself: the learner has spoken and is silent now, has not spoken at all, or has no time
+// left.
 
 import { clamp } from '../../../core/values/numbers';
 
 const VOICE_LEVEL = 0.018;
-/** A timer that comes late must not turn one loud moment into a long one. */
+/** Milliseconds. After a late timer, one loud moment must not count as a long one. */
 const LONGEST_CREDIT = 100;
 const HEARD_AFTER = 200;
 const SILENCE_AFTER_SPEECH = 1400;
