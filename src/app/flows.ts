@@ -69,7 +69,7 @@ const leaveProfileFlow = (): void => {
 };
 
 const framedFlow = (routeSurface: HTMLElement, title: string): HTMLElement => {
-  setMarkup(routeSurface, v3Frame(title, html`<div class="v3-onboarding-flow" data-v3-flow></div>`, 'learning'));
+  setMarkup(routeSurface, v3Frame(title, html`<div class="v3-onboarding-flow" data-v3-flow></div>`));
   return partOf(routeSurface, '[data-v3-flow]');
 };
 

@@ -40,7 +40,7 @@ const noGameCard = (): Markup => html`
 export const v3Challenge = (): Markup => {
   const course = catalogCourse(state.currentId);
   const address = course && gameAddress(course);
-  if (!address) return v3Frame(TITLE, noGameCard(), 'learning');
+  if (!address) return v3Frame(TITLE, noGameCard());
   return html`
     <main class="v3-challenge-shell">
       <header class="v3-challenge-header">

@@ -20,7 +20,7 @@ import { endFlow, flowIsMounted, flowKind, mountFlow } from './flows';
 import { captureScreen } from './kept_state';
 import { endLearnPractice } from './learn_ports';
 import { postponeForProfileSheet } from './profile_tab';
-import { addMissingNavigation, mountShortLivedWidgets, mountWidgets } from './screen_mounts';
+import { mountShortLivedWidgets, mountWidgets } from './screen_mounts';
 import { showLoading, showStartupError } from './startup_views';
 import type { Surfaces } from './surfaces';
 import { viewMarkup } from './views';
@@ -35,7 +35,6 @@ const drawView = (surfaces: Surfaces): void => {
   write(surfaces.routeSurface, viewMarkup());
   widgets.hold(mountWidgets(surfaces));
   mountWatchScreen(surfaces);
-  addMissingNavigation(surfaces);
   mountSupportHeader(surfaces.app, surfaces.routeSurface);
   shortLivedWidgets.hold(mountShortLivedWidgets(surfaces));
 };

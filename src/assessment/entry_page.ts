@@ -13,4 +13,4 @@ const invitation = (): Markup => html`
   </section>
   <button type="button" class="v3-assessment-browse" data-route="library">直接浏览节目 →</button>`;
 
-export const v3AssessmentEntry = (): Markup => v3Frame('学习起点测评', invitation(), 'learning');
+export const v3AssessmentEntry = (): Markup => v3Frame('学习起点测评', invitation());

@@ -91,7 +91,7 @@ export const renderPlaybackHistory = (): Markup => {
         <div data-playback-history-list>${historyList()}</div>
       </div>
     </div>`;
-  return v3Frame('学习记录', body, backRoute, { showPageHeader: false });
+  return v3Frame('学习记录', body, { tab: backRoute, showPageHeader: false });
 };
 
 /** Updates without a redraw, so that an open sheet and a field in use stay as they are. */

@@ -3,7 +3,7 @@
 
 import { v3Enabled } from '../core/shell/appearance';
 import { renderV4Icon } from '../core/shell/icons';
-import { owningTab } from '../core/shell/tabs';
+import { tabs } from '../core/shell/tabs';
 import { createSlot, type Dispose } from '../core/lifetime';
 import { elementFrom, html, type Markup } from '../core/markup';
 import { isSignInView } from '../core/routing/routes';
@@ -12,7 +12,8 @@ import { state } from '../core/state';
 const PAGE_WITH_SUPPORT = '.mobile-shell, .learning-upgrade-root, .auth-grid, .study-shell';
 const HEADER = '.learning-upgrade-header, .web-nav, .auth-brand';
 
-const isMainView = (view: string): boolean => owningTab(view) !== undefined || view === 'review' || isSignInView(view);
+const isMainView = (view: string): boolean =>
+  tabs.some(({ route }) => route === view) || view === 'review' || isSignInView(view);
 
 const pinnedHeader = createSlot();
 

@@ -126,7 +126,7 @@ export const renderAiV2 = (): Markup => {
       <p class="lt-assistant-note">选择上方任务只生成草稿，点击发送才调用 AI。回答可能有误，请结合原文核对；不要发送个人敏感信息。</p>
       <button type="button" data-action="sendAi" ${aiBusy && 'disabled'}>${aiBusy ? '处理中...' : sendLabel}</button>
     </section>`;
-  return appShell(page, 'ai');
+  return appShell(page);
 };
 
 /** The conversation up to the question. A question that has just failed is not repeated in it. */

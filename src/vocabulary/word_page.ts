@@ -89,8 +89,7 @@ export const vocabularyFeature = lazy(() =>
   }),
 );
 
-export const wordsView = (): Markup =>
-  v3Frame('记单词', html`<div data-vocabulary></div>`, 'learning', { vocabulary: true });
+export const wordsView = (): Markup => v3Frame('记单词', html`<div data-vocabulary></div>`, { vocabulary: true });
 
 /** Mounts the page on any view whose markup has a place for it. */
 export const mountWordPage = (surface: HTMLElement): Dispose | undefined => {

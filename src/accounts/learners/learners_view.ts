@@ -15,7 +15,6 @@ export const learnerSpaceView = (): Markup =>
   v3Frame(
     '我的学习者',
     html`<div class="v3-learner-space" data-v3-learners></div>${ownerLink('profile', '', '原账号记录与权益 ›')}`,
-    'profile',
   );
 
 const learnerOption = ({ id, name, kind }: Learner, selected: string) =>

@@ -153,5 +153,5 @@ export const personalView = (state: AppState, { summary, recentPlayback, identit
     ${identityFooter}
     ${profileSheet(state.v3Profile?.profile)}
     ${historySheet()}`;
-  return v3Frame('个人中心', body, 'profile', { personalIdentity: identityButton(state) });
+  return v3Frame('个人中心', body, { personalIdentity: identityButton(state) });
 };

@@ -158,5 +158,4 @@ export const renderProfileDetails = (summary: LearningProgressSummary, playlist?
         ${accountTools()}
         <button type="button" class="v3-secondary profile-leave" data-action="logout">退出登录</button>
       </div>`,
-    'profile',
   );

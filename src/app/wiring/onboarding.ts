@@ -17,8 +17,7 @@ import type { Wiring } from './wiring';
 
 export const onboardingWiring = {
   views: {
-    checkin: () =>
-      v3Frame('每日签到', html`<div data-membership-page="checkin"></div>`, 'profile', { titleIsHeading: true }),
+    checkin: () => v3Frame('每日签到', html`<div data-membership-page="checkin"></div>`, { titleIsHeading: true }),
     inbox: renderInbox,
     manual: renderUserManual,
     about: renderAbout,

@@ -18,7 +18,7 @@ import type { Wiring } from './wiring';
 
 export const studyWiring = {
   views: {
-    content: () => v3Frame('本期学习', studyOverview(catalogCourse(state.currentId), ownerMark()), 'library'),
+    content: () => v3Frame('本期学习', studyOverview(catalogCourse(state.currentId), ownerMark())),
     ai: renderAiV2,
   },
   widgets: { learn: openPendingReview },

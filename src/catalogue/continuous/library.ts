@@ -96,7 +96,6 @@ export const renderContinuousLibrary = (): Markup => {
         <div class="cr-library-list">${ready.length > 0 ? ready.map(readyCard) : whyNoneIsReady()}</div>
         ${pending.length > 0 && pendingList(pending)}
       </section>`,
-    'library',
   );
 };
 

@@ -80,7 +80,7 @@ export const renderDiscoveryPage = (
       ${filtersInForce(filters)}
       <div data-discovery-view="timeline">${obstacle(state) ?? results(findings, state, timelineTitlePreview)}</div>
     </section>`;
-  return v3Frame('资源库', panel, 'library', { discovery: true });
+  return v3Frame('资源库', panel, { discovery: true });
 };
 
 /** In the Android app, a title on the timeline opens the preview before it leads on. */

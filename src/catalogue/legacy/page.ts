@@ -134,6 +134,5 @@ export const renderLegacyLibrary = (): Markup => {
       <section class="library-course-list" data-layout="${state.libraryLayout}" aria-label="课程列表">
         ${renderLibraryCourseList(courses)}
       </section>`,
-    'library',
   );
 };

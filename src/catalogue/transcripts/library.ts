@@ -130,7 +130,6 @@ export const renderTranscriptLibrary = (): Markup =>
         </div>
         <div class="transcript-library-grid">${renderTranscriptItems()}</div>
       </section>`,
-    'library',
   );
 
 /** Only writes the cards anew, so that the search field keeps its caret. */

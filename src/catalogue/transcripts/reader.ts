@@ -175,7 +175,7 @@ const whyNoTranscript = (): Markup => {
 export const renderTranscriptReader = (): Markup => {
   const item = currentItem();
   if (item && showsText(item)) return textPage(item);
-  return appShell(item ? pdfPage(item) : whyNoTranscript(), 'library');
+  return appShell(item ? pdfPage(item) : whyNoTranscript());
 };
 
 export const transcriptReaderCommands: Commands = {

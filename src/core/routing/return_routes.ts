@@ -3,7 +3,8 @@
 
 import { catControlsEnabled } from '../shell/control_icons';
 import { isCurrentOwner, ownerMark } from '../late_answers';
-import { isLibraryView, type View } from './routes';
+import type { Tab } from '../shell/tabs';
+import { isLibraryView, tabOf, type View } from './routes';
 import { state } from '../state';
 
 const ownReaderReturn = (): View | undefined => {
@@ -31,17 +32,18 @@ export const rememberTranscriptNavigation = (previousView: View, previousId: str
   state.transcriptEntryReturn = { ...ownerMark(), courseId: state.currentId, route };
 };
 
-const standsUnderAnyTab = (view: string): boolean => ['inbox', 'manual', 'ai'].includes(view);
-
 export const rememberOpener = (previousView: View): void => {
-  if (standsUnderAnyTab(state.view) && !standsUnderAnyTab(previousView)) {
+  if (tabOf(state.view) === 'opener' && tabOf(previousView) !== 'opener') {
     state.openedFromProfile = previousView === 'profile' || previousView === 'profile-archive';
   }
 };
 
-/** The tab of a view that has none of its own and was opened from the personal centre. */
-export const openersTab = (view: string): 'profile' | undefined =>
-  standsUnderAnyTab(view) && state.openedFromProfile ? 'profile' : undefined;
+/** Of the openers, only the personal centre lends its tab. */
+export const currentTab = (): Tab | undefined => {
+  const tab = tabOf(state.view);
+  if (tab === 'opener') return state.openedFromProfile ? 'profile' : undefined;
+  return tab === 'none' ? undefined : tab;
+};
 
 export const transcriptBackRoute = (): View =>
   state.view === 'transcript' ? (ownReaderReturn() ?? 'transcripts') : (ownListReturn() ?? 'library');

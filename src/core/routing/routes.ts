@@ -1,5 +1,6 @@
 // The hash route, and the table of the views that it may name: who may open each, and what else is true of it.
 
+import type { Tab } from '../shell/tabs';
 import { hasKey } from '../values/outside';
 
 export interface RouteInfo {
@@ -12,6 +13,9 @@ export interface RouteInfo {
 /** A learner is an account that has said who is learning. Others are asked for that on the way. */
 type Access = 'everyone' | 'account' | 'learner' | 'nobody';
 
+/** An opener is whatever page the learner comes from, and lends the view its tab. */
+type Place = Tab | 'opener' | 'none';
+
 /** What may go on playing over a view: a film and a bedtime story, the story alone, or neither. */
 type Sound = 'film' | 'story' | 'silence';
 
@@ -21,57 +25,57 @@ type Sound = 'film' | 'story' | 'silence';
  */
 export type Answer = 'courses' | 'account' | 'reviews';
 
-type ViewTraits = [current: Access, legacy: Access, playsOver: Sound, answers: Answer[]];
+type ViewTraits = [current: Access, legacy: Access, tab: Place, playsOver: Sound, answers: Answer[]];
 
 const views = {
-  // Who may open it in the current interface and in the legacy one, what plays on over it, and which answers it shows.
-  welcome: ['everyone', 'nobody', 'silence', []],
-  introduction: ['everyone', 'nobody', 'silence', []],
-  login: ['everyone', 'everyone', 'silence', []],
-  register: ['everyone', 'nobody', 'silence', []],
-  forgot: ['everyone', 'everyone', 'silence', []],
-  terms: ['everyone', 'everyone', 'silence', []],
-  privacy: ['everyone', 'everyone', 'silence', []],
-  about: ['everyone', 'everyone', 'silence', []],
+  // Who may open it in the current interface and in the legacy one, its tab, what plays on over it, and what it shows.
+  welcome: ['everyone', 'nobody', 'none', 'silence', []],
+  introduction: ['everyone', 'nobody', 'none', 'silence', []],
+  login: ['everyone', 'everyone', 'none', 'silence', []],
+  register: ['everyone', 'nobody', 'none', 'silence', []],
+  forgot: ['everyone', 'everyone', 'none', 'silence', []],
+  terms: ['everyone', 'everyone', 'none', 'silence', []],
+  privacy: ['everyone', 'everyone', 'none', 'silence', []],
+  about: ['everyone', 'everyone', 'none', 'silence', []],
 
-  home: ['everyone', 'account', 'film', ['courses', 'account', 'reviews']],
-  checkin: ['everyone', 'everyone', 'story', []],
-  bedtime: ['account', 'nobody', 'story', []],
+  home: ['everyone', 'account', 'home', 'film', ['courses', 'account', 'reviews']],
+  checkin: ['everyone', 'everyone', 'profile', 'story', []],
+  bedtime: ['account', 'nobody', 'home', 'story', []],
 
-  library: ['everyone', 'account', 'film', ['courses']],
-  timeline: ['everyone', 'nobody', 'film', ['courses']],
-  content: ['everyone', 'nobody', 'film', ['courses']],
-  watch: ['everyone', 'nobody', 'silence', []],
-  learn: ['learner', 'account', 'silence', []],
-  continuous: ['learner', 'account', 'silence', ['courses']],
-  transcripts: ['account', 'account', 'story', ['courses']],
-  transcript: ['account', 'account', 'story', ['courses']],
-  magazines: ['everyone', 'everyone', 'story', []],
-  magazine: ['everyone', 'everyone', 'silence', []],
+  library: ['everyone', 'account', 'library', 'film', ['courses']],
+  timeline: ['everyone', 'nobody', 'library', 'film', ['courses']],
+  content: ['everyone', 'nobody', 'library', 'film', ['courses']],
+  watch: ['everyone', 'nobody', 'library', 'silence', []],
+  learn: ['learner', 'account', 'library', 'silence', []],
+  continuous: ['learner', 'account', 'library', 'silence', ['courses']],
+  transcripts: ['account', 'account', 'library', 'story', ['courses']],
+  transcript: ['account', 'account', 'library', 'story', ['courses']],
+  magazines: ['everyone', 'everyone', 'library', 'story', []],
+  magazine: ['everyone', 'everyone', 'library', 'silence', []],
 
-  learning: ['everyone', 'account', 'story', ['courses', 'account', 'reviews']],
-  review: ['learner', 'account', 'silence', ['account', 'reviews']],
-  words: ['account', 'nobody', 'story', ['reviews']],
-  levels: ['everyone', 'account', 'film', ['courses']],
-  'level-route': ['everyone', 'nobody', 'story', ['courses', 'account']],
-  paths: ['everyone', 'account', 'film', ['courses', 'account']],
-  path: ['everyone', 'account', 'film', ['courses', 'account']],
-  'my-plan': ['learner', 'account', 'film', ['courses', 'account']],
-  'assessment-entry': ['everyone', 'nobody', 'silence', []],
-  'course-records': ['account', 'nobody', 'story', []],
-  ai: ['account', 'account', 'silence', ['account']],
+  learning: ['everyone', 'account', 'learning', 'story', ['courses', 'account', 'reviews']],
+  review: ['learner', 'account', 'learning', 'silence', ['account', 'reviews']],
+  words: ['account', 'nobody', 'learning', 'story', ['reviews']],
+  levels: ['everyone', 'account', 'learning', 'film', ['courses']],
+  'level-route': ['everyone', 'nobody', 'learning', 'story', ['courses', 'account']],
+  paths: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
+  path: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
+  'my-plan': ['learner', 'account', 'learning', 'film', ['courses', 'account']],
+  'assessment-entry': ['everyone', 'nobody', 'learning', 'silence', []],
+  'course-records': ['account', 'nobody', 'learning', 'story', []],
+  ai: ['account', 'account', 'opener', 'silence', ['account']],
 
-  profile: ['account', 'account', 'story', ['courses', 'account', 'reviews']],
-  'profile-archive': ['account', 'nobody', 'silence', ['courses', 'account', 'reviews']],
-  'learner-info': ['account', 'nobody', 'silence', []],
-  'my-playlist': ['account', 'nobody', 'story', []],
-  inbox: ['account', 'account', 'film', ['account']],
-  manual: ['account', 'account', 'silence', []],
+  profile: ['account', 'account', 'profile', 'story', ['courses', 'account', 'reviews']],
+  'profile-archive': ['account', 'nobody', 'profile', 'silence', ['courses', 'account', 'reviews']],
+  'learner-info': ['account', 'nobody', 'learning', 'silence', []],
+  'my-playlist': ['account', 'nobody', 'profile', 'story', []],
+  inbox: ['account', 'account', 'opener', 'film', ['account']],
+  manual: ['account', 'account', 'opener', 'silence', []],
 
   // Views of the children's edition; this edition's route rules lead elsewhere.
-  games: ['nobody', 'nobody', 'silence', []],
-  challenge: ['nobody', 'nobody', 'silence', []],
-  'learner-space': ['nobody', 'nobody', 'silence', []],
+  games: ['nobody', 'nobody', 'library', 'silence', []],
+  challenge: ['nobody', 'nobody', 'learning', 'silence', []],
+  'learner-space': ['nobody', 'nobody', 'profile', 'silence', []],
 } satisfies Record<string, ViewTraits>;
 
 export type View = keyof typeof views;
@@ -82,8 +86,8 @@ export interface Visitor {
 }
 
 const traitsOf = (view: View) => {
-  const [current, legacy, playsOver, answers]: ViewTraits = views[view];
-  return { current, legacy, playsOver, answers };
+  const [current, legacy, tab, playsOver, answers]: ViewTraits = views[view];
+  return { current, legacy, tab, playsOver, answers };
 };
 
 const accessTo = (view: View, { v3Enabled }: Visitor): Access => traitsOf(view)[v3Enabled ? 'current' : 'legacy'];
@@ -107,6 +111,9 @@ export const needsSignIn = (view: View, visitor: Visitor): boolean =>
 
 /** Whether the learner has to say first who is learning. */
 export const needsLearner = (view: View): boolean => traitsOf(view).current === 'learner';
+
+/** The tab that it stands under. */
+export const tabOf = (view: View): Place => traitsOf(view).tab;
 
 /** `name` need not be that of a view. */
 export const soundOver = (name: string): Sound => (hasKey(views, name) ? traitsOf(name).playsOver : 'silence');

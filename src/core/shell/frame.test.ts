@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
 import { legalFooter } from './brand';
-import { appShell, v3Frame, v3Navigation, type FrameOptions } from './frame';
+import { appShell, v3Frame, type FrameOptions } from './frame';
 import { renderMobileNavigation, renderNotificationShortcut } from './legacy_frame';
 import { elementFrom, type Markup } from '../markup';
+import type { View } from '../routing/routes';
 import { startAppState, state } from '../state';
 
 const find = (markup: Markup, selector: string) => elementFrom(markup).querySelector<HTMLElement>(selector);
@@ -11,34 +12,34 @@ const currentTab = (markup: Markup) => find(markup, '[aria-current="page"]')?.da
 
 beforeEach(() => startAppState());
 
-test.each([
-  ['bedtime', 'home', undefined],
-  ['content', 'library', undefined],
-  ['review', 'learning', 'learning'],
-  ['transcript', undefined, 'library'],
+test.each<[View, string | undefined, string]>([
+  ['transcript', 'library', 'library'],
+  ['paths', 'learning', 'learning'],
+  ['levels', 'learning', 'home'],
   ['inbox', undefined, 'profile'],
 ])('%s stands under the tab %s, and under %s in the legacy interface', (view, tab, legacyTab) => {
-  expect(currentTab(v3Navigation(view))).toBe(tab);
-  expect(currentTab(renderMobileNavigation(view))).toBe(legacyTab);
+  state.view = view;
+  expect(currentTab(v3Frame('', ''))).toBe(tab);
+  expect(currentTab(renderMobileNavigation())).toBe(legacyTab);
 });
 
-test.each<[string, string, FrameOptions, string | undefined, string | undefined]>([
-  ['路径', 'paths', {}, 'home', '返回今天'],
+test.each<[string, View, FrameOptions, string | undefined, string | undefined]>([
+  ['消息', 'inbox', {}, 'home', '返回今天'],
   ['路径', 'paths', { backRoute: 'paths' }, 'paths', '返回学习路径'],
-  ['起步', 'learning', { backRoute: 'levels' }, 'levels', '返回等级进阶'],
+  ['起步', 'level-route', { backRoute: 'levels' }, 'levels', '返回等级进阶'],
   ['本期', 'library', { backRoute: 'timeline' }, 'timeline', '返回资源库'],
   ['学习', 'learning', { vocabulary: true }, 'learning', '返回学习'],
   ['学习', 'learning', {}, undefined, undefined],
   ['发现', 'library', { discovery: true }, undefined, undefined],
-])('the way back from %s in %s with %o', (title, active, options, route, label) => {
-  const back = find(v3Frame(title, '', active, options), '.v3-header-back');
+])('the way back from %s in %s with %o', (title, view, options, route, label) => {
+  state.view = view;
+  const back = find(v3Frame(title, '', options), '.v3-header-back');
   expect([back?.dataset.route, back?.getAttribute('aria-label')]).toEqual([route, label]);
 });
 
-test('a shared view is titled after the view and stands under the tab that owns it', () => {
-  state.view = 'paths';
-  expect(find(appShell(''), '.v3-page-title')?.textContent).toBe('学习路径');
-  expect(currentTab(appShell(''))).toBe('learning');
+test('a shared view is titled after the view', () => {
+  state.view = 'review';
+  expect(find(appShell(''), '.v3-page-title')?.textContent).toBe('词句复习');
 });
 
 test.each([

@@ -7,12 +7,15 @@ import { catControlIcon, catControlsEnabled } from './control_icons';
 import { icon2 } from './icons';
 import { legacyShell } from './legacy_frame';
 import { classes, html, type Markup, type MarkupValue } from '../markup';
-import { openersTab, transcriptBackRoute } from '../routing/return_routes';
+import { currentTab, transcriptBackRoute } from '../routing/return_routes';
+import type { View } from '../routing/routes';
 import { state } from '../state';
-import { currentPageMark, owningTab, tabs, type TabMembers } from './tabs';
+import { currentPageMark, tabs, type Tab } from './tabs';
 import { v3ThemePicker } from './theme_views';
 
 export interface FrameOptions {
+  /** For a page that stands under another tab than its view. */
+  tab?: Tab;
   /** The brand stands in place of the title. */
   compactHome?: boolean;
   discovery?: boolean;
@@ -26,12 +29,6 @@ export interface FrameOptions {
   showPageHeader?: boolean;
 }
 
-const tabMembers: TabMembers = {
-  home: ['bedtime'],
-  library: ['timeline', 'content'],
-  learning: ['words', 'review', 'my-plan', 'assessment-entry'],
-};
-
 /** What a back button calls its destination. */
 const returnTitles: Partial<Record<string, string>> = {
   home: '今天',
@@ -44,33 +41,23 @@ const returnTitles: Partial<Record<string, string>> = {
   magazines: '今日外刊',
 };
 
-const viewTitles: Partial<Record<string, string>> = {
-  home: '首页',
-  library: '发现',
-  learning: '学习',
+/** Of the views that both interfaces share. */
+const viewTitles: Partial<Record<View, string>> = {
   review: '词句复习',
-  profile: '个人中心',
   'profile-archive': '账号与学习记录',
   inbox: '消息',
   manual: '使用帮助',
-  levels: '等级说明',
-  'my-plan': '学习计划',
-  paths: '学习路径',
-  path: '学习路径',
   continuous: '连续跟读',
   transcripts: '文稿库',
   transcript: '文稿精读',
   learn: '本期学习',
   ai: '学习助手',
-  terms: '用户协议',
-  privacy: '隐私政策',
 };
 
-export const v3Navigation = (active: string): Markup => {
-  const owner = openersTab(active) ?? owningTab(active, tabMembers);
+const navigation = (current: Tab | undefined): Markup => {
   const buttons = tabs.map(
     ({ route, label, icon }) => html`
-      <button type="button" data-route="${route}" ${currentPageMark(route === owner)}>
+      <button type="button" data-route="${route}" ${currentPageMark(route === current)}>
         ${icon2(icon)}<span>${label}</span>
       </button>`,
   );
@@ -97,30 +84,26 @@ const homeBrand = (): Markup => html`
     <img src="assets/brand/zerin-english-academy-logo.png" alt="${APP_NAME}" width="96" height="64">
   </button>`;
 
-const backButton = (active: string, backRoute?: string): Markup => {
-  const section = openersTab(active) ?? owningTab(active) ?? 'home';
-  const destination = backRoute || section;
-  return html`
-    <button type="button" class="v3-header-back v3-cat-control" data-route="${destination}"
-      aria-label="返回${returnTitles[destination] ?? returnTitles[section]}">
-      ${catControlsEnabled() ? catControlIcon('back') : '‹'}
-    </button>`;
-};
+const backButton = (section: Tab = 'home', destination: string = section): Markup => html`
+  <button type="button" class="v3-header-back v3-cat-control" data-route="${destination}"
+    aria-label="返回${returnTitles[destination] ?? returnTitles[section]}">
+    ${catControlsEnabled() ? catControlIcon('back') : '‹'}
+  </button>`;
 
-const pageHeading = (title: string, active: string, options: FrameOptions): Markup => {
-  const { discovery, vocabulary, titleIsHeading = vocabulary, backRoute } = options;
+const pageHeading = (title: string, { tab, backRoute, ...options }: FrameOptions): Markup => {
+  const { discovery, vocabulary, titleIsHeading = vocabulary } = options;
   if (discovery) return html`<h1 class="v3-page-title">资源库</h1>`;
-  if (!vocabulary && active === 'learning' && title === '学习') return html`<h1 class="v3-page-title">${title}</h1>`;
+  if (!vocabulary && state.view === 'learning') return html`<h1 class="v3-page-title">${title}</h1>`;
   return html`
     <div class="v3-page-heading">
-      ${backButton(active, backRoute)}
+      ${backButton(tab, backRoute)}
       <span class="v3-page-title" ${titleIsHeading && html`role="heading" aria-level="1"`}>${vocabulary ? '单词学习' : title}</span>
     </div>`;
 };
 
-const pageHeader = (title: string, active: string, options: FrameOptions): Markup => html`
+const pageHeader = (title: string, options: FrameOptions): Markup => html`
   <header class="${classes('v3-header v3-page-header', options.compactHome && 'v3-search-header')}">
-    ${options.compactHome ? homeBrand() : pageHeading(title, active, options)}
+    ${options.compactHome ? homeBrand() : pageHeading(title, options)}
     <div class="v3-header-tools">${options.vocabulary && wordLookupButton()}${headerTools()}</div>
   </header>`;
 
@@ -131,9 +114,9 @@ const personalHeader = (identity: Markup): Markup => html`
     <div class="v3-personal-header-tools">${headerTools()}</div>
   </header>`;
 
-export const v3Frame = (title: string, body: MarkupValue, active = 'home', options: FrameOptions = {}): Markup => {
-  const { compactHome, discovery, vocabulary, personalIdentity, showPageHeader = true } = options;
-  const page = html`<main class="v3-main">${body}</main>${v3Navigation(active)}`;
+export const v3Frame = (title: string, body: MarkupValue, options: FrameOptions = {}): Markup => {
+  const { tab = currentTab(), compactHome, discovery, vocabulary, personalIdentity, showPageHeader = true } = options;
+  const page = html`<main class="v3-main">${body}</main>${navigation(tab)}`;
   if (personalIdentity) {
     return html`<div class="v3-shell v3-personal-shell" data-personal>${personalHeader(personalIdentity)}${page}</div>`;
   }
@@ -143,18 +126,16 @@ export const v3Frame = (title: string, body: MarkupValue, active = 'home', optio
     vocabulary && 'v3-vocabulary-shell',
     discovery && 'v3-discovery-shell v3-discover-refresh',
   );
-  return html`<div class="${className}">${showPageHeader && pageHeader(title, active, options)}${page}</div>`;
+  return html`<div class="${className}">${showPageHeader && pageHeader(title, { ...options, tab })}${page}</div>`;
 };
 
 /** The frame of a view that both interfaces share. */
-export const appShell = (content: MarkupValue, active: string = state.view): Markup => {
-  if (!v3Enabled()) return legacyShell(content, active);
-  const title = viewTitles[state.view] ?? viewTitles[active] ?? '学习空间';
-  const section = ['review', 'my-plan', 'paths', 'path'].includes(active) ? 'learning' : active;
+export const appShell = (content: MarkupValue): Markup => {
+  if (!v3Enabled()) return legacyShell(content);
   const isReading = catControlsEnabled() && (state.view === 'transcripts' || state.view === 'transcript');
   const body = html`<div class="legacy-upgrade-content">${content}</div>`;
   return html`
     <div class="mobile-shell legacy-upgrade-shell v3-integrated">
-      ${v3Frame(title, body, section, isReading ? { backRoute: transcriptBackRoute() } : {})}${legalFooter()}
+      ${v3Frame(viewTitles[state.view] ?? '学习空间', body, isReading ? { backRoute: transcriptBackRoute() } : {})}${legalFooter()}
     </div>`;
 };

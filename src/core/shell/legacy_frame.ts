@@ -4,18 +4,16 @@ import { brandBlock, legalFooter } from './brand';
 import { renderV4Icon } from './icons';
 import { classes, html, type Markup, type MarkupValue } from '../markup';
 import { state } from '../state';
-import { currentPageMark, owningTab, tabs, type TabMembers } from './tabs';
+import { tabOf } from '../routing/routes';
+import { currentPageMark, tabs } from './tabs';
 import { renderThemeSwitch } from './theme_views';
 
-const tabMembers: TabMembers = {
-  home: ['levels'],
-  library: ['continuous', 'transcripts', 'transcript', 'learn'],
-  learning: ['plan', 'my-plan', 'paths', 'path', 'review'],
-  profile: ['ai', 'inbox', 'manual'],
-};
+/** Only the levels stand under another tab than in the current interface. */
+const currentPlace = () => (state.view === 'levels' ? 'home' : tabOf(state.view));
 
-export const renderMobileNavigation = (active = 'home'): Markup => {
-  const owner = owningTab(active, tabMembers);
+export const renderMobileNavigation = (): Markup => {
+  const place = currentPlace();
+  const owner = place === 'opener' ? 'profile' : place;
   const buttons = tabs.map(
     ({ route, label, drawing }) => html`
       <button type="button" data-route="${route}" ${currentPageMark(route === owner)}>
@@ -41,23 +39,25 @@ export const renderNotificationShortcut = (): Markup => {
     </button>`;
 };
 
-export const topLinks = (active: string): Markup[] =>
-  tabs.map(
+export const topLinks = (): Markup[] => {
+  const place = currentPlace();
+  return tabs.map(
     ({ route, label }) => html`
-      <button type="button" class="${classes(route === active && 'active')}" data-route="${route}"
-        ${currentPageMark(route === active)}>${label}</button>`,
+      <button type="button" class="${classes(route === place && 'active')}" data-route="${route}"
+        ${currentPageMark(route === place)}>${label}</button>`,
   );
+};
 
-export const legacyShell = (content: MarkupValue, active: string): Markup => html`
+export const legacyShell = (content: MarkupValue): Markup => html`
   <main class="mobile-shell legacy-upgrade-shell">
     <nav class="web-nav" aria-label="主导航">
       ${brandBlock()}
       <div class="legacy-upgrade-nav-actions">
-        <div class="legacy-upgrade-nav-links">${topLinks(active)}</div>
+        <div class="legacy-upgrade-nav-links">${topLinks()}</div>
         ${renderNotificationShortcut()}${renderThemeSwitch('header')}
       </div>
     </nav>
-    ${renderMobileNavigation(active)}
+    ${renderMobileNavigation()}
     <div class="legacy-upgrade-content">${content}</div>
     ${legalFooter()}
   </main>`;

@@ -12,10 +12,4 @@ export const tabs = [
 
 export type Tab = (typeof tabs)[number]['route'];
 
-/** The views that stand under each tab, besides the one of its own name. */
-export type TabMembers = Partial<Record<Tab, readonly string[]>>;
-
-export const owningTab = (view: string, members: TabMembers = {}): Tab | undefined =>
-  tabs.find(({ route }) => route === view || members[route]?.includes(view))?.route;
-
 export const currentPageMark = (isCurrent: boolean): Markup | false => isCurrent && html`aria-current="page"`;

@@ -65,7 +65,7 @@ export const renderLearningCentre = (): Markup => {
       </div>
       ${tabPanel('courses', courses)}${tabPanel('review', review)}
     </section>`;
-  return appShell([v3Enabled() && toolsRow(), frame], 'learning');
+  return appShell([v3Enabled() && toolsRow(), frame]);
 };
 
 const homeReviewTargets = { words: '.journal-word-review', sentences: '.lc-sentences .lt-task' };

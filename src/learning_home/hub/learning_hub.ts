@@ -73,5 +73,5 @@ export const renderLearningHub = (): Markup => {
       <header class="learning-lead"><h2>你的学习空间</h2><p>选一条路线，或接着上次的内容学习。</p></header>
       ${routeEntryCards()}${resumeSection()}${wordSection()}${toolSection()}
     </section>`;
-  return v3Frame('学习', body, 'learning');
+  return v3Frame('学习', body);
 };

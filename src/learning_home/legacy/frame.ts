@@ -7,28 +7,25 @@ import { renderV4Icon, type IconName } from '../../core/shell/icons';
 import { renderMobileNavigation, renderNotificationShortcut, topLinks } from '../../core/shell/legacy_frame';
 import { renderThemeSwitch } from '../../core/shell/theme_views';
 
-/** The tab that each page lies under. */
-const pageTabs = { home: 'home', levels: 'home', 'personal-plan': 'learning', paths: 'learning', detail: 'learning' };
-
 export const learningUpgradeIcon = (name: IconName): Markup =>
   renderV4Icon(name, { className: 'learning-upgrade-icon', stroke: 1.8 });
 
 export const withArrow = (label: string): Markup => html`${label}${learningUpgradeIcon('arrow')}`;
 
 // On the home page the header is moved out of the root, where the binder does not hear it. So its controls are routes.
-const learningUpgradeHeader = (tab: string): Markup => html`
+const learningUpgradeHeader = (): Markup => html`
   <header class="learning-upgrade-header">
     <button type="button" class="brand" data-route="home" aria-label="返回学习首页">${legacyLogo(APP_NAME)}</button>
-    <nav class="legacy-upgrade-nav-links" aria-label="学习系统导航">${topLinks(tab)}</nav>
+    <nav class="legacy-upgrade-nav-links" aria-label="学习系统导航">${topLinks()}</nav>
     ${renderNotificationShortcut()}${renderThemeSwitch('header')}
   </header>`;
 
-export const learningUpgradePageShell = (page: keyof typeof pageTabs, content: MarkupValue): Markup => html`
+export const learningUpgradePageShell = (page: string, content: MarkupValue): Markup => html`
   <div class="learning-upgrade-root learning-upgrade-root--${page}" data-learning-upgrade-root
     data-learning-upgrade-view="${page}">
-    ${learningUpgradeHeader(pageTabs[page])}
+    ${learningUpgradeHeader()}
     <main>${content}</main>
-    ${renderMobileNavigation(pageTabs[page])}
+    ${renderMobileNavigation()}
   </div>
   ${legalFooter()}`;
 

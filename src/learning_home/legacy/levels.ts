@@ -61,7 +61,7 @@ export const learningUpgradeLevelFinder = (): Markup => html`
 
 const learningUpgradeFullLevelCard = (level: FullLevel, index: number): Markup => html`
   <article class="learning-upgrade-card">
-    <header><span>${twoDigits(index + 1)}</span><b>${level.name}</b><small>${level.cse}</small></header>
+    <header><span>${twoDigits(index + 1)}</span><h3>${level.name}</h3><small>${level.cse}</small></header>
     <dl>
       <dt>国内阶段参考</dt>
       <dd>${level.stage}</dd>

@@ -95,7 +95,7 @@ const continueBlock = (course: HomeCourse, progress: ProgressMap): Markup => {
   const label = [learningUpgradeIcon('play'), started ? '继续学习' : '开始第一课'];
   const copy = html`
     <small>${started ? '继续下一步' : '从第一课开始'}</small>
-    <h3>${course.title}</h3>
+    <h2>${course.title}</h2>
     <p>${courseFactsWithLevel(course)}</p>
     ${button('primary', opensCourse(course.id, started), label)}`;
   return html`<section>${leadCard(learningUpgradeCoursePoster(course), copy)}</section>`;

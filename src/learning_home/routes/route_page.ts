@@ -93,7 +93,7 @@ export const renderLearningRoute = (kind: RouteKind, id: string): Markup => {
   const route = routeDefinition(kind, id);
   const body = route ? renderRouteDetail(route, currentLearningRouteList(route), state.routeListNotice) : noRoute();
   const { pageTitle, overviewView } = routeKinds[kind];
-  return v3Frame(pageTitle, body, 'learning', { backRoute: overviewView });
+  return v3Frame(pageTitle, body, { backRoute: overviewView });
 };
 
 /** Empty unless the open course belongs to a route that this learner is playing through. */

@@ -74,7 +74,7 @@ export const v3Home = (appState: AppState, options: LearningHomeOptions, actionP
   // The page shows no paths, so none are built.
   const picked = learningUpgradeCreateModel({ ...options, courses, learningPaths: [] });
   const model = authed ? withUnfinishedEpisode(picked, v3SourceAccounts) : picked;
-  return v3Frame('今天', renderToday(appState, { ...model, actionPlan }), 'home', { compactHome: true });
+  return v3Frame('今天', renderToday(appState, { ...model, actionPlan }), { compactHome: true });
 };
 
 /** The parts of the page that depend on the progress. */

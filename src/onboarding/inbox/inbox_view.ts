@@ -209,6 +209,5 @@ export const renderInbox = (): Markup => {
         ${tab('support', '联系管理员', state.supportUnreadCount)}
       </div>
       ${state.inboxMode === 'support' ? supportTab() : notificationsTab()}`,
-    'inbox',
   );
 };

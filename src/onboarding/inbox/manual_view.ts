@@ -22,5 +22,4 @@ export const renderUserManual = (): Markup =>
         ${documentReaderMarkup('./api/manual/current', '澄溪英语全站操作手册')}
         <p>手册仅供站内阅读，不支持直接下载、保存或转发；如需下载，请联系网站客服说明用途。</p>
       </section>`,
-    'manual',
   );

@@ -163,7 +163,7 @@ const toolbar = (course: Course): Markup => {
 
 export const renderLearn = (ports: LearnPorts): Markup => {
   const course = currentCourse();
-  if (!course) return appShell(missingCourse(), 'library');
+  if (!course) return appShell(missingCourse());
   const { lesson, shadowing, words, queue } = ports;
   return html`
     <main class="study-shell">

@@ -95,7 +95,6 @@ export const bedtimeView = (): Markup =>
         </div>
         ${libraryView()}
       </section>`,
-    'home',
   );
 
 const showsQueue = ({ tab, query }: Shelf): boolean => tab === 'queue' && !query;

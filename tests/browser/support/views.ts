@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { wirings } from '../../../src/app/wiring/all_folders';
-import type { Device } from './harness';
+import { visit, type Device } from './harness';
 import { lighthouse } from './player';
 
 export const views = wirings.flatMap(({ views = {} }) => Object.keys(views));
@@ -31,6 +31,8 @@ export const beginWalk = async (device: Device, page = '/'): Promise<(route: str
   device.on('request', (request) => request.resourceType() !== 'media' && asked.add(request));
   device.on('requestfinished', (request) => asked.delete(request));
   device.on('requestfailed', (request) => asked.delete(request));
+  // The legacy interface asks for the session only where the device remembers one.
+  await visit(device, 'about');
   await device.goto(`${page}#about`);
   await device.waitForSelector('body[data-view=about]');
   return async (route) => {
