@@ -69,7 +69,7 @@ export const plainLine = (error: NodeJS.ErrnoException): string => {
   return (isAboutFiles ? undefined : listeningTroubles[error.code ?? '']) ?? dataFolderTrouble(error) ?? error.message;
 };
 
-/** Changes or reads the store, and says what came of it. */
+/** Changes or reads the store. Returns the text to print. */
 type Task = (store: Store) => string;
 
 const taskOf = (flags: ReturnType<typeof readFlags>): Task | undefined => {
@@ -98,7 +98,7 @@ const administer = (dataFolder: string, task: Task) => {
   }
 };
 
-/** Yields what is to be printed. A server that it has started runs on until a signal ends it. */
+/** Returns the text to print. If it has started a server, that runs until a signal ends it. */
 export const runCommand = async (args: string[]): Promise<string> => {
   const flags = readFlags(args);
   if (flags.help) return usage;

@@ -58,10 +58,10 @@ const createApp = async () => {
     bodyLimit: 16 * 1024 * 1024,
     forceCloseConnections: true,
     frameworkErrors: answerFailure,
-    // The placement page asks relative to its own folder, and may be served from /study/.
+    // The placement page uses addresses relative to its own folder, and may be served under /study/.
     rewriteUrl: ({ url = '' }) => url.replace(/^\/study(?=\/api\/)/, ''),
   });
-  // A form on another site can post plain text, but not JSON.
+  // A form on another site can send plain text, but no JSON.
   app.removeContentTypeParser('text/plain');
   app.addHook('onRequest', async (_request, reply) => {
     reply.headers({ 'cache-control': 'no-store', 'x-content-type-options': 'nosniff' });

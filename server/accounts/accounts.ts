@@ -12,7 +12,7 @@ export interface Account {
   login: string;
   passwordHash: string | null;
   authSource: ContentSource;
-  /** 1 for the sample account, which knows neither the device check nor the device limit. */
+  /** 1 for the sample account, for which there is neither a device check nor a device limit. */
   admitsEveryDevice: 0 | 1;
 }
 
@@ -22,7 +22,7 @@ export const phoneHint = (login: string) =>
 export const findAccount = (store: Store, login: string) =>
   store.one<Account>('SELECT * FROM accounts WHERE login = ?', login);
 
-/** For ids that come from the store itself, whose references guarantee that the account exists. */
+/** For ids from the store itself, whose references guarantee that the account exists. */
 export const accountById = (store: Store, id: string) => store.one<Account>('SELECT * FROM accounts WHERE id = ?', id)!;
 
 export const addIdentity = (store: Store, accountId: string, source: ContentSource) => {
@@ -50,7 +50,7 @@ export const createAccount = (store: Store, { login, password, source, admitsEve
     return accountById(store, id);
   });
 
-/** Ends everything that the old password had opened, except the session that asks for the change. */
+/** Ends all sessions and connections that the old password had opened, except the session that asks for the change. */
 export const changePassword = (store: Store, accountId: string, password: string, keptSessionId = '') =>
   store.transaction(() => {
     store.run('UPDATE accounts SET passwordHash = ? WHERE id = ?', hashPassword(password), accountId);

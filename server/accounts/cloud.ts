@@ -1,7 +1,7 @@
-// Cloud documents: learning records that live in a device's storage, mirrored for the account's other devices.
-// A device offers its whole set, and names the revisions from which it was made. For one that names none, the server
-// remembers which revisions each device holds. An offer that would overwrite a later one is held back until a side is
-// chosen.
+// Cloud documents: learning records from a device's storage, mirrored for the account's other devices. A device offers
+// all of its documents, and names the revisions on which they are based. For a device that names none, the server
+// remembers the revisions that it holds. An offer that would overwrite a later document is held back until the learner
+// has chosen a side.
 
 import { isDeepStrictEqual } from 'node:util';
 import type { FastifyRequest } from 'fastify';
@@ -32,10 +32,10 @@ type DocumentSet = Record<string, CloudDocument>;
 type Revisions = v.InferOutput<typeof revisionsSchema>;
 
 interface DeviceCopy {
-  /** What the device holds. */
+  /** The revisions that the device holds. */
   revisions: Revisions;
   heldBack?: DocumentSet;
-  /** The device is about to fetch all documents. They count as held only once it has asked for them. */
+  /** The device is about to fetch all documents. It holds them only after it has asked for them. */
   willFetch?: boolean;
 }
 
@@ -50,7 +50,7 @@ const openCloud = (store: Store, session: Session) => {
   const latestRevisions = (): Revisions =>
     Object.fromEntries(documents.entries().map(([id, { revision }]) => [id, revision]));
 
-  /** Of the documents that the offer would overwrite without the device having seen them. */
+  /** The kinds of the documents that the offer would overwrite although the device has not seen them. */
   const unseenKinds = (offer: DocumentSet = {}, { revisions } = copy()): string[] => {
     const unseen = Object.entries(offer).filter(([id, document]) => {
       const stored = documents.get(id);
@@ -65,9 +65,9 @@ const openCloud = (store: Store, session: Session) => {
       const stored = documents.get(id);
       const isChange = !isDeepStrictEqual(stored?.document, document);
       const revision = (stored?.revision ?? 0) + (isChange ? 1 : 0);
-      // An equal document is written too: the device compares texts, in which the order of fields counts.
+      // An equal document is written, too: the device compares texts, in which the order of fields counts.
       documents.put(id, { document, revision });
-      // An unchanged one may be only an echo of what the device has just read, and proves nothing.
+      // An unchanged document may only repeat what the device has just read, and proves nothing.
       if (isChange) revisions[id] = revision;
     }
     note({ revisions, heldBack: undefined });
@@ -77,7 +77,7 @@ const openCloud = (store: Store, session: Session) => {
     const { heldBack } = copy();
     if (!heldBack) return { enabled: true, state: stateWithoutConflict, conflicts: [] };
     const [kind, ...others] = new Set(unseenKinds(heldBack));
-    // The learner reads what the choice is about, as long as it has one name.
+    // The name tells the learner what the choice is about. Several kinds have no common name.
     const name = kind && others.length === 0 ? kind : 'browser';
     return { enabled: true, state: 'conflict', conflicts: [{ key: conflictKey, kind: name }] };
   };
@@ -140,7 +140,7 @@ export const cloudRoutes: RouteFamily = (app, services) => {
   app.get(
     '/api/v3/cloud/scopes',
     withCloud((cloud, _request, session) => {
-      // Every run and every choice begins here, so a run that broke off before its last read is over for good.
+      // Every run and every choice begins here. If an earlier run broke off before its last read, this ends it.
       cloud.beginRun();
       const keys = CONTENT_SOURCES.map(
         (source) => [source, sourceConnection(store, session, source)?.accountKey] as const,

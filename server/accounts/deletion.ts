@@ -46,7 +46,10 @@ const proves = (
     ? passwordMatches(proof.password, account.passwordHash)
     : smsCodes.matches(account.login, purpose, proof.smsCode);
 
-/** A verification counts only for the session that passed it; a started deletion may be finished by any. */
+/**
+ * Only the session that has passed a verification may use it. A deletion that has started may be finished by any
+ * session.
+ */
 const deletionFor = ({ store, now }: Services, session: Session) => {
   const deletion = store.one<Deletion>(
     `SELECT * FROM deletions WHERE accountId = ? AND (sessionId = ? OR state = 'pending')`,
@@ -91,7 +94,7 @@ const deleteAccount = (services: Services, accountId: string) => {
   return receipt;
 };
 
-/** For a request whose session is gone: the receipt, if it went with a deleted account. */
+/** For a request without a session: the receipt, if the session's account has been deleted. */
 const receiptFor = ({ store, now }: Services, request: FastifyRequest): unknown => {
   const row = store.one<{ receipt: string }>(
     'SELECT receipt FROM deletionReceipts WHERE sessionId = ? AND expiresAt > ?',

@@ -16,7 +16,7 @@ import { progressRecords } from './progress';
 interface HistoryRecord {
   course: string;
   label: string;
-  /** Empty where the time is unknown. */
+  /** Empty when the time is unknown. */
   at: string;
   lines: string[];
 }

@@ -1,5 +1,5 @@
-// The learning journal: notes and marks, each a field with a revision. An edit counts only on the revision that it
-// was made on, and an edit that arrives twice is applied once.
+// The learning journal: notes and marks, each a field with a revision. An edit only counts if it was made on the
+// field's latest revision. An edit that arrives twice is applied once.
 
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
@@ -26,8 +26,8 @@ export const journalFields = recordsOfKind<JournalField>('journal-field');
 const appliedOperations = recordsOfKind<true>('journal-operation');
 
 /**
- * A device whose date lies ahead would keep all others from going on with the record. What happened there happened by
- * now, and what it has put off comes back at the latest a day after its interval.
+ * A device with its date in the future would keep all others from continuing the record. So a time in the future
+ * becomes the present, and a review comes back at the latest a day after its interval.
  */
 const withoutFuture = (value: unknown, now: number): unknown => {
   if (!isRecord(value)) return value;
@@ -41,7 +41,10 @@ const withoutFuture = (value: unknown, now: number): unknown => {
   return Object.fromEntries(Object.entries(value).map(cut));
 };
 
-/** Earlier versions of this server took such times in. A device reads a field again only with a new revision. */
+/**
+ * Earlier versions of this server stored times in the future. Their fields get a new revision, or no device would read
+ * them again.
+ */
 const mendedFields = (fields: Records<JournalField>, now: number): JournalFields =>
   Object.fromEntries(
     fields.entries().map(([key, field]) => {
@@ -53,7 +56,7 @@ const mendedFields = (fields: Records<JournalField>, now: number): JournalFields
     }),
   );
 
-/** Each operation ends in one of the two lists; the app would send any other again for ever. */
+/** Every operation has to be in one of the two lists. The app would send any other again for ever. */
 const exchange = (store: Store, owner: Owner, operations: JournalOp[], now: number): JournalSyncReply => {
   const fields = journalFields(store, owner);
   const applied = appliedOperations(store, owner);
@@ -61,7 +64,7 @@ const exchange = (store: Store, owner: Owner, operations: JournalOp[], now: numb
   const conflicts: string[] = [];
   for (const operation of operations) {
     const { key, value, base, id } = operation;
-    // One stored field that broke the app's rules would make every device refuse the whole journal.
+    // If one stored field broke the app's rules, every device would refuse the whole journal.
     if (!applied.get(id) && base === (fields.get(key)?.revision ?? 0) && isJournalOperation(operation)) {
       fields.put(key, { value: withoutFuture(value, now), revision: base + 1 });
       applied.put(id, true);

@@ -1,4 +1,4 @@
-// The learners of an account, and the profile of each of them and of the account's owner.
+// The learners of an account, and the profiles of these learners and of the account's holder.
 
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
@@ -83,7 +83,7 @@ export const addLearner = (
     return { id, name: profile.name, kind };
   });
 
-/** Whoever gets no answer sends the form again, and would have the same child twice. */
+/** A form whose answer was lost is sent again, and would add the same child twice. */
 const isSentAgain = (stored: Profile | undefined, { confirmedAt, ...basics }: ReturnType<typeof confirmedProfile>) =>
   Date.parse(confirmedAt) - Date.parse(stored?.confirmedAt ?? '') < REPEATED_WITHIN &&
   Object.entries(basics).every(([field, value]) => stored?.[field as keyof Basics] === value);

@@ -20,7 +20,7 @@ export const progressRecords = recordsOfKind<ProgressEntry>('progress');
 
 export const progressOf = (store: Store, owner: Owner) => Object.fromEntries(progressRecords(store, owner).entries());
 
-/** Far more than any catalogue has courses. A larger upload would keep everybody else waiting. */
+/** Far more than a catalogue has courses. A larger upload would keep all others waiting. */
 const MOST_ENTRIES = 20_000;
 
 const uploadSchema = v.object({
@@ -47,7 +47,7 @@ const storeOnRevisions = (
     if (fits) records.put(id, { ...stripProgressBookkeeping(entry), revision: current + 1 });
     (fits ? accepted : conflicts).push(id);
   }
-  // An id without a stored copy is undefined here, and so left out of the JSON.
+  // Without a stored copy the value is undefined, and the JSON leaves the id out.
   const copies = Object.keys(progress).map((id) => [id, records.get(id)] as const);
   return { progress: Object.fromEntries(copies), accepted, conflicts };
 };

@@ -126,7 +126,7 @@ const addViewing = ({ store, now }: Services, owner: Owner, viewing: Viewing) =>
   journalFields(store, owner).put(journalKey(id, 'difficult', lessonCueKey(cue)), { value: mark, revision: 1 });
 };
 
-/** They lie so far back that their questions may be asked again. */
+/** So long ago that the questions may be asked again. */
 const addAssessments = ({ store, now }: Services, owner: Owner, person: SamplePerson) => {
   const { basics, assessedAt, beganBasicAssessment } = person;
   const began = now() - RESTING_TIME - 3_600_000;
@@ -141,7 +141,7 @@ const addHistory = (services: Services, owner: Owner, person: SamplePerson) => {
   addAssessments(services, owner, person);
 };
 
-/** Also brings the account back, as new, at the first start after somebody deleted it. */
+/** At the first start after somebody has deleted the account, it is created again. */
 export const addSampleAccount = (services: Services) => {
   const { store, now } = services;
   const { phone: login, password } = sampleAccount;

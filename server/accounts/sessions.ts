@@ -1,4 +1,4 @@
-// Opening and ending the session that a cookie stands for.
+// Opens and ends the sessions, each of which belongs to a cookie.
 
 import { randomBytes } from 'node:crypto';
 import type { FastifyReply } from 'fastify';
@@ -11,7 +11,10 @@ import { admitDevice, requestingDevice, type Replacement } from './sign_in/devic
 const lifetimeSeconds = 180 * 24 * 60 * 60;
 const cookieRules = { path: '/', httpOnly: true, sameSite: 'lax' } as const;
 
-/** Gives the browser a new session in place of its own, and connects the account's own identities where the device has no other. */
+/**
+ * Replaces the browser's session by a new one. Also connects the device to the account's own identities, unless it has
+ * others already.
+ */
 export const openSession = (
   services: Services,
   reply: FastifyReply,

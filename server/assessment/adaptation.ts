@@ -1,5 +1,5 @@
-// Which questions come next. In each domain four single questions search for the learner's band, and two groups of four
-// test what the search has found. Each is taken from the band where its answers will tell most.
+// Chooses the next questions. In each domain, four single questions search for the learner's band. Two groups of four
+// then test the result. The questions come from the band in which their answers tell most.
 
 import { beijingDay, beijingDayStart, DAY } from '../../src/core/values/beijing_days';
 import { assessmentDomains, type AssessmentDomain } from '../../src/core/learning/assessment_result';
@@ -25,17 +25,20 @@ export const RESTING_TIME = 30 * DAY;
 
 const startBands: Record<string, number> = { beginner: 0, unsure: 1, intermediate: 2, summit: 3 };
 
-/** Each place equally often, so that no habit of guessing pays. */
+/** All places are equally frequent, so that no habit of guessing helps. */
 export const drawKeyPlaces = () =>
   shuffled(Array.from({ length: QUESTION_COUNT }, (_, index) => index % OPTION_IDS.length));
 
 const itemIdsOf = (groups: Group[]) => tasksOf(groups).map(({ itemId }) => itemId);
 
-/** The beginning of a day, so that the learner can be told which. */
+/** The beginning of a day, which can be named to the learner. */
 const restsUntil = ({ completedAt }: { completedAt: string }) =>
   beijingDayStart(beijingDay(completedAt)) + RESTING_TIME;
 
-/** A report shows the right answers, so its questions rest for a while. An abandoned attempt has shown none. */
+/**
+ * A report shows the right answers, so its questions are not asked again for a while. An abandoned attempt has shown
+ * none.
+ */
 const restingItems = (attempts: Attempt[], now: number): string[] =>
   attempts
     .filter(({ completion }) => completion && now < restsUntil(completion))
@@ -44,7 +47,7 @@ const restingItems = (attempts: Attempt[], now: number): string[] =>
 const freshItems = (domain: AssessmentDomain, band: number, used: string[]) =>
   bank[domain].filter((item) => item.band === band && !used.includes(item.id));
 
-/** Whichever band the answers lead to, it has enough for a whole assessment. */
+/** Whether every band has enough questions for a whole assessment. */
 const hasQuestions = (attempts: Attempt[], now: number): boolean => {
   const resting = restingItems(attempts, now);
   return assessmentDomains.every((domain) =>
@@ -52,13 +55,15 @@ const hasQuestions = (attempts: Attempt[], now: number): boolean => {
   );
 };
 
-/** From when on the learner can be assessed with new questions: `now`, or the moment at which enough have rested. */
+/**
+ * The time from which a learner can be assessed with new questions: `now`, or when enough old ones may be asked again.
+ */
 export const readyFrom = (attempts: Attempt[], now: number): number => {
   const moments = completedAssessments(attempts).map(restsUntil);
   return [now, ...moments].find((moment) => moment >= now && hasQuestions(attempts, moment))!;
 };
 
-/** Where an earlier assessment ended says more than the learner's own guess. */
+/** The result of an earlier assessment says more than the learner's own estimate. */
 const startBandOf = ({ profile }: Attempt, domain: AssessmentDomain, others: Attempt[]): number =>
   completedAssessments(others)
     .flatMap(({ result }) => result.domains[domain]?.practiceBand ?? [])
@@ -66,7 +71,7 @@ const startBandOf = ({ profile }: Attempt, domain: AssessmentDomain, others: Att
   startBands[profile.englishLevel ?? ''] ??
   1;
 
-/** Nothing when the attempt has had all its questions. */
+/** Undefined when the attempt has had all its questions. */
 export const nextGroup = (attempt: Attempt, others: Attempt[]): Group | undefined => {
   const domain = assessmentDomains.find((name) => tasksOf(groupsIn(attempt, name)).length < QUESTIONS_PER_DOMAIN);
   if (!domain) return undefined;
@@ -75,7 +80,7 @@ export const nextGroup = (attempt: Attempt, others: Attempt[]): Group | undefine
   const outcomes = outcomesOf(earlier);
   const band = outcomes.length > 0 ? tellingBand(outcomes, size) : startBandOf(attempt, domain, others);
   const asked = itemIdsOf(attempt.groups);
-  // What rested at the start keeps resting, so the questions that were counted on then are still there.
+  // Questions that were not allowed at the start stay so. This leaves exactly those that were counted then.
   const used = [...restingItems(others, Date.parse(attempt.createdAt)), ...asked];
   const tasks = shuffled(freshItems(domain, band, used))
     .slice(0, size)

@@ -1,4 +1,4 @@
-// The course of an attempt: its start, and what each action of the learner does to the current question.
+// The course of an attempt: its start, and the effect of each action on the current question.
 
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
@@ -17,7 +17,7 @@ export const actionSchema = v.union([
 
 type Action = v.InferOutput<typeof actionSchema>;
 
-/** One hearing before the first answer, and one after it. */
+/** The recording can be heard once before the first answer, and once after it. */
 export const canReplay = ({ first, replayed }: Task) => first !== undefined && !replayed;
 
 const breakOff = ({ first, interrupted }: Task): Partial<Task> => ({
@@ -30,7 +30,7 @@ const endHearing = (task: Task, began: number, now: number): Partial<Task> => {
   return { playingSince: undefined, heard: true, replayed: task.first !== undefined };
 };
 
-/** False for an action that the question does not allow as it stands. */
+/** False if the question does not allow the action at the moment. */
 const changeBy = (action: Action, task: Task, now: number): Partial<Task> | false => {
   const { first, heard, replayed, supported, playingSince } = task;
   const isSpoken = 'lines' in itemOf(task.itemId);

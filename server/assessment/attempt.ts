@@ -1,4 +1,4 @@
-// An attempt at the start assessment as the server keeps it, and what can be counted in it.
+// An attempt at the start assessment as the server stores it, and the figures that can be counted from it.
 
 import type { LearnerProfile } from '../../src/accounts/profile/learner_profile';
 import type { AssessmentDomain, AssessmentResult } from '../../src/core/learning/assessment_result';
@@ -11,10 +11,10 @@ export const GROUP_SIZE = 4;
 export const OPTION_IDS = ['a', 'b', 'c', 'd'];
 export const UNSURE = 'unsure';
 
-/** So many right answers pass a group. */
+/** The number of right answers that passes a group. */
 const PASSED = 3;
 
-/** One question as it was put to the learner. */
+/** One question as the learner saw it. */
 export interface Task {
   itemId: string;
   /** For each option on the screen, its place in the bank's list. */
@@ -23,16 +23,16 @@ export interface Task {
   first?: string;
   supported?: string;
   familiar?: boolean;
-  /** When the hearing began that has not been closed yet. */
+  /** When the current hearing began. Absent when none is open. */
   playingSince?: number;
   heard?: boolean;
-  /** The first hearing broke off. */
+  /** The first hearing was cut off. */
   interrupted?: boolean;
   replayed?: boolean;
   done?: boolean;
 }
 
-/** Questions of one band that were drawn together: a single step of the search for a band, or a full group. */
+/** Questions of one band that were chosen together: one for a step of the search, or a full group. */
 export interface Group {
   domain: AssessmentDomain;
   band: number;
@@ -44,11 +44,11 @@ export interface Attempt {
   revision: number;
   createdAt: string;
   profile: Partial<LearnerProfile> & { revision: number };
-  /** Where the right option stands in each of the questions. */
+  /** The place of the right option in each question. */
   keyPlaces: number[];
-  /** Those that have begun, the current one last. */
+  /** The groups that have begun. The last is the current one. */
   groups: Group[];
-  /** The operations that have been carried out on it. */
+  /** The ids of the operations that have been carried out. */
   operationIds: string[];
   abandoned?: boolean;
   completion?: { completedAt: string; result: AssessmentResult };
@@ -80,7 +80,7 @@ export const optionTexts = ({ itemId, order }: Task) => order.map((place) => ite
 
 export const isRight = ({ order }: Task, selected = '') => order[OPTION_IDS.indexOf(selected)] === 0;
 
-/** Empty for an answer that counts. */
+/** The reason why the answer does not count. Empty if it does. */
 export const exclusionOf = ({ first, familiar, interrupted }: Task): string => {
   if (first === undefined) return 'audio-unavailable';
   if (familiar) return 'familiar';
@@ -97,11 +97,11 @@ export const outcomesOf = (groups: Group[]): Outcome[] =>
     tasks.filter((task) => !exclusionOf(task)).map((task): Outcome => [band, isRight(task, task.first)]),
   );
 
-/** A band stands in the list once for each of its groups that was passed. */
+/** The band of each group that was passed, so a band may come up twice. */
 export const passedBands = (groups: Group[]) =>
   groups.filter((group) => tally(group.tasks).correct >= PASSED).map(({ band }) => band);
 
-/** What the learner's profile says of the assessments. */
+/** The part of the learner's profile that is about assessments. */
 export const assessmentStanding = (store: Store, owner: Owner) => {
   const attempts = attemptsOf(store, owner);
   const latest = completedAssessments(attempts).at(-1);

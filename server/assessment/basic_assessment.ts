@@ -1,5 +1,5 @@
-// The basic reading assessment of the learners space. It came before the start assessment, so none begins any more;
-// one that was begun can be finished and read.
+// The basic reading assessment of the learners space, which the start assessment has replaced. No new one can begin.
+// Those that were begun can be finished and read.
 
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
@@ -15,7 +15,7 @@ import type { ReadingItem } from './bank/item';
 interface BasicAttempt {
   id: string;
   createdAt: string;
-  /** Their number is the attempt's revision. */
+  /** The number of answers is also the attempt's revision. */
   answers: { selected: string; operationId: string }[];
 }
 
@@ -70,7 +70,7 @@ const publicAttempt = (attempt: BasicAttempt) => {
     answered: answers.length,
     totalPlanned: pack.length,
     complete: !item,
-    // Sorted options give nothing away.
+    // Sorted, because the right option comes first in the bank.
     question: item && {
       id: item.id,
       dimension: dimensionOf(item),

@@ -1,4 +1,4 @@
-// The result of a finished attempt: the likeliest band, and how well the answers bear it out.
+// The result of a finished attempt: the likeliest band, and how well the answers support it.
 
 import {
   TOP_BAND,
@@ -31,10 +31,10 @@ import { BELOW_RANGE, likeliestBand } from './own_band';
 
 export const plannedCounts = { listening: QUESTIONS_PER_DOMAIN, reading: QUESTIONS_PER_DOMAIN };
 
-/** Fewer answers than that say too little, whatever they say. */
+/** Fewer answers are too few for any result. */
 const LEAST_ANSWERS = 8;
 const LEAST_CERTAINTY = 0.4;
-/** From this chance on that the own band is a higher one, the report says so. */
+/** The report mentions a higher band if it is at least so likely. */
 const WORTH_MENTIONING = 0.2;
 
 const evidenceMessages = {
@@ -44,7 +44,7 @@ const evidenceMessages = {
   'no-evidence': '还需要新的有效作答，才能确认练习起点。',
 };
 
-/** How often a group of the own band, or of a harder one, was passed. */
+/** By how many groups of the own band or a harder one were passed. */
 const supportMessages = [
   evidenceMessages['repeated-task-evidence'],
   '有一组题答得不错，其余作答也支持这个难度，可以从这里开始练习。',
@@ -97,7 +97,7 @@ const itemEvidence = (task: Task): ItemEvidence => {
   };
 };
 
-/** An answer after a second hearing is reported beside the first, and never counts towards a band. */
+/** Answers after a second hearing are reported, but never count towards a band. */
 const replayFigures = (tasks: Task[]): AssessmentDomainResult => {
   const replayed = tasks.filter(({ supported }) => supported !== undefined);
   const paired = replayed.filter((task) => !exclusionOf(task));
@@ -128,7 +128,7 @@ const evaluateDomain = (attempt: Attempt, domain: AssessmentDomain): AssessmentD
     practiceLabel: labelOf(place.practiceBand),
     confirmedLabel: labelOf(place.confirmedBand),
     observedBand,
-    // The report would only say the same thing twice.
+    // Left out if it would repeat the practice band.
     observedLabel: observedBand === place.practiceBand ? undefined : labelOf(observedBand),
     groups: [
       { label: '定位题（难度逐题调整）', ...tally(tasksOf(groups.filter((group) => !isFull(group)))) },

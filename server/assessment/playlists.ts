@@ -1,4 +1,5 @@
-// The recommended programmes of a finished attempt: what is shown, what was shown first or ever, and the feedback.
+// The recommended programmes of a finished attempt: the current ones, the first ones, all that were ever shown, and the
+// feedback.
 
 import * as v from 'valibot';
 import { FEEDBACK_KINDS, ASSESSMENT_PLAYLIST_SIZE } from '../../src/assessment/recommendations/matching';

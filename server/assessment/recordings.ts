@@ -1,4 +1,4 @@
-// A folder of spoken questions as `npm run content` makes it: one MP3 file for each, and a list of their lengths.
+// A folder of spoken questions that `npm run content` has made: an MP3 file for each, and a list of their lengths.
 
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -10,7 +10,7 @@ import type { RouteFamily } from '../core/services';
 
 export interface Recording {
   duration: number;
-  /** Changes with what is said, and how. */
+  /** Changes with the text and the voice. */
   version: string;
 }
 

@@ -20,7 +20,7 @@ export const sampleAttempt = (profile: Attempt['profile'], knows: (item: Item) =
   return attempt;
 };
 
-/** The learner knows every answer up to `band`, and none above it. */
+/** The learner answers rightly up to `band`, and wrongly above it. */
 export const addSampleAttempt = (
   store: Store,
   owner: Owner,

@@ -1,5 +1,5 @@
-// The addresses of the start assessment. Of an open attempt only the current question leaves the server, without its
-// key and without the words of its recording.
+// The addresses of the start assessment. Of an open attempt, only the current question leaves the server, without its
+// right answer and the text of its recording.
 
 import * as v from 'valibot';
 import { profileComplete } from '../../src/accounts/profile/profile_tables';
@@ -105,7 +105,7 @@ const start = ({ store, now }: Services, owner: Owner, request: v.InferOutput<ty
   const attempts = attemptsOf(store, owner);
   const open = attempts.findLast(isOpen);
   const restart = request.action === 'restart' ? request : undefined;
-  // A start names no operation. When one is sent again, it finds its own attempt still untouched.
+  // A start has no operation id. If it is sent again, the attempt that it began has no answers yet.
   if (open && (restart ? open.operationIds.includes(restart.operationId) : open.revision === 1)) return open;
   if (open?.id !== restart?.attemptId || open?.revision !== restart?.revision) throw conflict();
 

@@ -37,7 +37,7 @@ export const startCandidate = async (server: RunningServer, client: Client, lear
       server.switches.shiftClock(candidate.question().audio!.durationSeconds * 1000);
       await candidate.act('listen-end');
     },
-    /** Answers until so many questions are done: rightly up to `band`, wrongly above it. */
+    /** Answers until `count` questions are done: rightly up to `band`, and wrongly above it. */
     answerUpTo: async (band: number, count = 24): Promise<void> => {
       while (candidate.attempt.answered < count) {
         const question = candidate.question();

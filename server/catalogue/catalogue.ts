@@ -25,7 +25,7 @@ const sendCover = (reply: FastifyReply, id: string | undefined) => {
 };
 
 export const catalogueRoutes: RouteFamily = (app, services) => {
-  // Drafts, withdrawn episodes and other editions' programmes are listed too: leaving them out is the app's work.
+  // Includes drafts, withdrawn episodes and programmes of other editions, which the app leaves out by itself.
   app.get('/api/v3/catalog', () => {
     const now = services.now();
     const released = allEpisodes().filter(isReleased);

@@ -7,14 +7,14 @@ import { legacyStudyGuide } from './study_guides';
 
 const sentencesPerClip = 4;
 
-/** The learn page offers reading along for these, which are the ones that its library of such episodes can list. */
+/** The programmes with which the learn page offers reading along. Its library of such episodes lists the same ones. */
 const readAlongProgrammes = ['轻松日常英语', '六分钟话题英语'];
 
 export const courseId = ({ source, id }: Episode) => (source === 'kids' ? `kids-${id}` : id);
 
 export const burnedInCaption = ({ marks }: Episode) => (marks.includes('burned-in') ? 'en' : 'none');
 
-/** Each source has its own form of cover address, and the app shows no cover for any other. */
+/** Each source has its own form of cover address. The app shows no others. */
 const posterOf = (episode: Episode) => {
   if (!hasMedia(episode)) return '';
   return episode.source === 'kids' ? `/api/content-covers/${episode.id}?v=1` : `/media/${coverFile(episode)}`;
@@ -23,7 +23,7 @@ const posterOf = (episode: Episode) => {
 /** Bands run from 0, slow English, to 4. */
 const bandOf = ({ level = 0 }: Episode) => Math.min(level, 4);
 
-/** An episode's opening also serves the band below its own, as a first step up. */
+/** The opening of an episode is also good for the band below, as a first step up. */
 const practiceBandsOf = (episode: Episode) => [...new Set([Math.max((episode.level ?? 0) - 1, 0), bandOf(episode)])];
 
 const openingClip = (episode: Episode) => {
@@ -42,7 +42,7 @@ const openingClip = (episode: Episode) => {
 
 const passesReview = (episode: Episode) => hasMedia(episode) && !episode.marks.includes('media-issue');
 
-/** Years. */
+/** The lowest age in years. */
 const youngestOf = ({ source, programme }: Episode) => {
   if (programme === '职场英语') return 16;
   return source === 'kids' ? 4 : 7;
@@ -84,7 +84,7 @@ const membersOfBothLists = (episode: Episode, now: number) => ({
   burnedInCaption: burnedInCaption(episode),
   durationMinutes: episode.duration / 60,
   level: episode.level,
-  // The library counts whatever has a day, also what it does not show.
+  // The library counts every course with a day, even one that it does not show.
   publishDate: isReleased(episode) ? releaseOf(episode, now).day : undefined,
   contentVersion: episode.version,
   v3Eligibility: passesReview(episode) ? reviewOf(episode, now) : undefined,
@@ -111,7 +111,7 @@ export const legacyCourse = (episode: Episode, now: number): Course => ({
   ...membersOfBothLists(episode, now),
   sourceSystem: episode.source,
   sourceId: episode.id,
-  // The library would take our news programmes, which it doesn't know by name, for culture.
+  // The library does not know our news programmes by name, and would list them as culture.
   learnerCategory: episode.topic === 'News English' ? '新闻与世界' : undefined,
   ...(readAlongProgrammes.includes(episode.programme) && { continuousReadingReview: { status: 'ready' } }),
   subtitleEnPath: subtitleFile(episode, 'en'),

@@ -1,4 +1,5 @@
-// What a member may save of an episode or a magazine issue, and the tickets, each of which opens one file once.
+// The files of an episode or a magazine issue that a member may save, and the tickets for them. Each ticket opens one
+// file once.
 
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
@@ -24,7 +25,10 @@ import {
 import { playableEpisodes, requireIssue } from './episodes';
 import { withWatermark } from './watermark';
 
-/** The app refuses a ticket that lasts more than five minutes by the learner's clock, which may be a little behind. */
+/**
+ * The app refuses a ticket that is valid for more than five minutes by the learner's clock, which may be a little
+ * behind.
+ */
 const TICKET_LASTS = 4 * 60_000;
 export const TICKETS_A_DAY = 30;
 
@@ -58,7 +62,7 @@ const resourcesOf = (episode: Episode): Resource[] => [
   { path: subtitleFile(episode, 'both'), kind: 'media', label: '双语字幕' },
 ];
 
-/** Not a 404, by which the app would take the whole service for missing. */
+/** Not 404, because the app would conclude that the whole service is missing. */
 const refusedResource = () => new Refusal(403, 'DOWNLOAD_NOT_OFFERED', '这份资料不在本期的可下载清单中。');
 
 const requireOffering = (id: string | undefined): Episode => {
@@ -67,7 +71,7 @@ const requireOffering = (id: string | undefined): Episode => {
   return episode;
 };
 
-/** Only a path of the episode's own list counts, so no request can name another file. */
+/** Only paths from the episode's own list are accepted, so no request can name another file. */
 const wantedFile = (wish: v.InferOutput<typeof ticketSchema>) => {
   const episode = 'issue' in wish ? requireIssue(wish.issue) : requireOffering(wish.courseId);
   const wantedPath = 'issue' in wish ? documentFile(episode, 'handout') : wish.path;
@@ -130,7 +134,7 @@ export const downloadRoutes: RouteFamily = (app, services) => {
     };
   });
 
-  // A HEAD request would use the ticket up.
+  // A HEAD request would use up the ticket.
   app.get<{ Params: { token: string } }>('/api/downloads/:token', { exposeHeadRoute: false }, (request, reply) => {
     const session = requireSession(services, request);
     dropLapsedTickets();

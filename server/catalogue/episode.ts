@@ -20,7 +20,7 @@ export const episodeMarks = [
 ] as const;
 
 export interface Sentence {
-  /** The episode's id and the sentence's number. It outlasts changes of the text and of the order. */
+  /** The episode's id and the sentence's number. Stays the same when texts or their order change. */
   id: string;
   start: number;
   end: number;
@@ -43,7 +43,7 @@ interface Question {
   answerEn: string;
   answerZh: string;
   wrongChoices: string[];
-  /** The sentence that holds the answer, word for word. */
+  /** The sentence with the answer, word for word. */
   anchor: string;
 }
 
@@ -60,7 +60,7 @@ interface Article {
 }
 
 export interface Episode {
-  /** The id at its source. */
+  /** The id at the source. */
   id: string;
   source: 'learn' | 'kids';
   kidsGroup?: string;
@@ -79,14 +79,14 @@ export interface Episode {
   words: Word[];
   questions: Question[];
   notes: Note[];
-  /** Only an issue of the magazine has them. */
+  /** Only present in an issue of the magazine. */
   articles?: Article[];
-  /** Empty for an entry of the catalogue that has no files. */
+  /** Empty for an episode without files. */
   sentences: Sentence[];
   duration: number;
   /** Changes whenever the subtitles or their times do. */
   version: string;
-  /** Changes whenever the voices get another text or pace. */
+  /** Changes whenever the text or the pace for the voices does. */
   scriptVersion: string;
 }
 
@@ -104,7 +104,7 @@ export const subtitleFile = ({ id }: Episode, track: Track) => `subtitles/${id}.
 export const documentLabels = { 'bilingual-transcript': '双语文稿', handout: '学习讲义', quiz: '题库与答案' };
 export type DocumentKind = keyof typeof documentLabels;
 
-/** Every episode of the learn source has its text as a PDF; the other documents come by its marks. */
+/** Every episode of the learn source has its text as a PDF. Its marks name the other documents. */
 export const documentsOf = ({ source, marks }: Episode): DocumentKind[] =>
   source === 'learn' ? ['bilingual-transcript', ...marks.filter((mark) => mark === 'handout' || mark === 'quiz')] : [];
 

@@ -1,5 +1,5 @@
-// The episodes that this server holds, and when each came out. Days are counted back from today in China, so the
-// sample never grows old.
+// The episodes of this server, and their release days. Those are counted back from today in China, so that the sample
+// never looks old.
 
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -21,7 +21,7 @@ export const isReleased = ({ marks }: Episode) => !marks.includes('draft') && !m
 export const playableEpisodes = (source?: Episode['source']) =>
   allEpisodes().filter((episode) => isReleased(episode) && hasMedia(episode) && (!source || episode.source === source));
 
-/** Newest first, with those that the catalogue lacks. */
+/** Newest first. Includes episodes that are not in the catalogue. */
 export const magazineEpisodes = (): Episode[] =>
   heldEpisodes()
     .filter((episode) => episode.articles && isReleased(episode))
@@ -41,7 +41,7 @@ export const requireEpisode = (source: Episode['source'], id: string): Episode =
   return episode;
 };
 
-/** An episode comes out at midnight, because the app ignores a release that still lies ahead. */
+/** The release is at midnight, because the app ignores a release in the future. */
 export const releaseOf = ({ daysAgo }: Episode, now: number) => {
   const day = beijingDay(now - daysAgo * DAY);
   return { day, time: new Date(beijingDayStart(day)).toISOString() };

@@ -1,5 +1,5 @@
-// The learning paths. Each gathers the episodes of its programmes, so a new episode joins its path by itself.
-// Their titles are those that a personal plan gives them.
+// The learning paths. Each has all episodes of its programmes, so that a new episode joins its path by itself. The
+// titles are the same as in a personal plan.
 
 import { requireSession } from '../core/guard';
 import type { RouteFamily } from '../core/services';

@@ -1,4 +1,4 @@
-// The magazine service: its issues, which every visitor may read, and for members their readings, films and PDFs.
+// The magazine service: its issues, which every visitor may read, and their readings, films and PDFs for members.
 
 import { notFound } from '../core/failures';
 import { sendFile } from '../core/files';
@@ -31,7 +31,7 @@ const listRow = (episode: Episode, now: number) => ({
   publishedAt: releaseOf(episode, now).time,
 });
 
-/** The issue's readings by narrator. The episode's own sound is the one that both narrators share. */
+/** The issue's readings by narrator. Both narrators share the episode's own sound. */
 const readingsOf = (episode: Episode): [narrator: string, file: string][] =>
   soloNarrators(episode).length > 0
     ? soloNarrators(episode).map((narrator) => [narrator, soloReadingFile(episode, narrator)])
@@ -53,7 +53,7 @@ const wholeIssue = (episode: Episode, now: number) => ({
   ...(documentsOf(episode).includes('handout') && { download: { kind: 'magazine', issue: issueId(episode) } }),
 });
 
-/** The files for members, by their address below the issue. */
+/** The files for members, by the end of their address. */
 const filesOf = (episode: Episode): Map<string, string> => {
   const files = new Map(readingsOf(episode));
   if (documentsOf(episode).includes('handout')) files.set('pdf-download', documentFile(episode, 'handout'));
@@ -73,7 +73,7 @@ export const magazineRoutes: RouteFamily = (app, services) => {
 
   app.get(`${base}/issues`, () => ({ issues: magazineEpisodes().map((episode) => listRow(episode, services.now())) }));
 
-  // This server knows no weather and makes none up. Without one, the greeting shows no icon.
+  // This server has no weather data. Without any, the greeting shows no icon.
   app.get(`${base}/weather`, () => ({ weather: null }));
 
   app.get<IssueRequest>(`${base}/:issue`, ({ params }) => ({

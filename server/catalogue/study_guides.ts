@@ -5,7 +5,7 @@ import type { Episode } from './episode';
 const comprehension = ({ questions }: Episode) =>
   questions.map(({ wrongChoices, ...question }) => {
     if (wrongChoices.length === 0) return question;
-    // In alphabetical order the right choice has no telling place, and yet the same one at every request.
+    // Alphabetical order gives no hint to the right choice, and is the same at every request.
     const choices = [question.answerEn, ...wrongChoices].sort();
     const correctIndex = choices.indexOf(question.answerEn);
     return { ...question, type: 'choice', choices, correctIndex };

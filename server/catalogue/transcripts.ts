@@ -11,9 +11,9 @@ import { documentFile, documentLabels, documentsOf, sampleFolder, type DocumentK
 import { playableEpisodes, releaseOf, requireEpisode } from './episodes';
 import { countPages } from './watermark';
 
-/** Of a learner who checks each sentence against its translation. */
+/** The pace of a learner who checks each sentence against its translation. */
 const WORDS_A_MINUTE = 50;
-/** What a further page of words or questions adds. */
+/** The time for each further page of words or questions. */
 const MINUTES_A_PAGE = 2;
 
 const measured = new Map<string, { pageCount: number; fileSize: number }>();

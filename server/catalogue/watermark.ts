@@ -1,9 +1,9 @@
-// Marks every page of a PDF with whom it was made for. The marks are appended as an update of the file, which is
-// enough for the PDFs of `npm run content`: they have a plain cross-reference table and no annotations.
+// Writes on every page of a PDF for whom it was made. The marks are appended as an update of the file. That works for
+// the PDFs of `npm run content`, which have a plain cross-reference table and no annotations.
 
 const PAGE_OBJECT = /^(\d+) 0 obj\n(<<\/Type \/Page\n.*?)>>\nendobj/gms;
 
-/** The flags: printed, and locked against changes. */
+/** The flags mean: printed, and locked against changes. */
 const markOf = (appearance: number) =>
   `<</Type /Annot /Subtype /Watermark /F 132 /Rect [57 16 537 32] /AP <</N ${appearance} 0 R>>>>`;
 
@@ -16,7 +16,7 @@ const appearanceOf = (line: string) => {
 
 export const countPages = (pdf: Buffer): number => pdf.toString('latin1').match(PAGE_OBJECT)?.length ?? 0;
 
-/** The line is set in a standard font, which knows Latin letters only. */
+/** The line may only have Latin letters, because it is set in a standard font. */
 export const withWatermark = (pdf: Buffer, line: string): Buffer => {
   let text = `${pdf.toString('latin1')}\n`;
   const trailer = text.slice(text.lastIndexOf('trailer'));

@@ -18,7 +18,7 @@ export const notFound = () => new Refusal(404, 'NOT_FOUND', '没有找到请求�
 
 export const badRequest = () => new Refusal(400, 'INVALID_REQUEST', '请求内容不正确，请刷新后重试。');
 
-/** The plain line for an error that the data folder caused, or nothing for any other error. */
+/** A plain line for an error that the data folder has caused. Undefined for any other error. */
 export const dataFolderTrouble = (error: unknown): string | undefined => {
   const description = error instanceof Error ? `${'code' in error ? String(error.code) : ''} ${error.message}` : '';
   if (/ENOSPC|EDQUOT|SQLITE_(FULL|IOERR_SHMSIZE)/.test(description)) {
@@ -43,7 +43,7 @@ const frameworkRefusals: Record<number, () => Refusal> = {
 
 const refusalFor = (error: FastifyError, print: (line: string) => void): Refusal => {
   if (error instanceof Refusal) return error;
-  // A page that is left in the middle of a compressed answer is no fault of ours.
+  // The page was left in the middle of a compressed answer, which is no fault of the server.
   const status = error.code === 'ERR_STREAM_PREMATURE_CLOSE' ? 400 : (error.statusCode ?? 500);
   if (status < 500) return (frameworkRefusals[status] ?? badRequest)();
   const trouble = dataFolderTrouble(error);
@@ -53,7 +53,7 @@ const refusalFor = (error: FastifyError, print: (line: string) => void): Refusal
     : new Refusal(500, 'SERVER_ERROR', '服务暂时出现问题，请稍后重试。');
 };
 
-/** Answers any error. Unexpected ones are printed, and the learner is told nothing about them. */
+/** Answers any error. Unexpected ones are printed, but the learner is told nothing about them. */
 export const failureAnswerer =
   (print: (line: string) => void) =>
   (error: FastifyError & { headers?: Record<string, string> }, _request: unknown, reply: FastifyReply) => {

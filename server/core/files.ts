@@ -1,13 +1,13 @@
-// Files from a folder, with their types, byte ranges and validators. No path can lead out of the folder.
+// Serves files from a folder, with their types, byte ranges and validators. No path can lead out of the folder.
 
 import type { FastifyReply } from 'fastify';
 
 const cacheRules = {
   /** The address changes whenever the content does. */
   versioned: 'public, max-age=31536000, immutable',
-  /** The browser keeps a copy, but asks each time whether it still holds. */
+  /** The browser keeps a copy, but asks each time whether it is still valid. */
   revalidated: 'no-cache',
-  /** The same, for what only a signed-in learner may fetch. */
+  /** Like `revalidated`, for files that only a signed-in learner may get. */
   private: 'private, no-cache',
 };
 

@@ -1,5 +1,5 @@
-// Who is asking. The account comes from the session cookie alone; ids in headers and addresses are only ever checked
-// against it.
+// Finds out who is asking. The account only comes from the session cookie. Ids in headers and addresses are just
+// checked against it.
 
 import { createHash } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
@@ -19,10 +19,10 @@ export interface Session {
 
 export const digest = (text: string) => createHash('sha256').update(text).digest('hex');
 
-/** The id of the session that the request's cookie names, whether or not it still exists. */
+/** The session id that the request's cookie claims. The session may not exist any more. */
 export const claimedSessionId = (request: FastifyRequest) => digest(request.cookies[sessionCookie] ?? '');
 
-/** The first request with a new cookie shows that it has arrived, and ends the session that it takes the place of. */
+/** The first request with a new cookie proves that it has arrived. That ends the session which the new one replaces. */
 export const findSession = ({ store, now }: Services, request: FastifyRequest): Session | undefined => {
   const row = store.one<Session & { replacedId: string | null }>(
     'SELECT id, accountId, deviceId, replacedId FROM sessions WHERE id = ? AND expiresAt > ?',
@@ -52,7 +52,7 @@ const sessionInUse = (services: Services, request: FastifyRequest): Session => {
   return session;
 };
 
-// A tab that was left open while another one changed the account must not write its records into the new account.
+// If another tab has changed the account, an old tab must not write its records into the new account.
 const refuseOtherAccount = (request: FastifyRequest, ownIds: string[]) => {
   const named = queryText(request, 'account');
   if (named !== undefined && !ownIds.includes(named)) {
@@ -67,7 +67,7 @@ export const requireSession = (services: Services, request: FastifyRequest): Ses
   return session;
 };
 
-/** For requests about one learner: the one that the address names, else the one of the header, else the owner. */
+/** For requests about one learner: the one in the address, or else in the header, or else the account's holder. */
 export const requireLearner = (services: Services, request: FastifyRequest): Session & Owner => {
   const session = sessionInUse(services, request);
   const { accountId } = session;

@@ -1,4 +1,4 @@
-// What a request brings, checked before a route sees it. Fields that a schema doesn't know are dropped.
+// Checks what a request brings before a route gets it. Fields that a schema does not know are dropped.
 
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
@@ -11,7 +11,7 @@ export const identifier = v.pipe(text(200), v.nonEmpty());
 
 export const revision = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 
-/** A JSON object whose fields are the app's own business, limited only in size. */
+/** A JSON object whose fields only matter to the app. Just its size is limited. */
 export const openRecord = (maxLength: number) =>
   v.custom<Record<string, unknown>>((value) => isRecord(value) && JSON.stringify(value).length <= maxLength);
 
@@ -21,7 +21,7 @@ const checked = <Schema extends v.GenericSchema>(schema: Schema, value: unknown)
   return result.output;
 };
 
-/** Far more than the app sends. What is nested deeper can be parsed, but not written as JSON again. */
+/** Far more than the app sends. Deeper nesting can be parsed, but not written as JSON again. */
 const mostLevels = 200;
 
 const fitsInto = (levels: number, value: unknown): boolean =>
@@ -34,10 +34,10 @@ export const readBody = <Schema extends v.GenericSchema>(request: FastifyRequest
   return checked(schema, request.body);
 };
 
-/** The body of an action without arguments. Insisting on JSON keeps forms of other sites from triggering it. */
+/** The body of an action without arguments. Because it has to be JSON, a form on another site cannot send it. */
 export const emptyBody = v.object({});
 
-/** A query parameter; nothing when it is absent. */
+/** A query parameter. Undefined when it is absent. */
 export const queryText = (request: FastifyRequest, name: string): string | undefined =>
   checked(v.optional(text(2000)), (request.query as Record<string, unknown>)[name]);
 
@@ -47,5 +47,5 @@ export const headerText = (request: FastifyRequest, name: string): string => {
   return typeof value === 'string' ? value : '';
 };
 
-/** Whoever gets no answer sends the same form again; after this time, the same words are meant anew. */
+/** Milliseconds. If no answer comes, the same form is sent again. After this time, the same words count as new. */
 export const REPEATED_WITHIN = 10 * 60_000;

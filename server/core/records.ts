@@ -2,7 +2,7 @@
 
 import type { Store } from './store';
 
-/** Whose records are meant. The learner id is empty for the account's owner. */
+/** The owner of the records. The learner id is empty for the account's holder. */
 export interface Owner {
   accountId: string;
   learnerId: string;
@@ -20,7 +20,7 @@ export interface Records<Value> {
 
 const ofKind = 'accountId = ? AND learnerId = ? AND kind = ?';
 
-/** Declares a kind of record; the result opens one owner's records of that kind. */
+/** Declares a kind of record. The result opens the records that one owner has of this kind. */
 export const recordsOfKind =
   <Value>(kind: string) =>
   (store: Store, { accountId, learnerId }: Owner): Records<Value> => {

@@ -1,4 +1,4 @@
-// What every family of addresses is given to work with.
+// What each family of addresses gets to work with.
 
 import type { FastifyInstance } from 'fastify';
 import type { SmsCodes } from '../accounts/sign_in/sms_codes';
@@ -6,7 +6,7 @@ import type { Store } from './store';
 
 export interface Services {
   store: Store;
-  /** The clock for everything that lapses. Tests can shift it. */
+  /** The clock for everything that expires. Tests can shift it. */
   now(): number;
   /** Writes one line to the terminal. */
   print(line: string): void;
@@ -17,9 +17,9 @@ export interface Services {
   showsTour: boolean;
   /** The credentials behind the sign-in screen's preview button, or null while that is off. */
   developmentLogin: { phone: string; code: string } | null;
-  /** Whether the course services confirm a deletion right now. Here they always do, unless a test says otherwise. */
+  /** Whether the course services confirm a deletion at the moment. They always do, except in some tests. */
   sourcesConfirmDeletion(): boolean;
-  /** Whether this authorisation must name a new media address. Here it never must, unless a test says otherwise. */
+  /** Whether the authorisation has to name a new media address. It never has to, except in some tests. */
   mediaHasMoved(): boolean;
 }
 

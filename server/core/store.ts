@@ -12,9 +12,9 @@ export interface Store {
   one<Row>(sql: string, ...parameters: Parameter[]): Row | undefined;
   /** Runs one changing statement and returns how many rows it changed. */
   run(sql: string, ...parameters: Parameter[]): number;
-  /** Keeps all changes of `work`, or none when it throws. Inside another transaction it joins that one. */
+  /** Keeps all changes of `work`, or none if it throws. Within another transaction it becomes part of that one. */
   transaction<Result>(work: () => Result): Result;
-  /** Empties the write-ahead log, in which deleted rows would stay readable. Not inside a transaction. */
+  /** Empties the write-ahead log, in which deleted rows could still be read. Cannot be called within a transaction. */
   wipeLog(): void;
   close(): void;
 }
@@ -31,7 +31,8 @@ const bringTablesUpToDate = (store: Store, execute: (sql: string) => unknown): v
 export const openStore = (dataFolder: string | null): Store => {
   if (dataFolder !== null) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const database = new Database(dataFolder === null ? ':memory:' : join(dataFolder, 'learning.sqlite'));
-  // FULL makes a commit wait for the disk, so what was answered survives a power cut as well as a killed process.
+  // With FULL, a commit waits for the disk. So an answered change survives a power cut, and not just the end of the
+  // process.
   database.exec(`
     PRAGMA busy_timeout = 5000;
     PRAGMA journal_mode = WAL;
@@ -60,7 +61,7 @@ export const openStore = (dataFolder: string | null): Store => {
         database.exec('COMMIT');
         return result;
       } catch (error) {
-        // On a full disk SQLite has already rolled back by itself.
+        // If the disk is full, SQLite has rolled back already.
         if (database.inTransaction) database.exec('ROLLBACK');
         throw error;
       }

@@ -1,5 +1,5 @@
-// What a test can do to a server that it started: disturb single answers, see what arrived, and move the clock.
-// No address leads here, and a server that was not started for tests installs none of it.
+// What a test can do to a server that it has started: disturb single answers, see which requests came, and move the
+// clock. No address leads here, and a server that was not started for testing does not have the switches.
 
 import type { IncomingHttpHeaders } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -37,9 +37,9 @@ export interface Switches {
   delay(address: Address, milliseconds: number): void;
   /** The next request is carried out, but its answer waits for `release`. */
   hold(address: Address): Hold;
-  /** The next request waits for `release` before anything of it is carried out. */
+  /** The next request waits for `release` before it is carried out. */
   holdRequest(address: Address): Hold;
-  /** The next request is refused and not carried out; with 500 unless told otherwise. */
+  /** The next request is refused, and not carried out. The status is 500 by default. */
   fail(address: Address, failure?: Failure): void;
   /** The next JSON answer is replaced by what `edit` makes of it. */
   change<Answer>(address: Address, edit: (answer: Answer) => unknown, times?: number): void;
@@ -79,7 +79,7 @@ const createGate = () => {
   return { open, opened };
 };
 
-// A browser silently repeats a request whose connection closes before the first byte, so the head is sent.
+// The head is sent first. If a connection closes before the first byte, a browser repeats the request by itself.
 const breakConnection = (reply: FastifyReply) =>
   new Promise<void>((resolve) => {
     const { socket } = reply.request.raw;
@@ -91,7 +91,7 @@ const breakConnection = (reply: FastifyReply) =>
     });
   });
 
-/** Returns the switches, and what the server consults in place of its real clock, SMS and course services. */
+/** Returns the switches, and what the server uses in place of its real clock, SMS and course services. */
 export const installSwitches = (app: FastifyInstance) => {
   let disturbances: Disturbance[] = [];
   let received: ReceivedRequest[] = [];

@@ -94,7 +94,9 @@ const firstTables = `
   );
 `;
 
-/** A store of version n has been through the first n steps. A change is a new step: never edit one that has shipped. */
+/**
+ * A store of version n has taken the first n steps. For a change add a step, and never edit one that has been released.
+ */
 export const tableSteps = [
   firstTables,
   // Every account has an identity at both course services.
@@ -102,6 +104,6 @@ export const tableSteps = [
    INSERT INTO connections SELECT accountId, id, source, accountId, 1 FROM devices JOIN identities USING (accountId)
      WHERE NOT EXISTS (SELECT 1 FROM connections AS known
        WHERE known.accountId = devices.accountId AND known.deviceId = devices.id AND known.source = identities.source);`,
-  // The session that a sign-in takes the place of, until the device has shown the new cookie.
+  // The session that a sign-in replaces, until the device has shown the new cookie.
   'ALTER TABLE sessions ADD COLUMN replacedId TEXT',
 ];

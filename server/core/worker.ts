@@ -1,4 +1,4 @@
-// Work that would block the server, done one job at a time in a thread that starts with the first job.
+// Runs work that would block the server, one job at a time, in a thread that starts with the first job.
 
 import { parentPort, Worker } from 'node:worker_threads';
 import { createLifetime } from '../../src/core/lifetime';
@@ -7,12 +7,12 @@ import { Refusal } from './failures';
 export interface JobWorker<Job, Result> {
   /** The jobs that are running or waiting for their turn. */
   readonly waiting: number;
-  /** A job that throws or outlasts the time limit takes its thread with it; the next job gets a new one. */
+  /** If a job throws or takes too long, its thread ends. The next job gets a new one. */
   run(job: Job): Promise<Result>;
   close(): Promise<void>;
 }
 
-// A thread does not inherit the loader that reads TypeScript, so it has to fetch that first.
+// A thread does not inherit the loader for TypeScript, so it has to load that first.
 const loadTypeScript = `
   const { loader, file } = require('node:worker_threads').workerData;
   import(loader).then(({ tsImport }) => tsImport(file, file));
@@ -81,7 +81,10 @@ export const createWorker = <Job, Result>(file: URL, { timeLimit }: { timeLimit:
   };
 };
 
-/** The thread's side. Nothing is caught here: a failure ends the thread, whose memory may be damaged by then. */
+/**
+ * The part that runs in the thread. Nothing is caught here, because after a failure the memory of the thread may be
+ * damaged.
+ */
 export const answerJobs = <Job, Result>(work: (job: Job) => Result | Promise<Result>): void => {
   parentPort?.on('message', async (job: Job) => parentPort?.postMessage(await work(job)));
 };

@@ -18,7 +18,7 @@ import type { RouteFamily } from '../core/services';
 import type { Store } from '../core/store';
 
 const campaignLength = 365 * DAY;
-/** Two reports further apart than this prove no more study than this. */
+/** Milliseconds. Two reports that are further apart still prove no more study than this. */
 const longestStretch = 30_000;
 
 interface Campaign {
@@ -30,7 +30,7 @@ interface Campaign {
 interface StudyDay {
   day: string;
   milliseconds: number;
-  /** Two devices that study at once earn the time once. */
+  /** Time that was counted already. Two devices that study at once earn it only once. */
   countedUntil: number;
   lastReports: { session: string; seq: number; at: number }[];
 }
@@ -64,7 +64,7 @@ const statusOf = (store: Store, owner: Owner, now: number): CheckinStatus => {
   const todaySeconds = Math.min(CHECKIN_SECONDS, Math.floor(milliseconds / 1000));
   const ended = campaign !== undefined && now >= campaign.startsAt + campaignLength;
   const signed = days.includes(today);
-  // Whoever has not joined is shown the period on offer, or the days before today would look missed.
+  // Before joining, the campaign on offer is shown. Otherwise the days before today would look missed.
   const { id, startsAt } = campaign ?? { id: '', startsAt: beijingDayStart(today) };
   const time = (moment: number) => new Date(moment).toISOString();
   return {
@@ -86,8 +86,8 @@ const statusOf = (store: Store, owner: Owner, now: number): CheckinStatus => {
 };
 
 /**
- * A report earns the time since the one before it in its session. Every pause ends a session, so whoever works sentence
- * by sentence sends nothing but first reports: those earn the time since any report that came shortly before.
+ * A report earns the time since the last one of its session. Every pause ends a session, so practice by single
+ * sentences only sends first reports. A first report earns the time since any other that came shortly before.
  */
 const withReport = (studied: StudyDay, { session, seq }: v.InferOutput<typeof reportSchema>, now: number): StudyDay => {
   const previous = studied.lastReports.find((report) => report.session === session);

@@ -1,4 +1,4 @@
-// The user manual, and what the tour expects of the official site where a deployment names none.
+// The user manual, and the pages of the official site to which the tour leads, for a deployment without such a site.
 
 import { fileURLToPath } from 'node:url';
 import { html, markupText } from '../../src/core/markup';
@@ -22,7 +22,7 @@ const downloadPage = html`<!doctype html>
     <p><a href="/${androidGuidePDF}">安卓安装图文手册 · PDF</a></p>`;
 
 export const guideRoutes: RouteFamily = (app, services) => {
-  // The page asks for the manual relative to its own address.
+  // The page asks for the manual at an address relative to its own.
   for (const base of ['/', '/study/']) {
     app.get(`${base}api/manual/current`, (request, reply) => {
       requireSession(services, request);

@@ -1,4 +1,4 @@
-// The other end of the inbox, for whoever runs the server: reading questions, answering them, posting notices.
+// The operator's side of the inbox: reading questions, answering them, and posting notices.
 
 import type { SiteNotification } from '../../src/onboarding/inbox/messages';
 import { accountOwner } from '../core/records';
@@ -36,7 +36,7 @@ export const answerConversation = (store: Store, id: string, text: string, close
     return `${found.login} will find the answer in the inbox.`;
   });
 
-/** To one account, or to all that exist now. */
+/** Posts to one account, or to all that exist now. */
 export const postNotice = (store: Store, notice: SiteNotification, login?: string): string =>
   store.transaction(() => {
     const readers = allAccounts(store).filter((account) => login === undefined || account.login === login);

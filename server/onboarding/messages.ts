@@ -1,4 +1,4 @@
-// An account's notifications, and its conversations with whoever runs this server.
+// An account's notifications, and its conversations with the operator of this server.
 
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
@@ -41,7 +41,10 @@ const filledIn = (typed: string, request: string): string => {
 export const addNotification = (store: Store, owner: Owner, notification: SiteNotification, now: number) =>
   notifications(store, owner).put(randomUUID(), { createdAt: new Date(now).toISOString(), ...notification });
 
-/** The learner's word opens a conversation again, and answers what he has read; the administrator's waits to be read. */
+/**
+ * A message of the learner opens the conversation again, and marks it as read. One of the administrator makes it
+ * unread.
+ */
 export const withMessage = (
   conversation: Conversation,
   sender: 'admin' | 'user',
@@ -53,7 +56,7 @@ export const withMessage = (
   messages: [...conversation.messages, { sender, body, createdAt: new Date(now).toISOString() }],
 });
 
-/** Whoever gets no answer sends the same words again, and some browsers do so by themselves. */
+/** If no answer comes, the learner sends the same words again, and some browsers repeat a request by themselves. */
 const isRepeated = ({ messages }: Conversation, body: string, now: number): boolean => {
   const last = messages.at(-1);
   return last?.sender === 'user' && last.body === body && now - Date.parse(last.createdAt) < REPEATED_WITHIN;

@@ -11,6 +11,7 @@ export const supportRoutes: RouteFamily = (app, { developmentLogin }) => {
     developmentLogin: { enabled: developmentLogin !== null, ...developmentLogin },
   }));
 
-  // The dialog looks here when the configuration names no QR code. Having none is no fault of this server.
+  // The dialog asks for this file when the configuration names no QR code. An empty answer keeps that from looking like
+  // a fault.
   app.get('/assets/support/wechat-qr.png', (_request, reply) => reply.code(204).send());
 };

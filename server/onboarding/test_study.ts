@@ -2,7 +2,7 @@
 
 import type { RunningServer } from '../start';
 
-/** Reports as a studying page does, each 15 s of the server's clock after the last. */
+/** Sends reports like a page on which somebody studies, every 15 s of the server's clock. */
 export const studyFor = async (
   server: RunningServer,
   seconds: number,

@@ -11,10 +11,10 @@ import { identifier, queryText, readBody } from '../core/input';
 import { accountOwner, recordsOfKind } from '../core/records';
 import type { RouteFamily } from '../core/services';
 
-/** With another name, everybody is shown the tour once more. */
+/** If this name changes, everybody sees the tour once more. */
 const scope = 'first-login-v1';
 
-/** The scope that was completed, by client. */
+/** The completed scope, by client. */
 const completions = recordsOfKind<string>('completed-tour');
 
 const clientSchema = v.picklist(['web', 'app']);
@@ -38,7 +38,7 @@ export const tourRoutes: RouteFamily = (app, services) => {
     return { completed: true };
   });
 
-  // A step without a recording is read by the device's own voice. Having none is no fault of this server.
+  // The device's own voice reads a step without a recording. An empty answer keeps that from looking like a fault.
   const voices = join(webFolder, firstLoginTourVoiceDirectory);
   for (const base of ['/', '/study/']) {
     app.get<{ Params: { file: string } }>(`${base}${firstLoginTourVoiceDirectory}/:file`, ({ params }, reply) =>

@@ -1,4 +1,4 @@
-// The learn page's leases. Its requests name only the course, so the device that asks says which lease is meant.
+// The learn page's leases. Its requests only name the course, so the lease is found by the device.
 
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
@@ -15,7 +15,7 @@ export const playbackRoutes: RouteFamily = (app, services) => {
   const playbackOf = (request: FastifyRequest): Playback => {
     const session = requireSession(services, request);
     const episode = requireEpisode('learn', readBody(request, playbackSchema).courseId);
-    // Under a name of their own, so that a late stop never ends the source player's lease of the same episode.
+    // A name of its own, so that a late stop never ends the source player's lease of the same episode.
     return { session, source: 'learn', contentId: `learn-page:${episode.id}` };
   };
 
@@ -25,7 +25,7 @@ export const playbackRoutes: RouteFamily = (app, services) => {
     seconds: 0,
   });
 
-  // A page may start again while it holds a lease, and will stop only once.
+  // A page may send another start while it has a lease, but will send only one stop.
   app.post('/api/playback/start', (request) => {
     const playback = playbackOf(request);
     endLease(services, reportOf(playback));

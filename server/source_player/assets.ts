@@ -1,5 +1,5 @@
-// The addresses of an episode's files at its source. An asset is named by the episode's id, followed by "--" and a
-// track for subtitles, or by "--" and a random mark for media that has moved.
+// The addresses of an episode's files at its source. An asset is named by the episode's id. Subtitles have "--" and a
+// track after it, and media that has moved has "--" and a random mark.
 
 import { randomBytes } from 'node:crypto';
 import { mediaFile, subtitleFile, tracks, type Episode } from '../catalogue/episode';
@@ -20,7 +20,10 @@ export const subtitleAddresses = (episode: Episode) => {
 
 export const movedMediaAddress = (episode: Episode) => `${assetAddress(episode)}--${randomBytes(4).toString('hex')}`;
 
-/** The address that the player has loaded, if it is one of this episode: any other answer makes it load again. */
+/**
+ * Keeps the address that the player has loaded, if it belongs to this episode. Any other answer would make it load
+ * again.
+ */
 export const mediaAddress = (episode: Episode, loaded: string) => {
   const path = loaded.replace(/^https?:\/\/[^/]+/, '');
   return path.replace(/--[a-f\d]{8}$/, '') === assetAddress(episode) ? path : assetAddress(episode);

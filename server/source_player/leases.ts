@@ -1,5 +1,5 @@
-// Playback leases: one for each authorisation, kept alive by heartbeats. They limit how many devices of an account
-// play at once, and they are the log of how long was listened.
+// Playback leases: one for each authorisation, kept by heartbeats. They limit how many devices of an account play at
+// once, and record how long was listened.
 
 import { randomUUID } from 'node:crypto';
 import { DAY } from '../../src/core/values/beijing_days';
@@ -10,12 +10,12 @@ import type { Session } from '../core/guard';
 import type { Services } from '../core/services';
 import type { Store } from '../core/store';
 
-/** The player stops trusting a lease after 35 s without an answer, so it gives up before the server does. */
+/** The player gives up a lease after 35 s without an answer, which has to come before the server does. */
 export const leaseLifetime = 45_000;
 const logLifetime = 30 * DAY;
 const playingDeviceLimit = 2;
 
-/** Who plays what. */
+/** Which session plays which content. */
 export interface Playback {
   session: Session;
   source: ContentSource;
@@ -27,10 +27,10 @@ interface Lease {
   accountId: string;
   source: ContentSource;
   contentId: string;
-  /** The sum of all reports. */
+  /** The sum of the seconds in all reports. */
   seconds: number;
   heartbeats: number;
-  /** More than one means that the player repeated its stop. */
+  /** Above 1 if the player has repeated its stop. */
   stops: number;
   expiresAt: number;
 }
@@ -78,7 +78,10 @@ interface Report extends Playback {
   seconds: number;
 }
 
-/** Seconds count on an ended lease too: the stop of a page that closes can overtake its last heartbeat. */
+/**
+ * Seconds also count on a lease that has ended, because the stop of a page that closes may arrive before its last
+ * heartbeat.
+ */
 const book = (store: Store, counter: 'heartbeats' | 'stops', report: Report): boolean =>
   store.run(
     `UPDATE leases SET seconds = seconds + ?, ${counter} = ${counter} + 1
@@ -91,7 +94,7 @@ const book = (store: Store, counter: 'heartbeats' | 'stops', report: Report): bo
     report.contentId,
   ) > 0;
 
-/** Books a heartbeat, and says whether its lease still holds. */
+/** Books a heartbeat. Says whether the lease is still valid. */
 export const renewLease = ({ store, now }: Services, report: Report): boolean =>
   store.transaction(() => {
     if (!book(store, 'heartbeats', report)) return false;
@@ -103,7 +106,7 @@ export const endLease = ({ store }: Services, report: Report) => {
   book(store, 'stops', report);
 };
 
-/** The id of the device's latest lease of the content that has not been stopped, or the empty text. */
+/** The device's latest lease of the content that has not been stopped. Empty if there is none. */
 export const newestOpenLease = (store: Store, { session, source, contentId }: Playback): string =>
   store.one<{ id: string }>(
     `SELECT id FROM leases WHERE accountId = ? AND deviceId = ? AND source = ? AND contentId = ? AND stops = 0

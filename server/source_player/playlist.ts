@@ -1,4 +1,4 @@
-// A learner's play queue. A device that sends revisions is told when its list is outdated, and merges the two itself.
+// A learner's play queue. A device that sends revisions is told when its list is outdated, and then merges the two.
 
 import * as v from 'valibot';
 import { randomUUID } from 'node:crypto';
@@ -38,7 +38,7 @@ export const playlistRoutes: RouteFamily = (app, services) => {
     playlist: storedPlaylist(store, requireLearner(services, request)),
   }));
 
-  // The answer repeats an accepted list value for value: the app takes what differs for another device's work.
+  // An accepted list has to come back unchanged. The app would take any difference for a change by another device.
   app.post('/api/learning/playlist', (request) => {
     const owner = requireLearner(services, request);
     const playlist = readBody(request, playlistSchema);

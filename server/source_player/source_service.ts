@@ -21,7 +21,7 @@ const authorizeSchema = v.object({ contentId: identifier, reuseVideo: v.optional
 const reportSchema = v.object({
   contentId: identifier,
   playbackLease: text(200),
-  // The bedtime player's stop reports none.
+  // Absent from the stop of the bedtime player.
   seconds: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(3600)), 0),
 });
 
@@ -54,7 +54,7 @@ const addSourceRoutes = (app: FastifyInstance, services: Services, source: Conte
     return {};
   });
 
-  // A stop needs no connection, so a player still gives its lease back after another tab has disconnected.
+  // Needs no connection, so that a player can give its lease back after another tab has disconnected.
   app.post(`${base}/stop`, (request) => {
     endLease(services, { session: requireSession(services, request), source, ...readBody(request, reportSchema) });
     return {};
@@ -67,7 +67,7 @@ const addSourceRoutes = (app: FastifyInstance, services: Services, source: Conte
     return {};
   });
 
-  // A paused player holds no lease and yet buffers and seeks, so the connection alone opens the files.
+  // Needs no lease, because a paused player has none and still loads and seeks.
   app.get<{ Params: { asset: string } }>(`${base}/asset/:asset`, (request, reply) => {
     requireConnection(services, request, source);
     const { asset } = request.params;

@@ -1,5 +1,6 @@
-// The scorer's thread. It decodes a recording twice: against the words that should have been read, and against any
-// sequence of sounds. The engine blocks for seconds and claims uncaught exceptions, so only a worker loads this file.
+// The thread of the scorer. It decodes a recording twice: for the words that should have been read, and for any
+// sequence of sounds. The engine blocks for seconds and takes over uncaught exceptions, so only a worker may load this
+// file.
 
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
@@ -8,34 +9,34 @@ import { answerJobs } from '../core/worker';
 import { guessPhones } from '../words/voice';
 import { sampleRate } from './recording';
 
-/** Nobody reads more sounds in 30 s, and the memory of a decoding grows with them. */
+/** More sounds than anybody reads in 30 s. The memory of a decoding grows with their number. */
 const mostPhones = 450;
 
-/** Seconds. A reading has to end between two words, and a take that was cut off ends inside one. */
+/** Seconds. A reading has to end between two words, but a take that was cut off ends within one. */
 const addedSilence = 0.3;
 
 export interface AlignmentJob {
   samples: Float32Array;
   tokens: string[];
-  /** In a sentence each word may be left out; a single word is there or nothing is. */
+  /** In a sentence each word may be missing. A single word may not. */
   mayOmit: boolean;
 }
 
 export interface Sound {
-  /** In phonetic script. */
+  /** The sound in phonetic script. */
   text: string;
   start: number;
   duration: number;
-  /** How badly the sound fits its stretch of the recording, for each second. */
+  /** How badly the sound fits its part of the recording, for each second. */
   cost: number;
 }
 
 export interface Alignment {
-  /** The tokens that can be pronounced, in order. One that was not heard has no sounds. */
+  /** The tokens that can be pronounced, in order. A token that was not heard has no sounds. */
   words: { text: string; sounds: Sound[] }[];
-  /** What was taken for silence or noise around the words. */
+  /** The parts around the words that count as silence or noise. */
   pauses: Sound[];
-  /** The sounds that fit best when no words are prescribed. */
+  /** The sounds that fit best if no words are given. */
   freeSounds: Sound[];
 }
 
@@ -50,7 +51,7 @@ const startDecoders = async () => {
   // The package's types do not know `modelBase`.
   const settings = { modelBase, printErr: () => {} };
   const engine = await createEngine(settings);
-  // Only when every state is scored in every frame can the costs of the two decodings be compared.
+  // The costs of two decodings can only be compared if every state is scored in every frame.
   const shared = { samprate: sampleRate, compallsen: true, bestpath: false };
   const reader = new engine.Decoder({ ...shared, beam: 1e-100, wbeam: 1e-80, pbeam: 1e-100 });
   const free = new engine.Decoder({ ...shared, beam: 1e-30, wbeam: 1e-20, pbeam: 1e-30, lw: 2 });
@@ -63,7 +64,10 @@ const startDecoders = async () => {
 
 const decoders = startDecoders();
 
-/** The token's name in the lexicon, which learns numbers and unknown names on the way. No other text enters a grammar. */
+/**
+ * The name of the token in the lexicon, to which numbers and unknown names are added here. No other text becomes part
+ * of a grammar.
+ */
 const lexiconEntry = (reader: Decoder, token: string): { name: string; length: number } => {
   const plain = token
     .normalize('NFD')
@@ -82,7 +86,7 @@ const decode = (decoder: Decoder, samples: Float32Array): Segment[] => {
   decoder.start();
   decoder.process_audio(samples, false, true);
   decoder.stop();
-  // Asking for the alignment throws when no path has survived.
+  // If no path is left, asking for the alignment would throw.
   return decoder.get_text() ? (decoder.get_alignment({ align_level: 1 }).w ?? []) : [];
 };
 
@@ -96,7 +100,7 @@ const soundsOf = ({ w: heard = [] }: Segment): Sound[] =>
 
 const isPause = ({ t }: Segment) => /^[<[(]/.test(t);
 
-/** "was(2)" is the second way to say "was". */
+/** "was(2)" is the second pronunciation of "was". */
 const nameOf = ({ t }: Segment) => t.replace(/\(\d+\)$/, '');
 
 const withSilence = (samples: Float32Array): Float32Array => {
@@ -105,20 +109,20 @@ const withSilence = (samples: Float32Array): Float32Array => {
   return longer;
 };
 
-/** Null for a text that holds nothing to pronounce, or more than fits into a recording. */
+/** Null for a text without anything to pronounce, or with more than fits into a recording. */
 const align = async ({ samples, tokens, mayOmit }: AlignmentJob): Promise<Alignment | null> => {
   const { reader, free } = await decoders;
   const entries = tokens.map((text) => ({ text, ...lexiconEntry(reader, text) })).filter(({ length }) => length > 0);
   if (entries.length === 0 || entries.reduce((sum, { length }) => sum + length, 0) > mostPhones) return null;
 
-  // With a much smaller weight for leaving a word out, half a sentence often finds no path at all.
+  // If leaving a word out were much less likely, there would often be no path for half a sentence.
   const rules = entries.map(({ name }) => (mayOmit ? `(/1/ ${name} | /0.001/ <NULL>)` : name));
   reader.set_grammar(grammar(rules.join(' ')));
   const take = withSilence(samples);
   const segments = decode(reader, take);
   const heard = segments.filter((segment) => !isPause(segment));
   const seconds = samples.length / sampleRate;
-  // What the end of the take cut off from the last word of a sentence was neither said well nor badly.
+  // Sounds of a sentence's last word that were cut off with the take are not judged.
   const wasTaken = ({ start, duration }: Sound) => !mayOmit || start + duration <= seconds;
   return {
     freeSounds: heard.length > 0 ? decode(free, take).flatMap(soundsOf) : [],

@@ -13,7 +13,7 @@ export interface Attempt extends Pick<PracticeRecord, 'cueIndex' | 'kind' | 'sen
   episode: Episode;
   score: number;
   at: number;
-  /** Tells recordings apart. One that comes again, because its answer was lost, is no further attempt. */
+  /** The id of the recording. If an answer was lost, the recording comes again, but is no further attempt. */
   takeId?: string;
 }
 

@@ -34,10 +34,10 @@ export const pronunciationRoutes: RouteFamily = (app, services) => {
     const { accountId } = requireLearner(services, request);
     const { courseId, referenceText: sentence, audioBase64, ...place } = readBody(request, takeSchema);
     const episode = playableEpisodes(source).find(({ id }) => id === courseId);
-    // Not 404, which for a word would tell the app that this server scores no words at all.
+    // Not 404. For a word, the app would conclude that this server scores no words at all.
     if (!episode) throw new Refusal(422, 'CONTENT_UNAVAILABLE', '这期节目已无法测评，录音仍可回放。');
     const result = await scorer.score(accountId, Buffer.from(audioBase64, 'base64'), sentence, kind);
-    // The account may have been deleted while the take was waiting.
+    // Checked again, because the account may have been deleted while the take was waiting.
     const owner = requireLearner(services, request);
     const score = result.scores.overall;
     const attempt = { episode, kind, sentence, ...place, score, at: services.now(), takeId: digest(audioBase64) };

@@ -1,4 +1,4 @@
-// A recording as it arrives for scoring: whether it is the WAV that was agreed on, and whether anybody speaks in it.
+// Checks a recording that is to be scored: whether it is a WAV of the right form, and whether anybody speaks in it.
 
 import { Refusal } from '../core/failures';
 
@@ -10,11 +10,11 @@ const longestSeconds = 30;
 const frameSamples = sampleRate / 50;
 /** Decibels below full scale. */
 const quietestSpeech = -50;
-/** Decibels by which speech rises above the room. */
+/** How many decibels speech is louder than the room. */
 const leastRise = 10;
 
-// The app switches scoring off for five minutes after a code with NOT_CONFIGURED or UNSUPPORTED in it, and after a
-// 404 for a word. A refusal of one recording must have none of these.
+// After a code that contains NOT_CONFIGURED or UNSUPPORTED, and after a 404 for a word, the app switches scoring off
+// for five minutes. So the refusal of a single recording must have none of these.
 export const noSpeech = () =>
   new Refusal(422, 'NO_SPEECH', '没有听清你读的内容，本次不计分。请靠近麦克风，在安静处重新录音。');
 
@@ -29,7 +29,7 @@ const isAgreedWav = (file: Buffer) =>
   file.toString('latin1', 36, 40) === 'data' &&
   file.readUInt32LE(40) <= file.length - headerBytes;
 
-/** The samples, from -1 to 1. An app that cannot convert a take sends it as it was recorded, which is refused here. */
+/** The samples, from -1 to 1. If the app cannot convert a take, it sends the original form, which is refused here. */
 export const readRecording = (file: Buffer): Float32Array => {
   if (!isAgreedWav(file)) {
     throw new Refusal(422, 'AUDIO_INVALID', '这段录音的格式无法评分，仍可回放。请用「兼容模式录音」重录。');
@@ -52,7 +52,7 @@ const frameLevel = (samples: Float32Array, frame: number): number => {
   return 10 * Math.log10(energy / frameSamples + 1e-12);
 };
 
-/** The aligner finds short words even in silence, so silence and steady noise must never reach it. */
+/** The aligner finds short words even in silence, so it must never get silence or steady noise. */
 export const holdsSpeech = (samples: Float32Array): boolean => {
   const frames = Math.floor(samples.length / frameSamples);
   const levels = Float32Array.from({ length: frames }, (_, frame) => frameLevel(samples, frame)).sort();

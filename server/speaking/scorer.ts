@@ -1,4 +1,4 @@
-// Scores a recording against its text, offline, by forced alignment in a worker. No recording is kept.
+// Scores a recording against its text, offline, by forced alignment in a worker. Recordings are not stored.
 
 import type { PracticeKind, PronunciationResult } from '../../src/core/learning/pronunciation';
 import { Refusal } from '../core/failures';
@@ -7,16 +7,19 @@ import type { Alignment, AlignmentJob } from './aligner';
 import { holdsSpeech, noSpeech, readRecording } from './recording';
 import { scoreAlignment } from './scores';
 
-/** The app's read-along gives a take 45 s. */
+/** The app's read-along waits 45 s for a score. */
 const timeLimit = 30_000;
-/** So many can wait their turn within that time. */
+/** So many takes can be scored within that time. */
 const mostWaiting = 12;
-/** Every word may be left out, so memory grows steeply with their number: 80 in 30 s take 330 MB, 114 over 400. */
+/**
+ * Every word may be missing, so the memory grows steeply with the number of words: 80 in 30 s take 330 MB, and 114 over
+ * 400.
+ */
 const mostTokens = 80;
 
 export type Aligner = JobWorker<AlignmentJob, Alignment | null>;
 
-/** The words as the learner sees them. The sign of "$5" or "25%" is spoken; a remark such as "[Music]" is not. */
+/** The words as the learner sees them. A sign as in "$5" or "25%" is spoken, and a remark such as "[Music]" is not. */
 export const tokensOf = (text: string): string[] =>
   text
     .replace(/\[[^\]]*\]/g, ' ')
@@ -24,7 +27,7 @@ export const tokensOf = (text: string): string[] =>
     .map((token) => token.replace(/^[^\p{L}\p{N}$]+|[^\p{L}\p{N}%]+$/gu, ''))
     .filter(Boolean);
 
-/** Subtitles set sounds such as "(laughs)" in parentheses, and asides that are spoken too. Nobody has to read either. */
+/** Subtitles have parentheses around sounds such as "(laughs)", but also around spoken asides. Both may be left out. */
 const optionalTokens = (text: string): string[] => tokensOf(text.match(/\([^)]*\)/g)?.join(' ') ?? '');
 
 const busy = (line: string) =>
@@ -36,7 +39,7 @@ export const createScorer = (
   print: (line: string) => void,
   aligner: Aligner = createWorker(new URL('aligner.ts', import.meta.url), { timeLimit }),
 ) => {
-  /** Each account has one place in the queue, so none can fill it. */
+  /** Each account has one place in the queue, so that none can fill it. */
   const accountsWaiting = new Set<string>();
 
   const alignInTurn = async (accountId: string, job: AlignmentJob): Promise<Alignment | null> => {
@@ -53,7 +56,7 @@ export const createScorer = (
     }
   };
 
-  /** Every failure is a refusal with a line for the learner. */
+  /** Every failure becomes a refusal with a text for the learner. */
   const score = async (
     accountId: string,
     wav: Buffer,

@@ -1,5 +1,6 @@
-// From an alignment to scores. A sound's gap is how much worse it fits than the best free sounds at the same time. The
-// factors were fitted to experts' marks for Mandarin-speaking learners. Stress and intonation are not measured.
+// Turns an alignment into scores. The gap of a sound is how much worse it fits than the best free sounds at the same
+// time. The factors were fitted to experts' marks for Mandarin-speaking learners. Stress and intonation are not
+// measured.
 
 import type { PracticeKind, PronunciationResult, ScoredWord } from '../../src/core/learning/pronunciation';
 import { clamp, sum } from '../../src/core/values/numbers';
@@ -26,7 +27,7 @@ const fluencyOf = (sounds: Sound[]): number => {
   return onScale(55 + (4 * sounds.length) / span - (60 * hesitation) / span);
 };
 
-/** Nothing when no word was heard. */
+/** Undefined if no word was heard. */
 export const scoreAlignment = (
   { words, pauses, freeSounds }: Alignment,
   kind: PracticeKind,
@@ -44,7 +45,7 @@ export const scoreAlignment = (
     });
 
   if (kind === 'word') {
-    // Something short fits into any noise. What gives the noise away is all the rest, which had to pass for silence.
+    // Something short fits into any noise. But then the rest of the noise fits badly as silence, which shows here.
     const rest = sum(pauses.map((pause) => gap(pause) * pause.duration)) / sum(sounds.map(({ duration }) => duration));
     const overall = toScore(100 - 130 * (mean(sounds.map(gap)) + 0.5 * Math.max(0, rest)));
     return { scores: { overall, accuracy: overall }, words: scoreWords(() => overall) };

@@ -9,6 +9,6 @@ export const wavOf = async (samples: ArrayLike<number>, rate = sampleRate): Prom
 
 export const silence = (seconds: number): number[] => Array<number>(seconds * sampleRate).fill(0);
 
-/** With half a second of silence on either side, as a learner leaves it. */
+/** Has half a second of silence at both ends, like a learner's take. */
 export const spokenWav = (text: string): Promise<Buffer> =>
   wavOf([...silence(0.5), ...Array.from(samplesOfWav(speakText(text)), (sample) => sample / 32_768), ...silence(0.5)]);

@@ -13,7 +13,7 @@ const LATEST = 'latest';
 interface DayOfUses {
   day: string;
   uses: number;
-  /** Answers by the name of their request, so that one which was lost on its way is not charged again. */
+  /** Answers by the name of their request. If an answer was lost, the repeated request gets it again for free. */
   answers: Record<string, unknown>;
 }
 
@@ -32,13 +32,16 @@ export const allowanceOf = (services: Services, session: Session) => {
   return { quota: { limited: remaining === 0, remaining, resetAt }, budget: { limited: false } };
 };
 
-/** Runs `ask` at the cost of one use. A request with a `name` that was answered today gets that answer, for nothing. */
+/**
+ * Runs `ask` at the cost of one use. If a request with the same `name` was answered today, returns that answer for
+ * free.
+ */
 export const createUseCounter = (services: Services) => {
-  /** Each holds a use until the provider has answered, or many at once would all pass the limit. */
+  /** Each holds a use until the provider has answered. Otherwise many requests at once could pass the limit. */
   const underWay = new Set<{ accountId: string; name?: string; answer: Promise<unknown> }>();
 
   const count = (request: FastifyRequest, name: string | undefined, answer: unknown) => {
-    // The account may have been signed out or deleted while the provider was thinking.
+    // Checked again, because the account may have been signed out or deleted in the meantime.
     const session = requireSession(services, request);
     const { day, uses, answers } = today(services, session);
     const kept = name ? { ...answers, [name]: answer } : answers;

@@ -12,7 +12,7 @@ import { allowanceOf, createUseCounter } from './allowance';
 import { askCoach, coachRequestSchema } from './coach';
 import { askProvider, configuredProvider, providerMissing, type ProviderMessage } from './provider';
 
-/** What the question box takes. The app's own questions about a sentence may be longer. */
+/** The limit of the question box. The app's own questions about a sentence may be longer. */
 const MAX_INPUT_CHARS = 500;
 const MOST_HISTORY = 12;
 
@@ -72,7 +72,7 @@ export const assistantRoutes: RouteFamily = (app, services) => {
       const asked = readBody(request, coachRequestSchema);
       const episode = requireEpisode(source, asked.courseId);
       const provider = configuredProvider();
-      // The app accepts no other provider's feedback, so asking one would only waste a use.
+      // The app refuses the feedback of any other provider, so asking one would waste a use.
       if (provider?.name !== COACH_PROVIDER) throw providerMissing();
       const feedback = await spendUse(request, () => askCoach(provider, episode, asked), digest(JSON.stringify(asked)));
       return { ok: true, provider: provider.name, feedback };

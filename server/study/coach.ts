@@ -1,5 +1,5 @@
-// What the coach asks the model about a sentence or an answer, and what it makes of the reply. Subtitles and questions
-// come from our own catalogue, and the model only names row numbers, so every quotation is real.
+// The coach's questions to the model about a sentence or an answer, and how the replies are read. Subtitles and
+// questions come from our own catalogue. The model only names row numbers, so all quotations are real.
 
 import * as v from 'valibot';
 import { hasKey, parseJson } from '../../src/core/values/outside';
@@ -13,7 +13,7 @@ import { identifier, text } from '../core/input';
 import { askProvider, providerFailed, type Provider } from './provider';
 
 const SAME_START = 0.01;
-/** Rows on either side of a sentence that are sent with it. */
+/** How many rows before and after a sentence are sent with it. */
 const CONTEXT_ROWS = 3;
 const MOST_TIPS = 4;
 const MOST_QUOTATIONS = 3;

@@ -1,12 +1,12 @@
-// The language model behind the assistant and the coach: any service with the usual "chat completions" address, named
-// by the operator in the environment. Without one nothing answers in its place.
+// The language model for the assistant and the coach: any service with the usual "chat completions" address, which the
+// operator names in the environment. Without one, there are no answers.
 
 import * as v from 'valibot';
 import { asNumber } from '../../src/core/values/outside';
 import { COACH_PROVIDER } from '../../src/study/tools/coach_client';
 import { Refusal } from '../core/failures';
 
-/** The app waits 70 s for the coach, and has no limit of its own for the chat. */
+/** Milliseconds. The app waits 70 s for the coach, and without a limit for the chat. */
 const TIME_LIMIT = 60_000;
 const MOST_TOKENS = 1200;
 const USUAL_DAILY_USES = 50;
@@ -45,20 +45,20 @@ const completionSchema = v.object({
   choices: v.looseTuple([
     v.object({
       message: v.object({ content: v.pipe(v.string(), v.trim(), v.nonEmpty()) }),
-      // An answer that ran out of tokens stops in the middle of a sentence.
+      // An answer that has reached the limit of tokens stops in the middle of a sentence.
       finish_reason: v.nullish(v.pipe(v.string(), v.notValue('length'))),
     }),
   ]),
 });
 
-/** The model's answer. Whatever goes wrong is told in our own words: the provider's may quote the key. */
+/** The model's answer. Failures are told in our own words, because the provider's text may quote the key. */
 export const askProvider = async (
   { baseUrl, key, model }: Provider,
   messages: readonly ProviderMessage[],
   { wantsJson = false, timeLimit = TIME_LIMIT } = {},
 ): Promise<string> => {
-  // On Node 20 a combined timeout signal can be collected before it fires, and with redirects set to "error" an abort
-  // does not end a stalled body.
+  // On Node 20 a combined timeout signal can be collected before it fires. And if redirects are set to "error", an
+  // abort does not end a stalled body.
   const limit = new AbortController();
   const timer = setTimeout(() => limit.abort(), timeLimit);
   try {

@@ -19,7 +19,7 @@ export const saying =
     response.end(JSON.stringify({ choices: [{ message, finish_reason: finishReason }] }));
   };
 
-/** It gives the answers in turn, and the last one from then on. Returns what it was asked. */
+/** Gives the answers one after the other, and then repeats the last. Returns the requests that came. */
 export const startTestProvider = async (...answers: Respond[]) => {
   const asked: { path?: string; authorization?: string; messages: ProviderMessage[] }[] = [];
   const server = createServer((request, response) => {

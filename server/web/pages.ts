@@ -11,7 +11,7 @@ import type { RouteFamily } from '../core/services';
 const sidePages = ['assessment.html', 'v3-cloud-workspace.html', 'v3-account-deletion.html'];
 const scripts = ['bridge.js', 'bridge.js.map', 'frontend.js', 'frontend.js.map'];
 
-/** The Android host fills these in; in a browser the bridge must find them empty. */
+/** Only the Android host fills these in. In a browser the bridge has to find them empty. */
 const hostPlaceholders = /__QLW_(?:BRIDGE_TOKEN|TABLET)__/g;
 
 export const pageRoutes: RouteFamily = (app, { webFolder, development }) => {

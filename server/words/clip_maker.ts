@@ -1,28 +1,28 @@
-// Turns a text or a run of phones into a short MP3 clip. The server runs this in a worker.
+// Makes a short MP3 clip of a text or of some phones. Runs in a worker.
 
 import { Mp3Encoder } from '@breezystack/lamejs';
 import { readsAs, samplesOfWav, speakPhones, speakText, voiceSampleRate } from './voice';
 
 export type ClipOrder =
   | { text: string }
-  /** With the word that they are of, if it has a melody. */
+  /** `word` is the word that the phones belong to, if it has a melody. */
   | { phones: readonly string[]; word?: string }
   | { middleOf: readonly [string, string, string] };
 
 const kilobitsPerSecond = 32;
 const peak = 0.8 * 32_767;
 
-/** A learner wants a word a little slower than the voice would say it. */
+/** For learners, a word is a little slower than the voice would say it. */
 const stretch = 1.2;
 
-/** A single sound is drawn out, or it would be over in a twentieth of a second. */
+/** A single sound is made longer. It would otherwise last a twentieth of a second. */
 const soundStretch = 2.2;
 
-// In samples, at both ends of a sound that was cut out.
+// The number of samples at both ends of a cut-out sound that are faded.
 const fade = 0.03 * voiceSampleRate;
 const silence = 0.12 * voiceSampleRate;
 
-/** Weak sounds such as "f" would hardly be heard, but may not be blown up to a hiss either. */
+/** A weak sound such as "f" could hardly be heard. With more gain it would become a hiss. */
 const greatestGain = 6;
 
 const levelled = (samples: Int16Array): Int16Array => {
@@ -31,7 +31,7 @@ const levelled = (samples: Int16Array): Int16Array => {
   return samples.map((sample) => sample * gain);
 };
 
-/** The voice crackles when it says a sound by itself, so the sound is cut out of a syllable. */
+/** The voice crackles on a single sound, so it is cut out of a syllable. */
 const middleSound = (phones: readonly string[]): Int16Array => {
   const { samples, starts } = speakPhones(phones, soundStretch);
   const sound = samples.subarray(starts[1], starts[2]);
@@ -47,7 +47,7 @@ const spoken = (order: ClipOrder): Int16Array => {
   if ('middleOf' in order) return middleSound(order.middleOf);
   if ('text' in order) return samplesOfWav(speakText(order.text, stretch));
   const { phones, word } = order;
-  // From letters the voice finds the better melody, but it has to read them rightly.
+  // The voice finds a better melody for letters than for phones, but may read them wrongly.
   return word && readsAs(word, phones) ? spoken({ text: word }) : speakPhones(phones, stretch).samples;
 };
 

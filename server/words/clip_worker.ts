@@ -1,4 +1,4 @@
-// The thread in which the server speaks its clips.
+// The thread in which the server makes its clips.
 
 import { answerJobs } from '../core/worker';
 import { makeClip } from './clip_maker';

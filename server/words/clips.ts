@@ -1,4 +1,4 @@
-// Pronunciation clips, spoken when they are first asked for.
+// Pronunciation clips, which are made when they are first asked for.
 
 import { notFound, Refusal } from '../core/failures';
 import { requireSession } from '../core/guard';
@@ -7,7 +7,7 @@ import { createWorker } from '../core/worker';
 import type { ClipOrder } from './clip_maker';
 import { clipOrderOf } from './pronunciation';
 
-/** Of about 4 KB each. */
+/** Clips of about 4 KB each. */
 const keptClips = 2000;
 const longestQueue = 20;
 

@@ -1,4 +1,5 @@
-// How hard a word is, from 0 to 4. An author who graded one of its senses has the last word, wherever it is met.
+// The difficulty of a word, from 0 to 4. If an author has graded one of its senses, that grade counts wherever the word
+// is met.
 
 import { readFileSync } from 'node:fs';
 import { lazy } from '../../src/core/values/lazy';
@@ -9,7 +10,7 @@ import { findOpenEntry, type OpenEntry } from './open_dictionary';
 
 type Grade = Pick<WordCard, 'wordLevel' | 'levelReason'>;
 
-/** What children read and say in their first school years. Newspapers hardly have the half of it. */
+/** Words of the first school years, half of which are rare in newspapers. */
 const firstSchoolWords = lazy(
   () => new Set(readFileSync(new URL('first_school_words.txt', import.meta.url), 'utf8').split(/\s+/)),
 );
@@ -24,7 +25,7 @@ const levelOfEntry = (word: string, { tags, rank }: OpenEntry): number => {
   return level < 0 ? 4 : level;
 };
 
-/** By the contraction that spells it otherwise. */
+/** The first words of contractions that spell them differently. */
 const firstWords = new Map([
   ["can't", 'can'],
   ["won't", 'will'],
@@ -45,12 +46,12 @@ const levelOfWord = (written: string): number => {
 const hardestOf = (words: string[]): number => Math.max(...words.map(levelOfWord));
 
 /**
- * A form is no harder than its base, a contraction than its first word, a compound such as "twenty-eight" than its
- * parts, and a phrase is its hardest word.
+ * A form is as hard as its base, a contraction as its first word, and a compound such as "twenty-eight" as its parts. A
+ * phrase is as hard as its hardest word.
  */
 const estimatedLevel = (term: string): number => Math.min(hardestOf(term.split(' ')), hardestOf(term.split(/[ -]/)));
 
-/** Of several senses the easiest counts. */
+/** If several senses are graded, the easiest counts. */
 const authoredGrade = (term: string): Grade | undefined => {
   const packWords = VIDEO_WORD_PACKS.flatMap(({ words }) => words).filter((word) => word.term === term);
   return authoredCoreWord(term) ?? packWords.sort((one, other) => one.wordLevel - other.wordLevel)[0];

@@ -1,4 +1,4 @@
-// What the server knows about a word by itself: the word of which it is a form, its meaning, its forms and its sound.
+// What the server itself knows about a word: its base, its meaning, its forms and its sound.
 
 import { readFileSync } from 'node:fs';
 import { lazy } from '../../src/core/values/lazy';
@@ -8,7 +8,7 @@ import type { WordCard } from '../../src/words/word_card';
 import { findOpenEntry, openDictionaryProvider, type InflectedForm, type OpenEntry } from './open_dictionary';
 import { phoneticOf, pronunciationOf } from './pronunciation';
 
-/** What a word means as one part of speech, or as several that are joined by "/". */
+/** The meaning of a word as one part of speech, or as several that are joined by "/". */
 interface Gloss {
   partOfSpeech: string;
   text: string;
@@ -20,18 +20,21 @@ interface Meaning {
 }
 
 export interface KnownWord {
-  /** As it is saved: a mere form as its base, without a possessive ending and without the capital of a sentence. */
+  /**
+   * The term under which the word is saved: the base of a mere form, without a possessive ending or the capital of a
+   * sentence.
+   */
   term: string;
-  /** The word of which this one is merely a form, or the word itself. In lower case. */
+  /** The base of a mere form, or the word itself. In lower case. */
   base: string;
-  /** Of the word as it was written. Without a meaning for a word that no dictionary holds. */
+  /** The card of the word as it was written. It has no meaning if no dictionary has the word. */
   card: WordCard;
   entry?: OpenEntry;
 }
 
 export const ownProvider = 'built-in-words';
 
-/** The lists of words that pupils learn in their own right, such as "greeting", which is no mere form of "greet". */
+/** Lists of words that pupils learn for their own sake. "greeting" is on them, and so is no mere form of "greet". */
 const schoolLists = ['zk', 'gk', 'cet4', 'cet6'];
 
 const everydayWords = lazy(() => {
@@ -46,12 +49,12 @@ const everydayWords = lazy(() => {
   return new Map(rows.map((row) => [row.headword.toLowerCase(), row]));
 });
 
-/** In the dictionary's own letter case: "Monday" for "mondays". */
+/** In the letter case of the dictionary: "Monday" for "mondays". */
 const baseOf = (word: string, entry: OpenEntry | undefined): string | undefined => {
   const row = everydayWords().get(word);
   if (row || !entry?.form) return row?.base;
   const { base: named, isNoted, partOfSpeech } = entry.form;
-  // The dictionary has made up bases such as "prohibite". No text holds those, so they have no rank.
+  // The dictionary has some invented bases, such as "prohibite". They are in no text, and so have no rank.
   const spellings = partOfSpeech === 'v.' ? [named, named.replace(/e$/, '')] : [named];
   const bases = spellings.flatMap((base) => findOpenEntry(base) ?? []);
   const base = bases.find(({ rank }) => rank < Infinity) ?? bases[0];
@@ -72,23 +75,23 @@ const ownGlosses = (word: string, entry: OpenEntry | undefined): Gloss[] => {
     .map(({ meaning: text }) => ({ partOfSpeech: entry?.groups[0]?.partOfSpeech ?? '', text }));
 };
 
-/** The dictionary does not say which part of speech is the usual one, so each gets its first senses. */
+/** The dictionary does not say which part of speech is the usual one, so the first senses of each are taken. */
 const openGlosses = ({ groups, headword, definedAs = '' }: OpenEntry, term: string): Gloss[] => {
   const isAbbreviation = term === term.toUpperCase() || headword.includes("'");
   const fitting = groups.filter(({ partOfSpeech }) => partOfSpeech !== 'abbr.' || isAbbreviation);
-  // Beside named parts of speech, a line without one is a leftover of some special field.
+  // If other lines name their part of speech, a line without one belongs to some special field.
   const named = fitting.filter(({ partOfSpeech }) => partOfSpeech);
   const useful = named.length > 0 ? named : fitting;
   const shown = new Set<string>();
   return useful.flatMap(({ partOfSpeech, senses }) => {
-    // Further senses are rare ones, and of a number the second is 九个 or 九分之一.
+    // Later senses are rare. For a number, the second sense is already one like 九个 or 九分之一.
     const fresh = senses.slice(0, partOfSpeech === 'num.' ? 1 : 2).filter((sense) => !shown.has(sense));
     for (const sense of fresh) shown.add(sense);
     return fresh.length > 0 ? { partOfSpeech: partOfSpeech || definedAs, text: fresh.join('，') } : [];
   });
 };
 
-/** Only the senses that have such a form: "handed" is the verb's, and "higher" is 更高的. */
+/** Only the senses that can have this form: "handed" is the verb's, and "higher" is 更高的. */
 const glossesOfForm = (glosses: Gloss[], { partOfSpeech, isSuperlative }: InflectedForm): Gloss[] => {
   if (!partOfSpeech) return glosses;
   const fitting = glosses.flatMap(({ partOfSpeech: labels, text }) =>
@@ -99,7 +102,7 @@ const glossesOfForm = (glosses: Gloss[], { partOfSpeech, isSuperlative }: Inflec
   return fitting.slice(0, 1).map(({ text }) => ({ partOfSpeech, text: degree + text.split(/[，；]/)[0]! }));
 };
 
-/** From each source that knows the word, ours first. */
+/** From all sources that have the word, ours first. */
 const meaningsOf = (term: string, entry = findOpenEntry(term.toLowerCase())): Meaning[] =>
   [
     { glosses: ownGlosses(term.toLowerCase(), entry), dictionaryProvider: ownProvider },
@@ -107,8 +110,8 @@ const meaningsOf = (term: string, entry = findOpenEntry(term.toLowerCase())): Me
   ].filter(({ glosses }) => glosses.length > 0);
 
 /**
- * The one place that says which source wins. The open dictionary's entries of mere forms are poor, "lights" are said to
- * be the lungs of cattle, so both sources are asked for the base before it is asked for the form.
+ * Decides which source counts. The open dictionary is poor for mere forms (it calls "lights" the lungs of cattle). So
+ * both sources are first asked for the base, and only then for the form.
  */
 const meaningOf = (term: string, entry: OpenEntry | undefined, base: string | undefined): Meaning | undefined => {
   const [first] = meaningsOf(term, entry);
@@ -121,7 +124,7 @@ const meaningOf = (term: string, entry: OpenEntry | undefined, base: string | un
   return ofForm.find(({ glosses }) => glosses.length > 0) ?? ofBase[0] ?? first;
 };
 
-/** Nouns whose plural the dictionary makes up, or that nobody needs. */
+/** Nouns whose plural the dictionary has invented, or that no learner needs. */
 const withoutPlural = new Set(
   `advice ai air attention bamboo beef black blood bread brown butter chalk cheese coal cocoa coffee cola cotton courage
   dark deer dew dough earth education electricity evidence flour fog food frost fun funding garlic ginger glue gold
@@ -132,7 +135,7 @@ const withoutPlural = new Set(
   toothpaste traffic trust vinegar warmth wealth weather wheat white whole yellow yogurt`.split(/\s+/),
 );
 
-/** Those of the parts of speech that the card names. */
+/** The forms for the parts of speech on the card. */
 const formsOf = (headword: string, glosses: Gloss[], entry: OpenEntry | undefined): string[] => {
   const word = headword.toLowerCase();
   const labels = glosses
@@ -151,10 +154,10 @@ const describe = (term: string): KnownWord => {
   const { glosses = [], dictionaryProvider } = meaningOf(term, entry, base) ?? {};
   const { englishDefinition, collocations, synonyms, usageNote, forms } = authoredEntry(word) ?? {};
   const pronunciation = pronunciationOf(word);
-  // "return" means 返回 as a verb and as a noun.
+  // Each meaning only once: "return" is 返回 both as a verb and as a noun.
   const basicMeaning = [...new Set(glosses.flatMap(({ text }) => text.split('；')))].join('；');
   const headword = everydayWords().get(word)?.headword ?? entry?.headword ?? term;
-  // "Mark" may be a name, so it keeps the capital that it was written with.
+  // "Mark" may be a name, so it keeps its capital.
   const spelled = headword === word && basicMeaning.includes('人名') ? term : headword;
   return {
     term: base ? describe(base).term : spelled,
@@ -178,6 +181,6 @@ const describe = (term: string): KnownWord => {
 export const lookUpWord = (written: string): KnownWord => {
   const term = written.replaceAll('’', "'").replace(/\s+/g, ' ').trim();
   const bare = term.replace(/'s$|(?<=s)'$/i, '');
-  // The dictionary has entries such as "baker's", for the shop; only our own table is asked for a contraction.
+  // The dictionary has "baker's" for the shop. So only our own table is used for contractions.
   return describe(everydayWords().has(term.toLowerCase()) ? term : bare || term);
 };

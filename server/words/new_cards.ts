@@ -1,4 +1,4 @@
-// The card of a word before it is saved, from each of the ways in which a learner comes upon one.
+// Makes the card of a word that is not saved yet, for each way of coming upon one.
 
 import { authoredCoreWord, VIDEO_WORD_PACKS } from '../../src/words/authored_words';
 import { CORE_WORDS } from '../../src/words/content/core_words';
@@ -8,7 +8,7 @@ import { lookUpWord } from './meanings';
 import { phoneticOf, pronunciationOf } from './pronunciation';
 import { meaningInSentence, otherSpelling, tappedPackWord } from './sentence_meanings';
 
-/** A word that was tapped in a sentence, or typed. An expression from a lesson brings its own meanings. */
+/** A word that was tapped in a sentence or typed. An expression from a lesson brings its own meanings. */
 export interface Sighting extends Omit<WordCardSource, 'videoPackId' | 'videoWordId'> {
   term: string;
   wordPosition?: number;
@@ -23,7 +23,7 @@ const withSentence = (card: WordCard, sighting: Sighting): WordCard => {
   return { ...card, phrase, ...(contextMeaning && { contextMeaning, contextProvider: authorsProvider }) };
 };
 
-/** Carries the term as it was sent, and nothing of where it was met. */
+/** Has the term as it was sent, but not the place where it was met. */
 export const lookedUpCard = (sighting: Sighting): WordCard => {
   const { card, term } = lookUpWord(sighting.term);
   const savedAs = tappedPackWord(sighting)?.word.term ?? term;
@@ -65,7 +65,7 @@ const coreSense = (term: string): WordCard | undefined => {
   return { senseId, exampleSentence, exampleTranslation, practiceSentence, practiceTranslation };
 };
 
-/** A mere form is saved as its base, and a key word of an episode with all that its pack teaches about it. */
+/** A mere form is saved as its base. A key word of an episode is saved with all that its pack says about it. */
 export const cardOfSighting = (sighting: Sighting): WordCard => {
   const { wordPosition: _position, basicMeaning, contextMeaning, ...source } = sighting;
   const tapped = tappedPackWord(sighting);
@@ -82,9 +82,9 @@ export const cardOfSighting = (sighting: Sighting): WordCard => {
     writtenAs: otherSpelling(term, source.sentence),
     senseId: `word:${term.toLowerCase()}`,
     ...gradeOf(term),
-    // A sense that was written for the sentence need not be the one that the core word teaches.
+    // If a meaning was written for the sentence, the core word may teach another sense.
     ...(!card.contextMeaning && coreSense(term)),
-    // A word enters the daily set only when it is graded, so an estimate has to count as reviewed.
+    // Only graded words are used in the daily set, so an estimated level has to count as reviewed.
     gradeStatus: 'reviewed',
     term,
   };

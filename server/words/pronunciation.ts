@@ -1,5 +1,5 @@
-// How a word sounds in American English, by the pronouncing dictionary: its phones, its syllables, and the clips that
-// the voice can make of them.
+// The American pronunciation of a word, from the pronouncing dictionary: its phones, its syllables, and the clips that
+// the voice can make.
 
 import { phoneIds } from '../../src/words/clips';
 import type { PronunciationVariant } from '../../src/words/word_card';
@@ -14,12 +14,12 @@ const symbols = new Map(
     .map((pair) => pair.split(' ') as [string, string]),
 );
 
-/** Compounds that have their main stress on the first part. */
+/** Compounds with the main stress on their first part. */
 const frontStressed = new Set('baseball everyday lifelong somewhat widespread'.split(' '));
 
 /**
- * One main stress, and a second one only before it: "engineer". Right before it, only the first part of a compound such
- * as "outside" has one, which the dictionary marks as a main stress.
+ * A word has one main stress, and may have a second one before it, as in "engineer". Directly before it, only the first
+ * part of a compound such as "outside" has one. The dictionary marks that as a main stress.
  */
 const stressesOf = (word: string, syllables: Phones[]): string[] => {
   const levels = syllables.map((phones) => phones.find(isVowel)!.at(-1)!);
@@ -35,20 +35,20 @@ const stressesOf = (word: string, syllables: Phones[]): string[] => {
 const onset =
   /^(?:(?!NG)\w+|(?:S )?[PTK] R|[BDGF] R|[TS]H R|(?:S )?P L|[BKGFS] L|(?:S )?K W|[TDGS] W|(?:S )?[PK] Y|[BGFVM] Y|HH Y|S [PTKMN])?$/;
 
-/** Sounds that cannot be heard without a vowel after them. Teachers add a weak one too. */
+/** Sounds that cannot be heard without a vowel. Like teachers, the voice adds a weak one. */
 const needsVowel = /^(?:[PBTDKGWY]|CH|JH|HH)$/;
 
 const isVowel = (phone: string) => /\d/.test(phone);
 
 const symbolOf = (phone: string): string => symbols.get(phone) ?? symbols.get(phone.slice(0, -1))!;
 
-/** Each syllable takes as many of the consonants before its vowel as a word could begin with. */
+/** A syllable begins with as many of the consonants before its vowel as a word could begin with. */
 const syllablesOf = (phones: Phones): Phones[] => {
   const vowels = phones.flatMap((phone, index) => (isVowel(phone) ? [index] : []));
   const starts = vowels.map((vowel, index) => {
     if (index === 0) return 0;
     let start = vowels[index - 1]! + 1;
-    // "where" stays whole in "whereas".
+    // "whereas" is divided after "where".
     if (/^EH\d R \w+1/.test(phones.slice(start - 1, vowel + 1).join(' '))) return vowel;
     while (!onset.test(phones.slice(start, vowel).join(' '))) start += 1;
     return start;
@@ -60,11 +60,11 @@ const letterAt = (index: number) => String.fromCharCode(97 + index);
 
 const indexOfLetter = (letter: string) => letter.charCodeAt(0) - 97;
 
-/** In the names of clips it stands where a single word has the place of its reading. */
+/** Marks the name of a phrase's clip. In the name of a word's clip, the place of the reading stands there. */
 const phraseMark = 'p';
 
 /**
- * A clip id has room for letters only: the term's own, one for the reading, and one for the place of each apostrophe or
+ * A clip id may only have letters: those of the term, one for the reading, and one for the place of each apostrophe or
  * blank.
  */
 const clipIdOf = (term: string, reading: string): string => {
@@ -101,7 +101,7 @@ const usualWords = (phrase: string): SpokenWord[] | undefined => {
   return words.every((word) => word !== undefined) ? words : undefined;
 };
 
-/** `term` is in lower case. The voice is American, so there is no British variant. */
+/** `term` is in lower case. There is no British variant, because the voice is American. */
 export const pronunciationOf = (term: string): PronunciationVariant[] => {
   if (/^[a-z]+(?:'[a-z]+)?$/.test(term)) {
     return readingsOf(term).map(({ place, sense, phones }) =>
@@ -112,7 +112,7 @@ export const pronunciationOf = (term: string): PronunciationVariant[] => {
   return words ? [variantOf(words, clipIdOf(term, phraseMark))] : [];
 };
 
-/** One accent on every card, the voice's. The built-in tables are British, and so is the open dictionary. */
+/** All cards show the accent of the voice. The built-in tables and the open dictionary have the British one. */
 export const phoneticOf = (variants: PronunciationVariant[]): string | undefined =>
   variants.map(({ ipa }) => ipa).join(' ') || undefined;
 
@@ -124,7 +124,9 @@ const phoneClip = (index: number): ClipOrder | undefined => {
   return { middleOf: ['AH0', phone, 'AH1'] };
 };
 
-/** What to speak for a clip's name. Nothing unless the name stands for words of the dictionary or for a phone. */
+/**
+ * The text or phones for a clip's name. Undefined unless the name stands for words of the dictionary or for a phone.
+ */
 export const clipOrderOf = (name: string): ClipOrder | undefined => {
   const [, phone] = /^us-phone-(\d\d?)$/.exec(name) ?? [];
   if (phone) return phoneClip(Number(phone));
@@ -141,7 +143,7 @@ export const clipOrderOf = (name: string): ClipOrder | undefined => {
     const part = syllables[Number(syllable) - 1];
     return part && { phones: part };
   }
-  // The melody of a word with two readings may belong to the other one.
+  // If a word has two readings, the voice may choose the melody of the other one.
   const hasMelody = syllables.length > 1 && (isPhrase || readingsOf(term).length === 1);
   return { phones: words.flatMap((word) => word.phones), word: hasMelody ? term : undefined };
 };

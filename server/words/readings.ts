@@ -1,5 +1,5 @@
-// How a word is read in American English, by the pronouncing dictionary. It is made for machines, so its readings are
-// chosen and tidied here as a learner's dictionary has them.
+// The American readings of a word, from the pronouncing dictionary. That was made for machines, so its readings are
+// selected and corrected here, as a dictionary for learners has them.
 
 import { findLines } from './sorted_file';
 
@@ -7,21 +7,21 @@ import { findLines } from './sorted_file';
 export type Phones = string[];
 
 export interface Reading {
-  /** Among the dictionary's readings of the word. The names of clips hold it, so it never changes. */
+  /** The place among the dictionary's readings of the word. Part of clip names, so it never changes. */
   place: number;
-  /** Which of two words of one spelling this is. */
+  /** Says which of two words with the same spelling this is. */
   sense?: string;
   phones: Phones;
 }
 
-// Importing the module would take a third of a second, and its source is a sorted list.
+// The source is a sorted list that can be searched. Importing the module would take a third of a second.
 const dictionaryFile = new URL(import.meta.resolve('cmu-pronouncing-dictionary'));
 const entryLine = /^ {2}"([^"(]+)(?:\(\d\))?": "([A-Z\d ]+)/;
 
 const tableOf = (rows: string): Map<string, string> =>
   new Map(rows.split(/,\s+/).map((row) => [row.slice(0, row.indexOf(' ')), row.slice(row.indexOf(' ') + 1)]));
 
-/** Two words of one spelling: the places of their readings, the more useful first, and what each of them is. */
+/** Two words with the same spelling: the places of their readings, the more useful word first, and a hint to each. */
 const twoWords = tableOf(
   `associate 1 动词 0 名词, associates 1 动词 0 名词, bow 0 鞠躬 1 弓, close 1 关上 0 近的, conduct 1 动词 0 名词,
   content 0 内容 1 满意的, contract 0 名词 1 动词, contrast 0 名词 1 动词, desert 0 沙漠 1 抛弃, estimate 1 动词 0 名词,
@@ -33,7 +33,7 @@ const twoWords = tableOf(
   wind 1 风 0 缠绕, winds 0 风 1 缠绕, wound 1 伤口 0 缠绕`,
 );
 
-/** Of these the dictionary's second reading is the usual one. */
+/** Words for which the dictionary's second reading is the usual one. */
 const usuallySecond = new Set(
   `accent address africa and arithmetic audience august awesome awful awkward boss bought buffet camera caught cause
   caused causes causing caution chalk coffee combine concrete convert cost costs costume cough coughing decade
@@ -42,7 +42,7 @@ const usuallySecond = new Set(
   sometimes thirty tuesday update upgrade wednesday`.split(/\s+/),
 );
 
-/** Single words that the dictionary lacks or has otherwise. Two main stresses are those of a compound. */
+/** Single words that the dictionary lacks or has with another reading. A compound has two main stresses. */
 const corrected = tableOf(
   `ai EY1 AY1, astronaut AE1 S T R AH0 N AO2 T, bathtub B AE1 TH T AH2 B, chalkboard CH AO1 K B AO2 R D,
   circulation S ER2 K Y AH0 L EY1 SH AH0 N, couplet K AH1 P L IH0 T, crosswalk K R AO1 S W AO2 K,
@@ -58,7 +58,7 @@ const corrected = tableOf(
   whiteboard W AY1 T B AO2 R D`,
 );
 
-/** British endings, and how the dictionary spells them. */
+/** British endings, and their form in the dictionary. */
 const americanEndings: [RegExp, string][] = [
   [/([iy])s(?=e[ds]?$|ing$|er$|ation$)/, '$1z'],
   [/our(?=s?$|able$|er$|ful$|ing$)/, 'or'],
@@ -67,10 +67,10 @@ const americanEndings: [RegExp, string][] = [
   [/ll(?=ed$|er$|ing$|ery$)/, 'l'],
 ];
 
-/** A weak vowel before these sounds, but not in "quiet" nor "secret". */
+/** A weak vowel before these sounds, except in words such as "quiet" and "secret". */
 const weakBefore = (next: string) => new RegExp(`(?<=1 .*[A-Z] )(?<![A-Z] R )AH0 (?=${next})`, 'g');
 
-/** In words that are spelled so, these phones are others. Each goes over the phones that the rules before it have left. */
+/** For words with this spelling, the written phones are replaced by the spoken ones. The rules are applied in order. */
 const rules: [spelling: RegExp, written: RegExp, spoken: string][] = [
   // "around", "here", "poor", "reality", "probably", "usual"
   [/r/, /ER0 (?=[AEIOU])/g, 'AH0 R '],
@@ -121,11 +121,11 @@ const phonesAt = (word: string, written: string[], place: number): Phones | unde
   return text && /\d/.test(text) ? tidied(word, text) : undefined;
 };
 
-/** Any reading that the dictionary has, also one that cards no longer show. */
+/** Also finds readings that cards no longer show. */
 export const readingAt = (word: string, place: number): Phones | undefined =>
   phonesAt(word, writtenReadings(word), place);
 
-/** `word` is in lower case. Both readings of two words of one spelling, else the usual one. */
+/** `word` is in lower case. Both readings if there are two words with this spelling, and otherwise the usual one. */
 export const readingsOf = (word: string): Reading[] => {
   const written = writtenReadings(word);
   const [first, firstSense, second, secondSense] = twoWords.get(word)?.split(' ') ?? [];

@@ -1,4 +1,4 @@
-// What the journal holds of a sample word that has been practised: the same records as real answers leave.
+// Adds journal records for a practised word of the sample account, as real answers would.
 
 import { wordReviewKey } from '../../src/accounts/journal/journal_reviews';
 import type { QuestionMode } from '../../src/accounts/journal/word_values';

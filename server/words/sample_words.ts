@@ -1,4 +1,4 @@
-// The words that the people of the sample account have kept from their episodes.
+// The words that the learners of the sample account have saved from their episodes.
 
 import { courseId } from '../catalogue/courses';
 import { playableEpisodes } from '../catalogue/episodes';
@@ -10,7 +10,7 @@ import { saveWordCard } from './word_cards';
 
 export interface SampleWord {
   episodeId: string;
-  /** Saved from the first sentence that holds it. */
+  /** Saved from the first sentence with this word. */
   term: string;
   hoursAgo: number;
   answers?: SampleAnswer[];

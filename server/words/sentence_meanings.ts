@@ -1,5 +1,5 @@
-// What a word means in the sentence where it was tapped: the phrase that it belongs to, and the meaning that the
-// authors of the episode gave it. Nothing here is guessed.
+// The meaning of a word in the sentence where it was tapped: the phrase that it belongs to, and the meaning that the
+// episode's authors have written. Nothing is guessed.
 
 import { VIDEO_WORD_PACKS } from '../../src/words/authored_words';
 import { packOfCourse, type VideoWord, type VideoWordPack } from '../../src/words/video_packs';
@@ -31,13 +31,13 @@ const isFormOf = (word: string | undefined, wanted: string): boolean => {
   return [base, entry?.form?.base].includes(wanted);
 };
 
-/** Whether the words of `term` stand in the sentence, the tapped one among them. */
+/** Whether the sentence has all words of `term`, including the tapped one. */
 const covers = (term: string, words: string[], tapped: number): boolean => {
   const parts = wordsOf(term);
   return parts.some((_part, offset) => parts.every((part, index) => isFormOf(words[tapped - offset + index], part)));
 };
 
-/** How the sentence spells a term that stands there as another form: "took over" for "take over". */
+/** The form in which the sentence has the term, if it is another one: "took over" for "take over". */
 export const otherSpelling = (term: string, sentence = ''): string | undefined => {
   const tokens = tokensOf(sentence);
   const parts = wordsOf(term);
@@ -50,35 +50,40 @@ export const otherSpelling = (term: string, sentence = ''): string | undefined =
   return written.toLowerCase() === term.toLowerCase() ? undefined : written;
 };
 
-/** A verb with its particle, such as "woke up", whichever of the two was tapped. */
+/** A verb with its particle, such as "woke up", if either of the two was tapped. */
 const phrasalVerb = (words: string[], tapped: number): WordPhrase | undefined => {
   const start = particles.includes(words[tapped]!) ? tapped - 1 : tapped;
   const [verb, particle = ''] = [words[start], words[start + 1]];
-  // "Walking up and down" is no "walk up".
+  // In "walking up and down" there is no "walk up".
   const isPair = words[start + 2] === 'and' && particles.includes(words[start + 3]!);
   if (!verb || !particles.includes(particle) || isPair) return undefined;
   const { base, card } = lookUpWord(verb);
   if (base === 'be' || !/(^|\/)v\./.test(card.partOfSpeech ?? '')) return undefined;
   const short = `${base} ${particle}`;
   const phrases = [`${short} ${words[start + 2]}`, short].map((term) => ({ term, ...lookUpWord(term).card }));
-  // The open dictionary has "lay over", too, which is none in "a mist lay over the water".
+  // The open dictionary also has "lay over", but "a mist lay over the water" is no example of it.
   const known = phrases.find(({ dictionaryProvider }) => dictionaryProvider === ownProvider);
   return known && { term: known.term, basicMeaning: known.basicMeaning };
 };
 
-/** The words of the sentence, and which of them was tapped. Less than 0 for a word that does not stand in it. */
+/**
+ * The words of the sentence, and the index of the tapped one. The index is negative for a word that is not in the
+ * sentence.
+ */
 const tappedIn = ({ term, sentence = '', wordPosition = -1 }: Sighting): { words: string[]; tapped: number } => {
   const words = wordsOf(sentence);
   const [word = ''] = wordsOf(term);
   return { words, tapped: words[wordPosition] === word ? wordPosition : words.indexOf(word) };
 };
 
-/** The key word of an episode that was tapped in its own sentence, also as another form or as part of a phrase. */
+/**
+ * The key word of an episode that was tapped in its own sentence. It may be another form there, or part of a phrase.
+ */
 export const tappedPackWord = (sighting: Sighting): { pack: VideoWordPack; word: VideoWord } | undefined => {
   const { words, tapped } = tappedIn(sighting);
   const pack = packOfCourse(VIDEO_WORD_PACKS, sighting.courseId);
   if (!pack || tapped < 0) return undefined;
-  // A sentence may run over several cues, of which the learner has tapped one.
+  // A sentence may consist of several cues, and the learner has tapped one of them.
   const isTapped = ({ sentence, term }: VideoWord) =>
     sentence.includes(sighting.sentence!) && covers(term, words, tapped);
   const word = pack.words.find(isTapped);

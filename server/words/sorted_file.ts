@@ -1,13 +1,13 @@
-// Finds lines in a large sorted text file by bisecting it in place: nothing is loaded and no index is kept.
+// Finds lines in a large sorted text file by bisection in the file itself. Nothing is loaded, and there is no index.
 
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 
-/** Holds any two lines. */
+/** Large enough for any two lines. */
 const blockBytes = 32 * 1024;
 const scannedBytes = 4 * 1024;
 const lineFeed = 10;
 
-/** The whole lines after the one that `from` falls into: as many as cover `span` bytes, and at least one. */
+/** The whole lines after the one in which `from` lies. They cover `span` bytes, and there is at least one. */
 const linesAfter = (file: number, from: number, span: number): string[] => {
   const buffer = Buffer.allocUnsafe(blockBytes + span);
   const block = buffer.subarray(0, readSync(file, buffer, 0, buffer.length, from));
@@ -16,7 +16,7 @@ const linesAfter = (file: number, from: number, span: number): string[] => {
   return block.toString('utf8', start, end < 0 ? undefined : end).split(/\r?\n|\r$/);
 };
 
-/** The lines whose key is `wanted`. The file's first line is never among them. */
+/** All lines with the key `wanted`. Never finds the first line of the file. */
 export const findLines = (path: URL, keyOf: (line: string) => string, wanted: string): string[] => {
   const file = openSync(path, 'r');
   try {

@@ -1,12 +1,12 @@
-// The server's English voice, a speech synthesiser compiled to WebAssembly. Each call blocks its thread for some
-// 50 ms, so the server calls it from workers only.
+// The server's English voice, a speech synthesiser in WebAssembly. Each call blocks its thread for about 50 ms, so only
+// workers call it.
 
 import { readFileSync } from 'node:fs';
-// Node's own WASI crashes the process after a few hundred runs.
+// The WASI of Node itself crashes the process after a few hundred runs.
 import { File, OpenFile, PreopenDirectory, WASI } from '@bjorn3/browser_wasi_shim';
 import { lazy } from '../../src/core/values/lazy';
 
-/** What the voice delivers, as 16-bit mono. */
+/** Samples a second. The voice delivers 16-bit mono. */
 export const voiceSampleRate = 16_000;
 
 const soundFile = 'sound.wav';
@@ -36,22 +36,25 @@ export const samplesOfWav = (wav: Uint8Array): Int16Array =>
 const speak = (stretch: number, ...input: string[]) =>
   runVoice('-voice', 'rms', '--setf', `duration_stretch=${stretch}`, ...input, '-o', soundFile);
 
-/** A whole WAV file. A `stretch` above 1 makes the speech slower. */
+/** Returns a whole WAV file. With a `stretch` above 1 the speech is slower. */
 export const speakText = (text: string, stretch = 1): Uint8Array => speak(stretch, '-t', text).wav;
 
 /**
- * `phones` are those of the pronouncing dictionary, with their stress: `['HH', 'AA1', 'R']`. Each begins at the sample
- * that `starts` has in its place, and ends where the next begins.
+ * `phones` are written as in the pronouncing dictionary, with their stress: `['HH', 'AA1', 'R']`. `starts` has the
+ * sample at which each of them begins. Each ends where the next begins.
  */
 export const speakPhones = (phones: readonly string[], stretch = 1): { samples: Int16Array; starts: number[] } => {
-  // The voice has a name of its own for the weak vowel, and knows no secondary stress.
+  // The voice has another name for the weak vowel, and knows no secondary stress.
   const spelled = phones.join(' ').replaceAll('AH0', 'AX0').replaceAll('2', '1').toLowerCase();
   const { wav, printed } = speak(stretch, '-psdur', '-p', `pau ${spelled} pau`);
   const starts = [...printed.matchAll(/:([\d.]+)/g)].map(([, time]) => Math.round(Number(time) * voiceSampleRate));
   return { samples: samplesOfWav(wav), starts };
 };
 
-/** Whether the voice, left to itself, gives a word these phones, weak vowels aside. It reads "practise" as "practice-eyes". */
+/**
+ * Whether the voice reads the word with these phones by itself, apart from weak vowels. It reads "practise" as
+ * "practice-eyes".
+ */
 export const readsAs = (word: string, phones: readonly string[]): boolean => {
   const apart = (sounds: readonly string[]) =>
     sounds
@@ -70,7 +73,7 @@ export const readsAs = (word: string, phones: readonly string[]): boolean => {
   );
 };
 
-/** How the voice would say a name, a number or any other token, in the dictionary's 39 phones without stress. */
+/** How the voice would say a name, a number or another token, in the 39 phones of the dictionary without stress. */
 export const guessPhones = (token: string): string[] =>
   runVoice('-voice', 'rms', '-ps', '-t', token, '-o', 'none')
     .printed.toUpperCase()

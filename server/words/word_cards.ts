@@ -1,4 +1,4 @@
-// The word-card service: looking a word up, and a learner's saved cards. Saving a word again never makes a second card.
+// The word-card service: looks words up, and keeps a learner's cards. A word that is saved again gets no second card.
 
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
@@ -44,7 +44,7 @@ const sourceOf = (card: WordCard): WordCardSource => {
   return { ...place, sentence, writtenAs, translation, videoPackId, videoWordId };
 };
 
-/** The card's own course never changes, because the keys of its schedule and its note are made of it. */
+/** The card's own course never changes, because it is part of the keys of schedule and note. */
 const withSource = (card: WordCard, met: WordCard): WordCard => {
   const { sources = [] } = card;
   const isKnown = [card, ...sources].some(
@@ -54,7 +54,7 @@ const withSource = (card: WordCard, met: WordCard): WordCard => {
   return { ...card, sources: [...sources, sourceOf(met)].slice(-mostSources) };
 };
 
-/** An authored word is one sense among several. Any other word joins the card that its spelling already has. */
+/** An authored word is one of several senses. Any other word belongs to the card with the same spelling. */
 const isSameWord = (saved: WordCard, word: WordCard): boolean =>
   saved.senseId === word.senseId ||
   (!word.coreWordId && !word.videoWordId && saved.term?.toLowerCase() === word.term?.toLowerCase());

@@ -1,5 +1,5 @@
-// What the operator does from the command line. An account name can't receive an SMS, so such an account is made
-// here, and each of its devices is admitted here by the code that its sign-in screen shows.
+// What the operator does from the command line. An account with a name cannot receive an SMS. So it is made here, and
+// its devices are admitted here by the code on their sign-in screen.
 
 import { randomBytes } from 'node:crypto';
 import { isLoginIdentifier, isMobileNumber } from '../../../src/accounts/sign_in/password_rule';
@@ -7,7 +7,7 @@ import type { Store } from '../../core/store';
 import { createAccount, findAccount } from '../accounts';
 import { admitDevice, deviceWithCode, replaceOldest } from './devices';
 
-/** Returns the account's password, which is shown this once. */
+/** Returns the account's password, which is not shown again. */
 export const addNamedAccount = (store: Store, name: string) => {
   if (!isLoginIdentifier(name) || isMobileNumber(name)) {
     throw new Error('An account name has 3 to 40 letters, digits, "_" or "-", and is no mobile number.');

@@ -12,7 +12,7 @@ type SignedInDevice = Pick<Session, 'accountId' | 'deviceId'>;
 
 const ofDevice = 'accountId = ? AND deviceId = ? AND source = ?';
 
-/** The connections that the device has proved for this source, the one in use included. */
+/** All connections that the device has proved for this source, including the current one. */
 export const savedConnections = (store: Store, { accountId, deviceId }: SignedInDevice, source: ContentSource) =>
   store
     .all<{ holderId: string; login: string; active: number }>(
@@ -28,7 +28,7 @@ export const savedConnections = (store: Store, { accountId, deviceId }: SignedIn
       phoneHint: phoneHint(login),
     }));
 
-/** The identity with which the session is connected to the source: its key of 64 hex digits and a masked number. */
+/** The identity by which the session is connected to the source: a key of 64 hex digits and a masked number. */
 export const sourceConnection = (store: Store, session: SignedInDevice, source: ContentSource) => {
   const connection = savedConnections(store, session, source).find(({ active }) => active);
   return connection && { accountKey: connection.accountKey, phoneHint: connection.phoneHint };
@@ -45,7 +45,7 @@ export const requireConnection = (services: Services, request: FastifyRequest, s
 export const connectedSources = (store: Store, session: SignedInDevice) =>
   CONTENT_SOURCES.filter((source) => sourceConnection(store, session, source));
 
-/** The device goes on remembering the connection. */
+/** The device still remembers the connection. */
 export const disconnectSource = (store: Store, { accountId, deviceId }: SignedInDevice, source: ContentSource) => {
   store.run(`UPDATE connections SET active = 0 WHERE ${ofDevice}`, accountId, deviceId, source);
 };

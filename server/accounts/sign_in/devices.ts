@@ -1,4 +1,4 @@
-// The devices of an account: which are known, and how a new one gets one of the few places.
+// The devices of an account: which ones it knows, and how a new one gets one of the few places.
 
 import type { FastifyRequest } from 'fastify';
 import { Refusal } from '../../core/failures';
@@ -22,7 +22,10 @@ const decodedName = (request: FastifyRequest) => {
   }
 };
 
-/** A known device's code spares the SMS check, so only its digest is stored and shown to other devices. */
+/**
+ * With a known device's code, a sign-in needs no SMS. So only a digest of the code is stored and shown to other
+ * devices.
+ */
 export const deviceWithCode = (code: string, name = ''): Device => {
   if (!/^[\w.:-]{1,160}$/.test(code)) throw new Refusal(400, 'DEVICE_ID_REQUIRED', '无法识别这台设备，请刷新后重试。');
   return { id: digest(code), name: name.slice(0, 80) || '未命名设备' };
@@ -31,7 +34,7 @@ export const deviceWithCode = (code: string, name = ''): Device => {
 export const requestingDevice = (request: FastifyRequest) =>
   deviceWithCode(headerText(request, 'x-device-id'), decodedName(request) || headerText(request, 'x-device-name'));
 
-/** The one that signed in longest ago comes first. */
+/** The device that signed in longest ago comes first. */
 const devicesOf = (store: Store, account: Account) =>
   store.all<Device & { signedInAt: number }>(
     'SELECT id, name, signedInAt FROM devices WHERE accountId = ? ORDER BY signedInAt, rowid',
@@ -41,13 +44,13 @@ const devicesOf = (store: Store, account: Account) =>
 export const knowsDevice = (store: Store, account: Account, device: Device) =>
   account.admitsEveryDevice === 1 || devicesOf(store, account).some(({ id }) => id === device.id);
 
-/** Names the device that gives up its place when all are taken, or nothing to have the learner choose one. */
+/** Names the device to replace when all places are taken. Undefined lets the learner choose. */
 export type Replacement = (devices: Device[]) => string | undefined;
 
-/** For the ways in that can't offer a choice. */
+/** For sign-ins that cannot offer a choice. */
 export const replaceOldest: Replacement = (devices) => devices[0]?.id;
 
-/** The replaced device loses its sessions and connections with its row. */
+/** The sessions and connections of the replaced device are deleted with its row. */
 const makeRoom = (store: Store, account: Account, replacement: Replacement) => {
   const devices = devicesOf(store, account);
   if (devices.length < deviceLimit) return;

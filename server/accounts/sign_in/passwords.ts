@@ -2,7 +2,8 @@
 
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 
-// Hashing blocks for some tens of milliseconds. In return nothing can change between a check and what it permits.
+// Hashing blocks the server for some tens of milliseconds. In return, nothing can change between a check and what it
+// permits.
 const derive = (password: string, salt: string) => scryptSync(password, salt, 32);
 
 export const hashPassword = (password: string) => {
@@ -10,7 +11,9 @@ export const hashPassword = (password: string) => {
   return `${salt}:${derive(password, salt).toString('hex')}`;
 };
 
-/** Takes as long without a hash as with one, so the time of a refusal doesn't tell whether an account exists. */
+/**
+ * Takes the same time with and without a hash, so that the time of a refusal does not tell whether the account exists.
+ */
 export const passwordMatches = (password: string, hash: string | null | undefined) => {
   const [salt = '', expected] = hash?.split(':') ?? [];
   const actual = derive(password, salt);

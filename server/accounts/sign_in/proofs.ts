@@ -1,5 +1,5 @@
-// The ways to prove that an account is one's own, shared by the current and the legacy sign-in addresses.
-// Each takes what to do with the proved account, and spends the SMS code only when that succeeded.
+// The ways to prove that an account is one's own, for the current and the legacy sign-in addresses. Each gets a
+// function for the proved account, and uses up the SMS code only if that function succeeds.
 
 import type { FastifyRequest } from 'fastify';
 import * as v from 'valibot';
@@ -31,7 +31,7 @@ export const requireStrongPassword = (password: string) => {
   if (!isStrongPassword(password)) throw new Refusal(400, 'WEAK_PASSWORD', strongPasswordHint);
 };
 
-/** Answers alike for known and unknown numbers, so that it doesn't tell who has an account. */
+/** Gives the same answer for known and unknown numbers, so that nobody learns who has an account. */
 export const sendCode = ({ smsCodes }: Services, phone: string, purpose: SmsPurpose) => {
   if (!isMobileNumber(phone)) throw new Refusal(400, 'INVALID_PHONE', '请输入有效的中国大陆手机号');
   return smsCodes.send(phone, purpose);
@@ -44,7 +44,7 @@ export const withSmsCode = <Result>(
   work: () => Result,
 ): Result => {
   if (!smsCodes.matches(phone, purpose, smsCode)) {
-    // The app takes every code with INVALID_SMS in it for a new-device check, and relabels its field.
+    // The app takes any code that contains INVALID_SMS for a new-device check, and changes the label of its field.
     const code = purpose === 'device' ? 'INVALID_SMS_CODE' : 'SMS_CODE_WRONG';
     throw new Refusal(400, code, '验证码不正确或已失效，请检查或重新获取。');
   }
@@ -67,7 +67,7 @@ export const sendDeviceCode = (services: Services, request: FastifyRequest, cred
   return sendCode(services, account.login, 'device');
 };
 
-/** On a device that the account doesn't know, the password counts only together with an SMS code. */
+/** For a device that the account does not know, the password only counts together with an SMS code. */
 export const enterByPassword = <Result>(
   services: Services,
   request: FastifyRequest,
@@ -85,8 +85,8 @@ export const enterByPassword = <Result>(
 };
 
 /**
- * A number's first sign-in by code creates its account, without a password. A device that has just come in may send the
- * spent code again, since the answer may have been lost on its way.
+ * The first sign-in of a number by code creates its account, without a password. A device that has just signed in may
+ * send the used code again, because the answer may have been lost.
  */
 export const enterBySms = <Result>(
   services: Services,
@@ -106,8 +106,8 @@ export const enterBySms = <Result>(
 };
 
 /**
- * The account that this device could sign in to by what it sends. A request whose answer was lost on its way is sent
- * again, and its code was spent by the first one.
+ * The account to which this device has just signed in with the same data. If the answer was lost, the request comes
+ * again with a code that is used up.
  */
 const alreadyGranted = (
   { store }: Services,

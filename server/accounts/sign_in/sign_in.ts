@@ -47,14 +47,17 @@ const signedInReply = ({ store }: Services, session: Session, authority: Content
   accountPreserved,
 });
 
-/** The session that a "connect" keeps; nothing for the other intents. */
+/** The session that "connect" keeps. Undefined for other intents. */
 const sessionToKeep = (services: Services, request: FastifyRequest, { accountIntent, requiredSource }: Action) => {
   if (accountIntent !== 'connect' || !requiredSource) return undefined;
   if (!findSession(services, request)) throw new Refusal(401, 'APP_LOGIN_REQUIRED', '登录已失效，请重新登录。');
   return requireSession(services, request);
 };
 
-/** What follows a proof: the proved account is signed in, or lends its course identity to the signed-in one. */
+/**
+ * What happens after a proof: the device signs in to the proved account, or the signed-in account gets its course
+ * identity.
+ */
 const entryFor = (services: Services, reply: FastifyReply, action: Action) => {
   const chosenDevice = () => (action.confirmReplacement ? action.replaceDeviceId : undefined);
   const kept = sessionToKeep(services, reply.request, action);

@@ -1,5 +1,5 @@
-// SMS codes: one at a time for a number and purpose, short-lived, and void after a few wrong tries. They live in
-// memory only, so the store never holds one.
+// SMS codes. There is one at a time for a number and purpose. It is short-lived, and void after a few wrong tries. The
+// codes are only in memory, never in the store.
 
 import { randomInt } from 'node:crypto';
 import type { ContentSource } from '../../../src/core/session/account_session';
@@ -10,9 +10,9 @@ export type SmsPurpose = 'entry' | 'device' | 'security' | `deletion-${ContentSo
 
 export interface SmsCodes {
   send(phone: string, purpose: SmsPurpose): { cooldownSeconds: number };
-  /** Whether the code is right. A wrong one uses up a try; a right one stays valid until it is spent. */
+  /** Whether the code is right. A wrong one uses up a try. A right one stays valid until it is spent. */
   matches(phone: string, purpose: SmsPurpose, code: string): boolean;
-  /** The same for the code that was spent last, while it would still count. */
+  /** Whether this is the code that was spent last, while it would still be valid. */
   matchesSpent(phone: string, purpose: SmsPurpose, code: string): boolean;
   spend(phone: string, purpose: SmsPurpose): void;
 }

@@ -1,4 +1,4 @@
-// The form of a question in the bank. Bands 0 and 1 ask in Chinese, so that only the material itself is being tested.
+// The form of a question in the bank. Bands 0 and 1 ask in Chinese, so that only the English material is tested.
 
 export interface SpokenLine {
   voice: string;
@@ -6,12 +6,12 @@ export interface SpokenLine {
 }
 
 interface Question {
-  /** Stored attempts name it, so it is never given to another question. */
+  /** Part of stored attempts, so it is never used for another question. */
   id: string;
   band: number;
   skill: string;
   prompt: string;
-  /** The right one first. A learner gets them in an order that is drawn for the attempt. */
+  /** The right option comes first. For each attempt the order is drawn anew. */
   options: readonly [string, string, string, string];
 }
 

@@ -8,13 +8,13 @@ import { awb, rms, slt, type ListeningItem } from '../bank/item';
 export const placementRecordingFolder = fileURLToPath(new URL('recordings', import.meta.url));
 
 export interface PlacementItem extends Omit<ListeningItem, 'band' | 'skill'> {
-  /** The lowest level at which a learner is expected to answer it after one hearing. */
+  /** The lowest level at which a learner should answer it after one hearing. */
   level: ListeningLevel;
   format: '日常与社会对话' | '新闻与公共信息' | '多人讨论' | '科普与学术独白';
   skillWeights: Partial<Record<SkillId, number>>;
 }
 
-/** Everybody gets these, in this order. */
+/** Every learner gets these questions, in this order. */
 export const coreItems: readonly PlacementItem[] = [
   {
     id: 'core-1',
@@ -173,7 +173,7 @@ export const coreItems: readonly PlacementItem[] = [
   },
 ];
 
-/** For a learner who stands between two levels: one for each level that has another below it. */
+/** For a learner between two levels: one question for each level but the lowest. */
 export const boundaryItems: readonly PlacementItem[] = [
   {
     id: 'boundary-1',

@@ -1,5 +1,5 @@
-// A learner's personal plan and placement result. The plan is built here from the learner's choices, or uploaded by a
-// device that has changed it; of two uploaded copies, the later one is kept.
+// A learner's personal plan and placement result. The plan is made here from the learner's choices, or uploaded by a
+// device that has changed it. The later of two uploaded copies counts.
 
 import * as v from 'valibot';
 import { personalProfileTimestamp } from '../../../src/core/learning/personal_plan';
@@ -44,7 +44,7 @@ export const planReply = (store: Store, owner: Owner) => {
   return { personalPlan: records.get('personalPlan') ?? null, placementResult: records.get('placementResult') ?? null };
 };
 
-/** A learner whose age is known gets only courses that were reviewed for that age. */
+/** If the learner's age is known, only courses that were reviewed for it are chosen. */
 const makePlan = ({ store, now }: Services, owner: Owner, choices: RawPreferences, removals: Removals = {}) => {
   const stored = planReply(store, owner);
   const result = readPlacementResult(stored.placementResult);
@@ -64,7 +64,7 @@ const makePlan = ({ store, now }: Services, owner: Owner, choices: RawPreference
   planRecords(store, owner).put('personalPlan', { ...plan, ...policy, revision });
 };
 
-/** A new result gets its plan at once, with the choices and removals of the plan before it. */
+/** A new result gets a plan at once. It takes over the choices and removals of the last plan. */
 export const savePlacement = (services: Services, owner: Owner, result: PlacementResult): void => {
   const records = planRecords(services.store, owner);
   const earlier = readPersonalPlan(records.get('personalPlan'));

@@ -1,5 +1,5 @@
-// The addresses of the listening placement. Neither the key nor the words of a recording leave the server, and no
-// reply before the result says whether an answer was right.
+// The addresses of the listening placement. The right answers and the texts of the recordings never leave the server,
+// and no reply before the result says whether an answer was right.
 
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
@@ -21,7 +21,7 @@ import { chooseBoundaryItems, scorePlacement, type Outcome } from './scoring';
 
 const address = '/api/assessment/listening';
 
-/** Longer than a device offers its draft. */
+/** Longer than a device keeps its draft. */
 const ATTEMPT_LIFE = 7 * DAY;
 
 const answerSchema = v.object({ firstOptionId: v.picklist(OPTION_IDS), finalOptionId: v.picklist(OPTION_IDS) });
@@ -33,7 +33,7 @@ type Answers = Record<string, v.InferOutput<typeof answerSchema>>;
 
 interface Attempt {
   usedAt: number;
-  /** By item: which of the bank's options stands at each place. */
+  /** By item: the order in which the bank's options are shown. */
   orders: Record<string, number[]>;
   boundaryIds: string[];
   answers: Answers;
@@ -70,12 +70,12 @@ const newAttempt = (now: number): Attempt => ({
   answers: {},
 });
 
-/** Every visit of the page begins an attempt, so those that were left lying are cleared away. */
+/** Every visit of the page begins an attempt, so attempts that were not finished are deleted after a while. */
 const dropLapsed = (attempts: Records<Attempt>, now: number) => {
   for (const [token, { usedAt }] of attempts.entries()) if (now - usedAt > ATTEMPT_LIFE) attempts.remove(token);
 };
 
-/** A later answer replaces an earlier one: a learner who starts over does so under the same token. */
+/** A later answer replaces an earlier one, because a learner who begins again has the same token. */
 const takeAnswers = (attempt: Attempt, answers: Answers) => {
   for (const { id } of itemsOf(attempt)) if (answers[id]) attempt.answers[id] = answers[id];
 };
@@ -91,7 +91,7 @@ const outcomesOf = (items: readonly PlacementItem[], { answers, orders }: Attemp
 export const placementRoutes: RouteFamily = (app, services) => {
   const { store, now } = services;
 
-  /** Runs a step on the attempt that the body names, and keeps what the step has changed. */
+  /** Runs a step on the attempt that the body names, and stores its changes. */
   const withAttempt =
     <Body extends { token: string }>(
       schema: v.GenericSchema<Body>,
@@ -146,7 +146,7 @@ export const placementRoutes: RouteFamily = (app, services) => {
     }),
   );
 
-  // An attempt is scored once. Whoever completes it again gets the same result.
+  // An attempt is scored once. If it is completed again, the result is the same.
   app.post(
     `${address}/complete`,
     withAttempt(answersSchema, (attempt, { answers }, owner) => {

@@ -1,5 +1,5 @@
-// From the answers of a placement to its level. Each level makes a pattern of right and wrong answers more or less
-// likely; the likeliest level is the result, and its share of the likelihood is the confidence.
+// Finds the level for the answers of a placement. For each level, the pattern of right and wrong answers is more or
+// less likely. The level with the highest likelihood is the result, and its share of the sum is the confidence.
 
 import { BANK_VERSION } from '../../../src/assessment/placement/bank';
 import {
@@ -13,7 +13,7 @@ import { weakestSkills, type SkillId } from '../../../src/plans/personal/course_
 import { PATHS, type PlanPathId } from '../../../src/plans/personal/preferences';
 import { boundaryItems, type PlacementItem } from './bank';
 
-/** Whether the item was answered rightly after the first hearing, and in the end. */
+/** Whether the answer was right after the first hearing, and whether it was in the end. */
 export interface Outcome {
   item: PlacementItem;
   first: boolean;
@@ -22,7 +22,7 @@ export interface Outcome {
 
 const FIRST_PASS_WEIGHT = 0.88;
 
-/** The chance of a right answer, from two levels below the item's (a guess) to one level above it. */
+/** The chances of a right answer, from two levels below the item's (a guess) to one level above it. */
 const chances = [0.25, 0.4, 0.8, 0.95];
 
 const skillLabels: Record<SkillId, string> = {
@@ -65,13 +65,13 @@ const likelihoodAt = (rank: number, outcomes: Outcome[]) =>
     return product * chance ** creditOf(outcome) * (1 - chance) ** (1 - creditOf(outcome));
   }, 1);
 
-/** The likeliest first. */
+/** Sorted, the likeliest level first. */
 const weighLevels = (outcomes: Outcome[]) =>
   LISTENING_LEVELS.map((level, rank) => ({ level, rank, likelihood: likelihoodAt(rank, outcomes) })).sort(
     (one, other) => other.likelihood - one.likelihood,
   );
 
-/** Two more items when a second level is at least half as likely as the first, else none. */
+/** Two more items if a second level is at least half as likely as the first, and otherwise none. */
 export const chooseBoundaryItems = (outcomes: Outcome[]): PlacementItem[] => {
   const [best, rival] = weighLevels(outcomes);
   if (rival!.likelihood < best!.likelihood / 2) return [];
@@ -97,7 +97,7 @@ export const scorePlacement = (outcomes: Outcome[], now: number): PlacementResul
   const correct = outcomes.filter(({ first }) => first).length;
   const recovered = outcomes.filter(({ first, final }) => !first && final).length;
   const skills = skillProfile(outcomes);
-  // A faultless skill is no weakness, and one that failed more often than not is no strength.
+  // A skill without a mistake is no weakness, and one with more wrong than right answers is no strength.
   const weakest = weakestSkills(skills).filter(({ score }) => score < 100);
   const strong = skills.filter((skill) => skill.score > 50 && !weakest.includes(skill));
   return {

@@ -7,7 +7,7 @@ import { placementItems } from './bank';
 
 export const TEST_ADDRESS = '/api/assessment/listening';
 
-/** The option that a learner of this level chooses; without a level, always a wrong one. */
+/** The option that a learner of this level chooses. Without a level, a wrong one. */
 export const optionAt = (level: ListeningLevel | undefined, prompt: string): string => {
   const item = placementItems.find((other) => other.prompt === prompt)!;
   const knows = level && LISTENING_LEVELS.indexOf(item.level) <= LISTENING_LEVELS.indexOf(level);
@@ -22,7 +22,7 @@ export const answersAt = (items: ListeningBankItem[], first?: ListeningLevel, fi
     }),
   );
 
-/** Goes through a whole test. `final` is the level that a second hearing brings the learner to. */
+/** Takes a whole test. `final` is the level that the learner reaches after the second hearing. */
 export const takePlacement = async (client: Client, first?: ListeningLevel, final = first, headers?: object) => {
   const post = async (step: string, body: object) => (await client.post(`${TEST_ADDRESS}/${step}`, body, headers)).body;
   const { token, bank } = await post('start', {});
