@@ -122,3 +122,9 @@ test('"下一项" leads on to the following task even when that is done, and fro
   press('[data-plan-next=express-2]');
   expect(text('.v3-plan-course small')).toBe('本阶段 1 / 2 项 · 推荐试学');
 });
+
+test('left at a course, the plan opens on its first page once that course is complete', () => {
+  openPlan().press('[data-plan-continue]');
+  expect(openPlan().root.querySelector('[data-plan-task]')).not.toBeNull();
+  expect(openPlan({ isComplete: (id) => id === 'a' }).text('.v3-plan-next, h2')).toContain('接下来');
+});

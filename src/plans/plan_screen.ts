@@ -64,6 +64,8 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   const stored = () => readActionPlan(storage, options, result, completedAssessment);
   const opened = stored();
   let plan = seedRecommendedPlan(opened ?? createActionPlan(storage, options, basis, completedAssessment), basis);
+  // Whoever completed the course that they were at wants the next one.
+  if (plan.uiPage === 'tasks' && isComplete?.(plan.activeCourse)) plan = { ...plan, uiPage: 'journey' };
   let message = '';
   let focusTask = '';
 
