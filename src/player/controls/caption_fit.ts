@@ -30,7 +30,7 @@ export const keepCaptionFitted = ({ box, caption, room, lifetime }: FittedCaptio
   // Sentence, caption style and controls change independently. The next frame lays the page out anyway, so measuring
   // there costs nothing.
   const observer = new MutationObserver(gather(lifetime.nextFrame, fit));
-  observer.observe(caption, { childList: true, attributeFilter: ['style'] });
+  observer.observe(caption, { childList: true, subtree: true, characterData: true, attributeFilter: ['style'] });
   observer.observe(box, { attributeFilter: ['class'] });
   lifetime.add(() => observer.disconnect());
   return fit;
