@@ -221,7 +221,7 @@ const accessTable: Record<string, Row> = {
   'POST /api/membership/study': ['member', () => ({ session: 's', seq: 0, kind: 'video' })],
 };
 
-/** A deletion is read and finished also by a session that has ended with its account. */
+/** A session that has ended with its account may still read and finish the deletion. */
 const goesByCookieAlone = ['GET /api/v3/account/deletion/status', 'POST /api/v3/account/deletion/commit'];
 
 /** Every way in which a request can name somebody: as query and as headers. */

@@ -20,7 +20,7 @@ const seed = Number(process.env.FAULT_SEED ?? 20240607);
 const PLAYLIST = '/api/learning/playlist';
 const STEPS = 2000;
 const KILL_EVERY = 600;
-/** So many steps pass before the server is back. */
+/** The number of steps until the server is back. */
 const DOWNTIME = 30;
 const courses = Array.from({ length: 30 }, (_, index) => `fault-${index}`);
 const notedCourses = courses.slice(0, 4);
@@ -167,7 +167,7 @@ const createStory = (devices: Device[], underWay: Packet[], queue: string[]) => 
     schedules: new Map<string, object>(),
     confirmedCards: new Set<string>(),
     queue: new Set(queue),
-    /** By device, which alone writes it: a note, letter by letter, and a draft that only the cloud carries. */
+    /** By device. Only that device writes them: a note, letter by letter, and a draft that only the cloud carries. */
     typed: new Map(devices.map(({ name }) => [name, ''])),
     drafts: new Map(devices.map(({ name }) => [name, ''])),
     plan: {},

@@ -39,7 +39,7 @@ test('a job is not called broken because the server closes', async () => {
   const worker = countingWorker();
   await worker.run('count');
   const jobs = ['hang', 'count'].map((job) => expect(worker.run(job)).rejects.toThrow('服务正在重启'));
-  // By then the first of them has been given to the thread.
+  // Until then the first job is given to the thread.
   await new Promise(setImmediate);
   await worker.close();
   await Promise.all(jobs);

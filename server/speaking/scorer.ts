@@ -9,7 +9,7 @@ import { scoreAlignment } from './scores';
 
 /** The app's read-along waits 45 s for a score. */
 const timeLimit = 30_000;
-/** So many takes can be scored within that time. */
+/** The number of takes that can be scored within that time. */
 const mostWaiting = 12;
 /**
  * Every word may be missing, so the memory grows steeply with the number of words: 80 in 30 s take 330 MB, and 114 over

@@ -17,7 +17,7 @@ const catalogue = (sync?: CatalogSync, ids = ['a']): CatalogPayload => ({
   sync,
 });
 
-/** Its requests wait until the test answers them. */
+/** The refresher's requests wait until the test answers them. */
 const createRefresher = () => {
   const page = { owner: 'anonymous', online: true, active: true };
   const requests: { force: boolean; signal: AbortSignal; answer: (reply: unknown) => void }[] = [];

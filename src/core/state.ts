@@ -75,7 +75,7 @@ interface CatalogueState {
   v3Catalog?: Course[];
   v3Events?: ReleaseEvent[];
   v3CatalogSync?: CatalogSync;
-  /** It could not be loaded, and no courses are held. */
+  /** The catalogue could not be loaded, and no courses are held. */
   v3Error?: boolean;
   /** The legacy list, loaded for signed-in learners of both interfaces. */
   courses: Course[];

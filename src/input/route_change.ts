@@ -27,7 +27,7 @@ export const reopenRoute = (): void => {
   render();
 };
 
-/** Otherwise the back button would lead from the app to the screens that greet a visitor. */
+/** Keeps the back button from leading out of the app, to the screens that greet a visitor. */
 const skipOldGreeting = (previousView: string): void => {
   if (!state.authed || !greetsVisitor(state.view) || greetsVisitor(previousView) || isSignInView(previousView)) return;
   replaceHash('home');

@@ -16,7 +16,7 @@ import type { CloudChoice } from './document_rules';
 
 const [LIST, LESSON] = ['bcnBedtimeV1', 'qlwLessonWorkV1'];
 
-/** What a key says besides its family and the owner. */
+/** What follows the family's name in each key. */
 const places: Record<string, (account: string) => string> = {
   [LESSON]: (account) => `${account}:c1`,
   bcnWordSeenCuesV1: (account) => encodeURIComponent(`quillonAccountStateV1:${account}`),
@@ -78,9 +78,9 @@ const openDevice = async ({ origin }: RunningServer, carry = (send: Send) => sen
     sync: async () => told(await syncCloudLearningBrowser(connection)),
     choose: async (kind: string, choice: CloudChoice) =>
       told(await resolveCloudBrowserConflict(connection, questionAbout(kind)!, choice)),
-    /** What the learner is shown of the cloud, while that is a question. */
+    /** The cloud's version in the question to the learner. Undefined when there is no question. */
     shown: (kind: string) => questionAbout(kind)?.theirs.value,
-    /** A run that breaks off at the given one of its requests of this name: it arrives, but its answer doesn't. */
+    /** A run whose request of this name arrives, the `count`th time, but gets no answer. */
     loseAnswer: async (lost: string, count: number) => {
       requests.length = 0;
       isLost = (name, earlier) => name === lost && earlier === count - 1;

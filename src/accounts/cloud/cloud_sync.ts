@@ -19,7 +19,7 @@ import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared
 /** The server's question about all documents of this device at once. The device answers it record by record. */
 const DOCUMENT_SET_CONFLICT = 'browser/owner';
 
-/** So often another device may write to the cloud between a read and the offer that follows. */
+/** The number of tries: another device may write to the cloud between a read and the offer that follows. */
 const MOST_ROUNDS = 4;
 
 const optionalText = v.nullish(v.string());

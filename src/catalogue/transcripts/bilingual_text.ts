@@ -58,7 +58,7 @@ export const loadTranscriptDocument = async (courseId: string): Promise<void> =>
   state.transcriptLoadingId = courseId;
   state.transcriptTextError = '';
   const outcome = await requestText(courseId).catch((failure: unknown) => failureMessage(failure, UNAVAILABLE));
-  // Also after a change of owner. Otherwise the course would seem to be loading for ever.
+  // Done even after a change of owner. Otherwise the course would seem to be loading for ever.
   if (state.transcriptLoadingId === courseId) state.transcriptLoadingId = '';
   const isShown = state.view === 'transcript' && state.currentId === courseId;
   if (sameOwner()) {

@@ -22,7 +22,7 @@ test.each([
 ])('a video of %d s that was parked at 120 s returns to %d s', (duration, position) => {
   const video = videoWith({ duration, currentTime: 120 });
   suspendMediaTransfer(video);
-  // Parking it again must not take the reloaded element's 0 for its place.
+  // Parked again, the reloaded element stands at 0, which must not become its place.
   suspendMediaTransfer(video);
   expect([video.currentTime, mediaPosition(video), video.dataset.restorePending]).toEqual([0, 120, 'true']);
 

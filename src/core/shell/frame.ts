@@ -41,7 +41,7 @@ const returnTitles: Partial<Record<string, string>> = {
   magazines: '今日外刊',
 };
 
-/** Of the views that both interfaces share. */
+/** The titles of the views that both interfaces share. */
 const viewTitles: Partial<Record<View, string>> = {
   review: '词句复习',
   'profile-archive': '账号与学习记录',

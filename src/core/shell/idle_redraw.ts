@@ -10,7 +10,7 @@ import { state } from '../state';
 const RETRY_EVERY = 10_000;
 /** The browser makes the click of a tap only after the finger has gone. */
 const TAP_CLICKS_WITHIN = 400;
-/** So long after its last movement a scrolled page has come to rest. */
+/** Milliseconds after its last movement, a scrolled page has come to rest. */
 const SCROLL_ENDS_WITHIN = 200;
 
 /** A reason of one caller's own to keep its redraw waiting. */

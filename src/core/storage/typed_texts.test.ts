@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 
-/** The module as a fresh start of the app finds it. */
+/** Loads the module as a new start of the app does. */
 const start = async (userId: string) => {
   vi.resetModules();
   const [texts, { state }] = await Promise.all([import('./typed_texts'), import('../state')]);

@@ -17,7 +17,7 @@ test('a clock that was set back is told when a word is graded', ({ onTestFinishe
   Object.assign(state, { authed: true, account: { userId: 'a' }, wordCards: [card] });
   bindLearningJournal();
   onTestFinished(unbindLearningJournal);
-  // It is due, but was answered while the clock stood a day ahead.
+  // The word is due, but was answered while the clock was a day ahead.
   const schedule = { ...answered({ at: Date.now() + DAY }), dueAt: Date.now() };
   journalSet(key, schedule);
 

@@ -12,7 +12,7 @@ test.for([
   ['read', catalog, 'second', { view: 'watch', id: 'second/read' }],
   ['content', catalog, 'rhyme', { view: 'content', id: 'first%20one' }],
   ['read', [], 'second', { view: 'library' }],
-  // An episode in the address would be the learner's own from then on.
+  // The bedtime page would take an episode in the address for the learner's own choice.
   ['bedtime', catalog, 'second', { view: 'bedtime' }],
   ['magazine', catalog, '', { view: 'library', id: 'magazine' }],
 ] as const)(

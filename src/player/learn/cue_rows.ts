@@ -12,7 +12,7 @@ export type CueRows = ReturnType<typeof createCueRows>;
  */
 const LONGEST_GLIDE = 2;
 
-/** So many rows join the document in one task. Even a blank row takes time to style. */
+/** The number of rows that join the document in one task. Even a blank row takes time to style. */
 const SLICE = 200;
 
 export const scrollsInternally = (container: Element): boolean =>

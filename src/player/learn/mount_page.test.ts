@@ -160,7 +160,7 @@ describe('subtitles', () => {
     await settle(300);
     expect(state.cues[0]).toMatchObject({ en: 'Bees dance.', zh: '' });
 
-    // What has been had once survives a reload that fails.
+    // Subtitles that were loaded once stay when a reload fails.
     replies.set('.en.vtt', () => new Response('<html>'));
     await settle(60_000);
     expect([askedFor('zh'), state.cues.length, state.cuesError]).toEqual([8, 2, '']);

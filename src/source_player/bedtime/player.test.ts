@@ -17,7 +17,7 @@ const catalog = [...['a', 'b', 'c'].map((id) => learnCourse(id)), learnCourse('b
 
 const pass = (seconds = 0) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
-/** While it is not paused it moves on by a second every second, up to its end. */
+/** An audio element that moves on by a second every second, up to its end, unless it is paused. */
 const pretendAudio = () => {
   const media = document.createElement('audio');
   const { facts, happen } = fakeMedia(media, DURATION);
@@ -35,7 +35,7 @@ const pretendAudio = () => {
 const openPlayer = (storage: Storage = localStorage, courses = catalog) => {
   const audio = pretendAudio();
   const sent: { action: string; body: Record<string, unknown> }[] = [];
-  /** Takes the place of the next answer to its action. */
+  /** By action: replaces its next answer. */
   const instead = new Map<string, () => Promise<object>>();
   const request: BedtimeRequest = async (course, action, body = {}) => {
     sent.push({ action, body: { ...body } });

@@ -47,7 +47,7 @@ const startServer = (queue: string[], compares = true) => {
 
 const pass = () => vi.advanceTimersByTimeAsync(1000);
 
-/** The memory stays, and with it what the page had saved. */
+/** Opens the page again. The storage stays as it was. */
 const reopen = async () => {
   resetPlaylistServerSync();
   await syncPlaylistState();

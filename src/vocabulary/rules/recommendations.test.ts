@@ -51,7 +51,7 @@ const firm = answered(
     { at: NOW - (ago - 1) * DAY },
   ]),
 );
-/** As whoever is spared spelling settles a word, half a year ago. */
+/** The answers of a learner who need not spell. The word has settled half a year ago. */
 const known = answered(
   ...[200, 199, 196, 189].flatMap((ago) =>
     (['meaning', 'audio'] as const).map((mode) => ({ at: NOW - ago * DAY, mode })),

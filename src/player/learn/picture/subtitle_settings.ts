@@ -16,7 +16,7 @@ import { showPlayerChrome } from './player_chrome';
 import { refreshVideoSubtitle } from './subtitle_overlay';
 
 const AUTO_CLOSE = 12_000;
-/** So much of the sheet stays on the screen: the handle and a little more. */
+/** Pixels of the sheet that stay on the screen: the handle and a little more. */
 const VISIBLE_HEIGHT = 100;
 
 interface SettingRow {
