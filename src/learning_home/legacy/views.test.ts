@@ -154,7 +154,7 @@ describe('feedback on a course of the plan', () => {
     state.courses = [...courses, reviewed('h', 18), reviewed('i', 7)];
     Object.assign(state, { v3Profile: { profile: { age: 9 } } });
     storePlan({ eligibilityPolicy: 'v3-verified-only' });
-    expect((await outcomeOf('b', 'too-hard'))[0]).toBe('aicdef');
+    expect((await outcomeOf('b', 'not-interested'))[0]).toBe('aicdef');
   });
 
   test('changes nothing while the age is unknown that the plan depends on', async () => {

@@ -115,6 +115,17 @@ describe('a replacement', () => {
     expect(replacePersonalPlanCourse(plan, catalogue, id, 'replace', options)).toBe(plan);
   });
 
+  test.for([
+    ['too-hard', 3],
+    ['too-easy', 1],
+  ] as const)('after "%s" keeps the course when only one of level %d is left', ([feedback, level]) => {
+    const courses = [course('p1', 2), course('left', level)];
+    expect(replacePersonalPlanCourse(planOver(planned), courses, 'p1', feedback, { now })).toMatchObject({
+      courseIds: ['p1', 'p2'],
+      feedbackHistory: [{ feedback, replacementCourseId: '' }],
+    });
+  });
+
   test('keeps a plan of reviewed courses as it is until another one is found', () => {
     const v3Eligibility = {
       ageReview: 'approved',

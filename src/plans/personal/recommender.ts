@@ -134,7 +134,9 @@ export const recommendPersonalCourses = (
   });
 };
 
-const targetOffsets = { 'too-hard': -0.75, 'too-easy': 0.75 };
+const TARGET_STEP = 0.75;
+/** Where the difficulty has to go after a feedback: down or up. */
+const directions = { 'too-hard': -1, 'too-easy': 1 };
 
 /**
  * Returns the given plan itself when nothing may change. If no other course is found, the course stays, and the newest
@@ -152,14 +154,20 @@ export const replacePersonalPlanCourse = (
   const isBegun = [...completedCourseIds, ...startedCourseIds].includes(courseId);
   if (!courseId || place < 0 || isBegun || !isPersonalLearningPlan(plan)) return plan;
 
-  const channel = feedback === 'not-interested' && courses.find(({ id }) => id === courseId)?.channel;
+  const rejected = courses.find(({ id }) => id === courseId);
+  const channel = feedback === 'not-interested' && rejected?.channel;
+  const direction = hasKey(directions, feedback) ? directions[feedback] : 0;
+  // Where few courses are left, the best of them may be a step in the wrong direction.
+  const offered = courses.filter(
+    (course) => !rejected || direction * (courseDifficulty(course) - courseDifficulty(rejected)) >= 0,
+  );
   const placed = { level: plan.level, skills: plan.profileSkills ?? plan.focusSkills };
-  const [replacement] = recommendPersonalCourses(placed, preferencesOfPlan(plan), courses, {
+  const [replacement] = recommendPersonalCourses(placed, preferencesOfPlan(plan), offered, {
     ...options,
     strictEligibility: options.strictEligibility || plan.eligibilityPolicy === VERIFIED_ONLY_POLICY,
     excludedCourseIds: [...plan.excludedCourseIds, ...plan.courseIds],
     excludedChannels: channel ? [channel] : [],
-    targetOffset: hasKey(targetOffsets, feedback) ? targetOffsets[feedback] : 0,
+    targetOffset: direction * TARGET_STEP,
     count: 1,
     now,
   });
