@@ -2,13 +2,15 @@
 
 import { enterCourseWithAccount } from '../accounts/course_entry';
 import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
+import { syncV3Profile } from '../accounts/profile/profile_sync';
 import { mountAssessment } from '../assessment/start/start_screen';
 import { isLearningComplete } from '../core/learning/progress_merge';
 import { savedCourseProgress } from '../core/learning/resume_positions';
-import type { Dispose } from '../core/lifetime';
+import { listen, type Dispose } from '../core/lifetime';
 import { readHash } from '../core/routing/routes';
 import { sourceAccountId } from '../core/session/account_session';
 import { timedApiJson } from '../core/session/transport';
+import { pageIsShown, renderWhenIdle } from '../core/shell/idle_redraw';
 import { state } from '../core/state';
 import { startActionPlan } from '../plans/current_plan';
 import { commitPlaylistOrder } from '../source_player/queue/play_queue';
@@ -44,3 +46,16 @@ export const mountAssessmentFlow = (root: HTMLElement, data: LearnerProfileReply
     onPlaylist: playRecommended,
     onClip: (id, start, end) => void openTranscriptSource(id, start, end, { assessment: true }),
   });
+
+/** What was measured on another device counts here as soon as this page is looked at again. */
+export const followOtherDevices = (): void => {
+  const readAgain = async () => {
+    if (!pageIsShown()) return;
+    const earlier = JSON.stringify(state.v3Profile);
+    await syncV3Profile().catch(() => undefined);
+    if (JSON.stringify(state.v3Profile) === earlier) return;
+    startActionPlan();
+    renderWhenIdle('account');
+  };
+  listen(document, 'visibilitychange', () => void readAgain());
+};

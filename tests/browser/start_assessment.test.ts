@@ -4,7 +4,7 @@ import { startCandidate } from '../../server/assessment/test_candidate';
 import type { RunningServer } from '../../server/start';
 import { addLearner, visitAs } from './support/assessment';
 import { test, type Device } from './support/harness';
-import { goTo, playsOn } from './support/player';
+import { goTo, playsOn, setHidden } from './support/player';
 import { focusIsOn, waitForText } from './support/screen';
 
 const STEP = 'POST /api/v3/assessment';
@@ -166,4 +166,17 @@ test('the last answer leads to the report even when its reply is lost, and on to
   await phone.locator('[data-crown-tier="2"]').first().waitFor();
   await goTo(phone, 'my-plan');
   await waitForText(phone, '已安排 3 期');
+});
+
+test('a level measured on another device counts as soon as this one is taken up again', async ({
+  openDevice,
+  server,
+}) => {
+  const { client, learner } = await addLearner(server, { englishLevel: 'beginner' });
+  const phone = await openDevice({ signedIn: true });
+  await visitAs(phone, learner, 'levels');
+  await waitForText(phone, '不确定从哪开始？');
+  await (await startCandidate(server, client, learner)).answerUpTo(3);
+  await setHidden(phone, false);
+  await waitForText(phone, '听力：高阶');
 });

@@ -56,7 +56,7 @@ const views = {
   learning: ['everyone', 'account', 'learning', 'story', ['courses', 'account', 'reviews']],
   review: ['learner', 'account', 'learning', 'silence', ['account', 'reviews']],
   words: ['account', 'nobody', 'learning', 'story', ['reviews']],
-  levels: ['everyone', 'account', 'learning', 'film', ['courses']],
+  levels: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
   'level-route': ['everyone', 'nobody', 'learning', 'story', ['courses', 'account']],
   paths: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
   path: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
