@@ -6,8 +6,8 @@ import { LATER_STYLE_FILE, pageSheets, type PageStyle } from './style_list';
 
 const RETRY_AFTER = 3000;
 
-// In a function of its own. Otherwise the browser would read the long texts of the sheets at load, and again for each
-// function around them.
+// Kept outside all functions. Inside one, the browser would read the long texts at load, and again for each function
+// around them.
 const sheets = BUILT_IN_SHEETS;
 
 const addStyle = (id: string, text: string): void => {

@@ -55,8 +55,8 @@ const sessionToKeep = (services: Services, request: FastifyRequest, { accountInt
 };
 
 /**
- * What happens after a proof: the device signs in to the proved account, or the signed-in account gets its course
- * identity.
+ * What happens after a proof: the device signs in to the proved account, or that account lends its course identity to
+ * the signed-in one.
  */
 const entryFor = (services: Services, reply: FastifyReply, action: Action) => {
   const chosenDevice = () => (action.confirmReplacement ? action.replaceDeviceId : undefined);

@@ -39,7 +39,7 @@ export const createCutter = ({ onReady, onSegment, onError }: CutterHooks) => {
     onReady({ codecs, hasPicture: kept.some(({ video }) => video), duration: duration / timescale, isProgressive });
   };
 
-  /** Forgets all samples of the track from the chosen one on, so that they are read again. */
+  /** Forgets what has been read of the track, so that all from the chosen sample on is read again. */
   const rewindTrack = (trackId: number, time: number): number => {
     const track = file.getTrackById(trackId);
     track.samples.forEach((_, sample) => file.releaseSample(track, sample));

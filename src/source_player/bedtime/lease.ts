@@ -49,8 +49,7 @@ export const createBedtimeLease = (request: BedtimeRequest) => {
   let sampledAt = 0;
   let heartbeatInFlight = false;
 
-  // The seconds are taken when the request is sent, and never put back. If only the reply was lost, they would count
-  // twice.
+  // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
   const report = ({ course, playbackLease }: Grant) => {
     const seconds = Math.floor(unreportedSeconds);
     unreportedSeconds -= seconds;

@@ -23,8 +23,7 @@ export const createLease = (player: Player, request: SourceRequest) => {
   let releases = 0;
   const { enqueue } = createRequestChain();
 
-  // The seconds are taken when the request is sent, and never put back. If only the reply was lost, they would count
-  // twice.
+  // The seconds are taken as the request goes out, and never put back: a lost reply must not count them twice.
   const report = (action: 'heartbeat' | 'stop') => {
     const seconds = Math.floor(unreportedSeconds);
     unreportedSeconds = 0;
