@@ -18,10 +18,6 @@ export const partOf = <Found extends Element = HTMLElement>(root: ParentNode, se
 export const findByAttribute = (root: ParentNode, attribute: string, value: string): HTMLElement | undefined =>
   findAll(root, `[${attribute}]`).find((element) => element.getAttribute(attribute) === value);
 
-/** The dialogs and menus that lie over the page. */
-export const openOverlays = (): HTMLElement[] =>
-  findAll(document, 'dialog[open], .cr-dialog, .support-overlay, .v3-theme-picker[open]');
-
 /** What an observer of `childList` has seen arriving. */
 export const addedElements = (changes: readonly MutationRecord[]): Element[] =>
   changes.flatMap(({ addedNodes }) => [...addedNodes]).filter((node): node is Element => node instanceof Element);

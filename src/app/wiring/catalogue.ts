@@ -50,7 +50,7 @@ export const catalogueWiring = {
     continuous: renderContinuousLibrary,
     transcripts: renderTranscriptLibrary,
     transcript: renderTranscriptReader,
-    magazines: () => v3Frame('今日外刊', magazineListView(), { backRoute: 'library' }),
+    magazines: () => v3Frame('今日外刊', magazineListView()),
     magazine: () => v3Frame('本期外刊', magazineView(), { backRoute: 'magazines' }),
   },
   legacyViews: { library: renderLegacyLibrary },

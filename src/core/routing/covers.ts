@@ -1,4 +1,5 @@
-// What lies over the page, such as a dialog or a menu: the phone's "back" closes it, and only then leaves the page.
+// What lies over the page, such as a dialog or a menu: the phone's "back" closes it, and only then leaves the page. No late
+// answer is drawn under it.
 //
 // Each of them has a history entry of its own, which carries the page's address and the number of covers. It is taken
 // back when the cover closes in another way, so the history never holds more than the learner has opened.
@@ -59,6 +60,10 @@ const matchHistory = (): void => {
 
 /** Call it when a cover has closed. Another that opens at once takes over its entry. */
 export const uncoverPage = gather((work) => after(0, work), matchHistory);
+
+/** The names of what lies over the page now. The tour is left out, since its pages go on beneath it. */
+export const openCovers = (): unknown[] =>
+  [...covers].filter(([, { isOpen, outlastsPage }]) => isOpen() && !outlastsPage).map(([name]) => name);
 
 const putOnTop = (name: unknown, cover: Cover): void => {
   covers.delete(name);

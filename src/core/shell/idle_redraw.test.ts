@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { coverPage } from '../routing/covers';
 import { signals } from '../signals';
 import { startAppState, state } from '../state';
 import { installIdleRedraws, renderWhenIdle } from './idle_redraw';
@@ -56,5 +57,18 @@ test('a redraw waits until the page that is being scrolled has come to rest', ()
   }
   expect(draw).not.toHaveBeenCalled();
   vi.advanceTimersByTime(300);
+  expect(draw).toHaveBeenCalledOnce();
+});
+
+test('a redraw waits until nothing lies over the page', () => {
+  const draw = spyOnRedraws();
+  installIdleRedraws();
+  let isOpen = true;
+  coverPage('menu', { isOpen: () => isOpen, close: () => {} });
+  renderWhenIdle(state.view);
+  vi.advanceTimersByTime(60_000);
+  expect(draw).not.toHaveBeenCalled();
+  isOpen = false;
+  vi.advanceTimersByTime(10_000);
   expect(draw).toHaveBeenCalledOnce();
 });

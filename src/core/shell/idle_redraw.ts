@@ -1,8 +1,9 @@
 // The redraw after a late answer: at once for a learner who waits for it, else as soon as it would take nothing away
 // from under the learner's hands.
 
-import { isEditing, jumpTo, openOverlays } from '../elements';
+import { isEditing, jumpTo } from '../elements';
 import { after, afterPaint, createSlot, every, listen, nextFrame } from '../lifetime';
+import { openCovers } from '../routing/covers';
 import { shows, type Answer, type View } from '../routing/routes';
 import { render } from '../signals';
 import { state } from '../state';
@@ -28,7 +29,7 @@ const scrolling = createSlot();
 export const pageIsShown = (): boolean => !state.v3Booting && !state.startupError && !document.hidden;
 
 const learnerIsBusy = (): boolean =>
-  heldPointer !== undefined || scrolling.filled || isEditing() || state.supportOpen || openOverlays().length > 0;
+  heldPointer !== undefined || scrolling.filled || isEditing() || openCovers().length > 0;
 
 /** Call it with every redraw, which shows all that has arrived before. */
 export const forgetIdleRedraws = (): void => waiting.clear();

@@ -157,5 +157,5 @@ export const renderCourseProgress = (): Markup => {
   const catalogError = state.v3Error ? '节目目录暂时不可用，请稍后刷新。' : '';
   const progress = withDevicePositions(courses, state.progress);
   const body = renderLearningCourses(courses, progress, catalogError, todayPlan());
-  return v3Frame('课程进度', body, { titleIsHeading: true, backRoute: 'learning' });
+  return v3Frame('课程进度', body, { titleIsHeading: true });
 };

@@ -105,5 +105,5 @@ export const renderRouteOverview = (kind: RouteKind): Markup => {
       ${kind === 'level' && assessmentOffer()}
       <p class="lr-note">${note}</p>
     </section>`;
-  return v3Frame(name, body, { backRoute: 'learning' });
+  return v3Frame(name, body);
 };

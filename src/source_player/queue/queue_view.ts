@@ -182,4 +182,4 @@ export const v3PlaylistMarkup = (surface: PlaylistSurface, courseId = ''): Marku
   });
 
 export const playlistPage = (): Markup =>
-  v3Frame('我的播放列表', v3PlaylistMarkup('profile'), { titleIsHeading: true, backRoute: 'profile' });
+  v3Frame('我的播放列表', v3PlaylistMarkup('profile'), { titleIsHeading: true });
