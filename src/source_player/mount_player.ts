@@ -21,6 +21,7 @@ import { mountDock } from './screen/dock';
 import { mountFullscreen } from './screen/fullscreen';
 import { mountHeading } from './screen/heading';
 import { mountInlineCue } from './screen/inline_cue';
+import { markLowScreen } from './screen/low_screen';
 import { mountMiniPlayer } from './screen/mini_player';
 import { mountPicture } from './screen/picture';
 import { mountReadingFollow } from './screen/reading_follow';
@@ -138,7 +139,9 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
 
   signals.changed.listen(draw);
   signals.momentReached.listen(() => state.floating || picture.draw());
+  markLowScreen(player.root);
   whenLayoutSettles(player, () => {
+    markLowScreen(player.root);
     fullscreen.fit();
     picture.fitCaption();
     follow.arrange();

@@ -9,6 +9,7 @@ import { beginWalk, everyRoute } from './support/views';
 test.for([
   ['text of 130 %', 1.3, 390, true],
   ['text of 130 %, as a visitor', 1.3, 390, false],
+  ['text of 200 %', 2, 390, true],
   ['a narrow phone', 1, 320, true],
 ] as const)('every view can be read with %s', async ([, zoom, width, signedIn], { openDevice }) => {
   const phone = await openDevice({ signedIn, initScript: textZoom(zoom) });

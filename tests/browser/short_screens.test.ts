@@ -8,7 +8,7 @@ test.for([
   ['the cover of an overview', `content/${lighthouse.id}`, '[data-study-overview] .v3-cover', 844, 390],
   ['what can be done with the spoken sentence', `watch/${lighthouse.id}`, '.is-here .v3-cue-actions', 360, 640],
   ['the same below a film with subtitles of its own', 'watch/talk-why-we-forget', '.is-here .v3-cue-actions', 320, 568],
-  ["the profile's leading button", 'learner-info', '[data-profile-form] > .v3-primary', 360, 640],
+  ["the profile's leading button with the tick that it needs", 'learner-info', '.learner-save', 360, 640],
 ] as const)('%s lies under no bar', async ([, route, selector, width, height], { openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await phone.setViewportSize({ width, height });

@@ -29,8 +29,7 @@ const options = (table: ProfileTable, selected?: string) => html`
   <option value="">请选择</option>
   ${table.map(([id, label]) => html`<option value="${id}" ${id === selected && 'selected'}>${label}</option>`)}`;
 
-/** The box for confirming is never ticked beforehand: every save has to be confirmed. */
-export const profileFields = (profile?: Partial<LearnerProfile> | null): Markup => html`
+const questions = (profile?: Partial<LearnerProfile> | null): Markup => html`
   <div class="v3-profile-fields">
     <label class="v3-field">
       <span>昵称</span>
@@ -53,11 +52,17 @@ export const profileFields = (profile?: Partial<LearnerProfile> | null): Markup 
       <span>主要学习目标</span>
       <select name="goal">${options(LEARNING_GOALS, profile?.goal || 'explore')}</select>
     </label>
-  </div>
+  </div>`;
+
+/** Never ticked beforehand: every save has to be confirmed. */
+const confirmation = html`
   <label class="v3-check">
     <input type="checkbox" name="confirmed" required>
     <span>我确认这些资料属于当前实际学习者</span>
   </label>`;
+
+export const profileFields = (profile?: Partial<LearnerProfile> | null): Markup =>
+  html`${questions(profile)} ${confirmation}`;
 
 export const profileFormValue = (form: HTMLFormElement) => {
   const fields = new FormData(form);
@@ -86,9 +91,12 @@ const profileScreen = (
     <div data-profile-status role="status"></div>
     <form data-profile-form>
       <h2>当前基础情况</h2>
-      ${profileFields(typed ?? profile)}
+      ${questions(typed ?? profile)}
       <p class="learner-note">自报初级、中级或高级只作为起点参考。年龄不会限制能力上探。</p>
-      <button type="submit" class="v3-primary">${complete ? '确认并保存' : '保存并进入学习空间'}</button>
+      <div class="learner-save">
+        ${confirmation}
+        <button type="submit" class="v3-primary">${complete ? '确认并保存' : '保存并进入学习空间'}</button>
+      </div>
     </form>
     <footer class="learner-links">
       <button type="button" data-route="home">${complete ? '返回首页' : '先浏览内容'}</button>

@@ -47,8 +47,10 @@ const heading = (course: Course, ports: LearnPorts): Markup => {
     <header class="study-top">
       <button type="button" ${wayBack}>${renderV4Icon('back')}</button>
       <h1>${knownCourseTitle(course)}</h1>
-      ${v3Enabled() && supportButton()}
-      <button type="button" data-route="home">首页</button>
+      <div>
+        ${renderTranscriptModeSwitch(course.id, 'video')} ${v3Enabled() && supportButton()}
+        <button type="button" data-route="home">首页</button>
+      </div>
     </header>`;
 };
 
@@ -167,7 +169,7 @@ export const renderLearn = (ports: LearnPorts): Markup => {
   const { lesson, shadowing, words, queue } = ports;
   return html`
     <main class="study-shell">
-      ${heading(course, ports)} ${renderTranscriptModeSwitch(course.id, 'video')}
+      ${heading(course, ports)}
       <div class="study-primary">
         <div class="study-learning-method">
           <div data-experience-host>${lesson.experienceLesson(course)}</div>

@@ -46,6 +46,9 @@ const findUnreadable = (): string[] => {
     const frames = parents
       .filter((_, index) => styles[index]!.overflowX === 'hidden' && (scroller < 0 || index < scroller))
       .map((parent) => parent.getBoundingClientRect());
+    // A button without room for its words may keep its icon alone.
+    const button = parents.find((parent, index) => parent.matches('button') && styles[index]!.overflowX === 'hidden');
+    const iconButton = button?.querySelector('svg') && button.getBoundingClientRect();
     const range = document.createRange();
     range.selectNodeContents(node);
     for (const { left, right, top, bottom, width } of Array.from(range.getClientRects())) {
@@ -53,6 +56,7 @@ const findUnreadable = (): string[] => {
       // A line box is higher than its letters.
       const air = (bottom - top) * 0.22;
       const line = { left: left + 1, right: right - 1, top: top + air, bottom: bottom - air };
+      if (iconButton && line.top >= iconButton.bottom) continue;
       const isCut = frames.some(
         (frame) =>
           line.left < frame.left - 3 ||

@@ -3,9 +3,12 @@
 
 const zoomSheets = (factor: number): void => {
   const declarations = /([;{]\s*)([\w-]+)(\s*:)([^;{}]+)/g;
-  const measuresText = /^(font|font-size|line-height|--t-.*)$/;
+  const measuresText = /^(font|font-size|line-height)$/;
   const timesPixels = (value: string) =>
-    value.replace(/([\d.]+)px/g, (_, size: string) => `${Number(size) * factor}px`);
+    value
+      .replace(/([\d.]+)px/g, (_, size: string) => `${Number(size) * factor}px`)
+      // All variables that stand for a length there.
+      .replace(/var\(--(t-\w+|touch|[\w-]+-size)\)/g, (length) => `calc(${length} * ${factor})`);
   // Other lengths in em go by the size before the zoom.
   const perEm = (value: string) => value.replace(/([\d.]+)em\b/g, (_, size: string) => `${Number(size) / factor}em`);
   const zoom = (text: string): string =>
