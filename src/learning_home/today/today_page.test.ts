@@ -68,6 +68,11 @@ test.for<{ course?: Course; progress: AppState['progress']; expected: string[] }
   { course: third, progress: {}, expected: ['▷ 计划中的下一期 计划 9 / 24 项', 'third'] },
   { course: undefined, progress: {}, expected: ['▷ 从这一期开始', 'first'] },
   { course: third, progress: { second: position(1) }, expected: ['▷ 从上次位置继续', 'second'] },
+  {
+    course: third,
+    progress: { second: position(1), first: { masteryCompleted: true, completedAt: '2020-01-02T08:00:00Z' } },
+    expected: ['▷ 计划中的下一期 计划 9 / 24 项', 'third'],
+  },
 ])('with an action plan the card reads $expected', ({ course, progress, expected }) => {
   expect(
     courseBlock(drawHome({ progress }, { completed: 9, total: 24, courseIds: ['third'], course })).slice(0, 2),
