@@ -71,10 +71,16 @@ const mediaIssues: readonly Readonly<MediaIssue>[] = [
   subtitleOverrun('kids', 'content-slow-english-0069-2a4c6782', 1127.422, 1154.13),
 ];
 
+const idPrefixes = { learn: ['', 'learn:'], kids: ['', 'kids:', 'kids-'] };
+
+const issuesById = new Map(
+  mediaIssues.flatMap((issue) => idPrefixes[issue.source].map((prefix) => [prefix + issue.courseId, issue])),
+);
+
 /** `id` is the id at the source, with or without the source's prefix. */
 export const courseMediaIssue = (source: string | undefined, id = ''): Readonly<MediaIssue> | undefined => {
-  const courseId = id.trim().replace(source === 'kids' ? /^kids[:-]/ : /^learn:/, '');
-  return mediaIssues.find((issue) => issue.source === source && issue.courseId === courseId);
+  const issue = issuesById.get(id.trim());
+  return issue?.source === source ? issue : undefined;
 };
 
 export const playbackIsBlocked = ({ sourceSystem, sourceId, id }: Course): boolean =>

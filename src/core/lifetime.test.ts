@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createLifetime, createSlot } from './lifetime';
+import { createLifetime, createSlot, inTurns } from './lifetime';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -36,4 +36,21 @@ test('a slot stops what it held once, even when the stop clears the slot again',
   slot.hold(stop);
   slot.clear();
   expect([stop.mock.calls.length, slot.filled]).toEqual([1, false]);
+});
+
+test('a long list is worked through in turns, and a stop leaves the rest', () => {
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  const done: string[] = [];
+  const work = (item: string) => {
+    now += 5;
+    done.push(item);
+  };
+  const stop = inTurns(['a', 'b', 'c', 'd', 'e'], work);
+  vi.runOnlyPendingTimers();
+  expect(done).toEqual(['a', 'b']);
+  vi.runOnlyPendingTimers();
+  stop();
+  vi.runAllTimers();
+  expect(done).toEqual(['a', 'b', 'c', 'd']);
 });

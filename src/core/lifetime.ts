@@ -37,6 +37,20 @@ export const afterPaint = (work: () => void): Dispose => {
   return () => stop();
 };
 
+const TURN = 8;
+
+/** Works through a long list in short turns, between which the page can answer the learner. */
+export const inTurns = <Item>(items: readonly Item[], work: (item: Item) => unknown): Dispose => {
+  let done = 0;
+  const turn = () => {
+    const end = performance.now() + TURN;
+    while (done < items.length && performance.now() < end) work(items[done++]!);
+    if (done < items.length) stop = after(0, turn);
+  };
+  let stop = after(0, turn);
+  return () => stop();
+};
+
 export const wait = (delay: number): Promise<void> => new Promise((resolve) => after(delay, resolve));
 
 export interface Lifetime {

@@ -3,6 +3,7 @@
 
 import type { Course } from '../catalogue/course';
 import { isOfferedAtSource } from '../catalogue/media_address';
+import { remembered } from '../core/values/lazy';
 import { hasKey } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
 import {
@@ -98,7 +99,9 @@ export const emptyActionPlan = (result: OptionalResult, completed?: OptionalAsse
 
 export const isPlannable = (course: Course): boolean => isOfferedAtSource(course) && !hasExcludingIssue(course);
 
-export const planCourses = (courses: readonly Course[] = []): Course[] => courses.filter(isPlannable);
+const plannableCourses = remembered((courses: readonly Course[]) => courses.filter(isPlannable));
+
+export const planCourses = (courses: readonly Course[] = []): readonly Course[] => plannableCourses(courses);
 
 export const workOn = ({ work }: ActionPlan, courseId: string): PlanCourseWork =>
   (hasKey(work, courseId) && work[courseId]) || emptyWork();

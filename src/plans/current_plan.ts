@@ -27,17 +27,25 @@ export interface TodayPlanSummary {
 
 export const planOwner = (): PlanOwner => ({ account: sourceAccountId(state.account), learner: browserLearnerId() });
 
-/** A mounted plan screen only has to be built again when this text changes. */
+/** A mounted plan screen only has to be built again when this text or the courses change. */
 export const currentActionPlanScope = (): string => {
-  const { v3Profile, v3Catalog = [] } = state;
+  const { v3Profile } = state;
   return JSON.stringify([
     ownerMark(),
     v3Profile?.latestCompletedAssessment?.id || v3Profile?.latestResult,
     v3Profile?.profile?.goal,
     v3Profile?.profile?.age,
-    v3Catalog.map(({ id, contentVersion, status }) => [id, contentVersion, status]),
   ]);
 };
+
+/** Whether a plan could tell the two catalogues apart. */
+export const planSeesSameCourses = (one: readonly Course[] = [], other: readonly Course[] = []): boolean =>
+  one === other ||
+  (one.length === other.length &&
+    one.every(({ id, contentVersion, status }, place) => {
+      const twin = other[place]!;
+      return id === twin.id && contentVersion === twin.contentVersion && status === twin.status;
+    }));
 
 /** Does not play a stretch that was cut from another version of the course. The redrawn plan says why. */
 export const openPlanCourse: ActionPlanOptions['onOpenCourse'] = (

@@ -15,8 +15,17 @@ export interface PickerSearch {
   limit: number;
 }
 
-const searchedText = remembered(({ title, titleZh, channel, category }: Course) =>
-  [title, titleZh, channel, category].filter(Boolean).join(' ').toLocaleLowerCase(),
+/** What suits the learner's age comes first. */
+const orderedCourses = remembered(({ courses, profile }: PlanBasis): Course[] => {
+  const fitting = new Set(courses.filter((course) => suitsAge(profile?.age, course)));
+  return [...fitting, ...courses.filter((course) => !fitting.has(course))];
+});
+
+/** Of the ordered courses, one by one. */
+const searchedTexts = remembered((basis: PlanBasis) =>
+  orderedCourses(basis).map(({ title, titleZh, channel, category }) =>
+    [title, titleZh, channel, category].join(' ').toLowerCase(),
+  ),
 );
 
 const pickerRow = (course: Course, { courseIds }: ActionPlan): Markup =>
@@ -25,10 +34,10 @@ const pickerRow = (course: Course, { courseIds }: ActionPlan): Markup =>
     : courseRow(course, '自主选课', html`<button type="button" data-plan-add="${course.id}">选入</button>`);
 
 /** The regions of the page that a search changes, by their attribute. */
-export const pickerRegions = (plan: ActionPlan, { courses, profile }: PlanBasis, { text, limit }: PickerSearch) => {
-  const term = text.trim().toLocaleLowerCase();
-  const found = term ? courses.filter((course) => searchedText(course).includes(term)) : courses;
-  const matches = [true, false].flatMap((fits) => found.filter((course) => suitsAge(profile?.age, course) === fits));
+export const pickerRegions = (plan: ActionPlan, basis: PlanBasis, { text, limit }: PickerSearch) => {
+  const term = text.trim().toLowerCase();
+  const courses = orderedCourses(basis);
+  const matches = term ? courses.filter((_, place) => searchedTexts(basis)[place]!.includes(term)) : courses;
   // Planned courses that have left the catalogue are listed, too, because the learner could not remove them otherwise.
   const gone = plan.courseIds.filter((courseId) => !term && courses.every(({ id }) => id !== courseId));
   const shown = [...gone.map(unavailableCourse), ...matches.slice(0, limit)];

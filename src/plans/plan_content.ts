@@ -23,7 +23,7 @@ export interface ReviewedContent {
 
 /** The opening of a course, for which nobody has written a question or an answer. */
 export interface GenericContent {
-  review: { id: string; generic: true; adultAccompanimentRequired: boolean };
+  review: { generic: true; adultAccompanimentRequired: boolean };
   clip: { id: string; start: number; end: number; demand: PlanDemand; keywords: readonly [] };
 }
 
@@ -83,7 +83,7 @@ export const genericPlanContent = (
   // A length in minutes is rarely exact, and without rounding 0:24.999 would be shown as 0:24.
   const end = Math.min(Math.round(length * 1000) / 1000, OPENING_LENGTHS[target]!);
   return {
-    review: { id: genericReviewId(course), generic: true, adultAccompanimentRequired: needsAdult(profile) },
+    review: { generic: true, adultAccompanimentRequired: needsAdult(profile) },
     clip: { id: `opening-sample-${target}`, start: 0, end, demand, keywords: [] },
   };
 };

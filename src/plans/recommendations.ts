@@ -11,10 +11,12 @@ import {
   type AssessmentDomainResult,
   type CompletedAssessment,
 } from '../core/learning/assessment_result';
-import { compareRanks } from '../core/values/lists';
+import { remembered } from '../core/values/lazy';
+import { compareCodes, compareRanks } from '../core/values/lists';
 import { hasKey } from '../core/values/outside';
 import {
   genericPlanContent,
+  genericReviewId,
   isGeneric,
   isGenericReview,
   jsonHash,
@@ -100,8 +102,12 @@ const answersFeedback = (effort: Effort, { feedback, reference }: Recommendation
   return feedback === 'hard' ? harder < 0 : harder > 0;
 };
 
+const byCourse = remembered(
+  (reviews: readonly PlanContentReview[]) => new Map(reviews.map((review) => [review.courseId, review])),
+);
+
 const reviewFor = (course: Course, { reviews = PLAN_CONTENT_REVIEWS, now }: RecommendationOptions, age?: number) => {
-  const review = reviews.find(({ courseId }) => courseId === course.id);
+  const review = byCourse(reviews).get(course.id);
   return reviewedPlanContent(course, review, { age, now }) ? review : undefined;
 };
 
@@ -166,25 +172,22 @@ export const recommendPlanCourses = (
   return courses
     .flatMap((course) => {
       const content = !exclude.includes(course.id) && contentAt(course, target, profile, options);
-      if (!content) return [];
-      return {
-        courseId: course.id,
-        reviewId: content.review.id,
-        clipId: content.clip.id,
-        target,
-        course,
-        rank: rankOf(course, content).map(Number),
-        ...describe(content),
-      };
+      return content ? { course, content, rank: rankOf(course, content).map(Number) } : [];
     })
     .sort(
       (one, other) =>
         compareRanks(one.rank, other.rank) ||
         byPublishDate(one.course, other.course) ||
-        one.courseId.localeCompare(other.courseId),
+        compareCodes(one.course.id, other.course.id),
     )
     .slice(0, limit)
-    .map(({ rank: _rank, course: _course, ...assignment }) => assignment);
+    .map(({ course, content }) => ({
+      courseId: course.id,
+      reviewId: isGeneric(content) ? genericReviewId(course) : content.review.id,
+      clipId: content.clip.id,
+      target,
+      ...describe(content),
+    }));
 };
 
 /** For each condition on content, how many courses fail it. */

@@ -39,6 +39,7 @@ import {
   playbackHistoryRules,
   renderPlaybackHistory,
 } from '../../learning_home/playback_history_page';
+import { prepareRoutes } from '../../learning_home/routes/route_candidates';
 import { renderRouteOverview } from '../../learning_home/routes/route_overview';
 import { handleRouteListClick, renderLearningRoute } from '../../learning_home/routes/route_page';
 import { homeReviewRule } from '../../learning_home/today/daily_card';
@@ -68,6 +69,7 @@ export const learningHomeWiring = {
   legacyViews: { ...legacyLearningViews, learning: renderLearningCentre },
   widgets: {
     home: mountHomePage,
+    learning: () => prepareRoutes(state.v3Catalog ?? []),
     review: ({ routeSurface }) => showRequestedSection(routeSurface),
     learn: ({ routeSurface }) => offerWayBack(routeSurface),
   },

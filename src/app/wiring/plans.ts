@@ -1,14 +1,21 @@
 // What the main page needs for the plans.
 
 import { isCompletedCourse } from '../../accounts/progress/completion';
+import type { Course } from '../../catalogue/course';
 import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
 import { storedPlan } from '../../learning_home/model/stored_plan';
-import { currentActionPlanScope, openPlanCourse, planOverviewRule, planOwner } from '../../plans/current_plan';
+import {
+  currentActionPlanScope,
+  openPlanCourse,
+  planOverviewRule,
+  planOwner,
+  planSeesSameCourses,
+} from '../../plans/current_plan';
 import { mountActionPlan } from '../../plans/plan_screen';
 import type { Mount, Wiring } from './wiring';
 
-let mounted: { root: HTMLElement; shows: string } | undefined;
+let mounted: { root: HTMLElement; shows: string; courses?: readonly Course[] } | undefined;
 
 /**
  * Without a start assessment, the page also shows the plan of the listening placement, which may come late from the
@@ -35,7 +42,7 @@ const mountPlanScreen: Mount = ({ routeSurface }) => {
     onOpenCourse: openPlanCourse,
     onRoute: go,
   });
-  mounted = { root, shows: whatItShows() };
+  mounted = { root, shows: whatItShows(), courses: v3Catalog };
   return () => {
     mounted = undefined;
     dispose();
@@ -44,9 +51,10 @@ const mountPlanScreen: Mount = ({ routeSurface }) => {
 
 /** Timers and synchronisations cause many redraws, which must not interrupt the learner while typing a note. */
 export const planScreenStays = (): boolean => {
-  const { view, authed, catalogLoaded, startupError, v3Profile } = state;
+  const { view, authed, catalogLoaded, startupError, v3Profile, v3Catalog } = state;
   const isShown = view === 'my-plan' && authed && catalogLoaded && !startupError && v3Profile?.complete;
-  return Boolean(isShown && mounted?.root.isConnected && mounted.shows === whatItShows());
+  if (!isShown || !mounted?.root.isConnected) return false;
+  return mounted.shows === whatItShows() && planSeesSameCourses(mounted.courses, v3Catalog);
 };
 
 export const plansWiring = {

@@ -1,5 +1,6 @@
 // Finding courses by what learners type, forgiving one typing error, and the orders of the results.
 
+import { inTurns, type Dispose } from '../../core/lifetime';
 import { remembered } from '../../core/values/lazy';
 import { compareChinese, compareCodes } from '../../core/values/lists';
 import type { Course } from '../course';
@@ -34,7 +35,7 @@ const searchText = remembered(
 );
 
 /** The first search has to prepare the texts of all courses. This does so ahead of time. */
-export const prepareBrowseSearch = (courses: readonly Course[]): void => courses.forEach(searchText);
+export const prepareBrowseSearch = (courses: readonly Course[]): Dispose => inTurns(courses, searchText);
 
 const termTest = (term: string): ((text: string) => boolean) => {
   // In a shorter word one wrong letter matters too much, and a wrong digit makes another date.

@@ -5,7 +5,7 @@ import type { ClickRule } from '../../core/clicks';
 import { disable } from '../../core/controls';
 import { catalogCourse } from '../../core/learning/courses';
 import { closestTo, findAll, findByAttribute, focusIsLost, focusQuietly } from '../../core/elements';
-import { after, listen } from '../../core/lifetime';
+import { listen } from '../../core/lifetime';
 import { isOneOf } from '../../core/values/outside';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';
@@ -211,9 +211,9 @@ export const keepTypedSearch = (): void => {
   if (field) currentV3LibraryFilters().query = field.value;
 };
 
-/** Prepares the search while the learner begins to type, but only after the browser was asked for the keyboard. */
+/** Prepares the search while the learner begins to type. */
 const expectSearch = (event: Event): void => {
-  if (closestTo(event, SEARCH_FIELD)) after(0, () => prepareBrowseSearch(state.v3Catalog ?? []));
+  if (closestTo(event, SEARCH_FIELD)) prepareBrowseSearch(state.v3Catalog ?? []);
 };
 
 const discoverySearchSubmit = (event: Event): void => {

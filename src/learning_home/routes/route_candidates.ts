@@ -7,7 +7,9 @@ import { summitCourse } from '../../catalogue/edition_scope';
 import { suitsAge } from '../../catalogue/eligibility';
 import { courseMediaIssue } from '../../catalogue/media_issues';
 import { beijingDay } from '../../core/values/beijing_days';
+import { inTurns, type Dispose } from '../../core/lifetime';
 import { remembered } from '../../core/values/lazy';
+import { compareCodes } from '../../core/values/lists';
 import { hasKey } from '../../core/values/outside';
 import type { RouteDefinition } from './route_tables';
 
@@ -17,6 +19,8 @@ interface CourseFacts {
   programme: string;
   title: string;
   difficulty: number;
+  /** The id of the level route that fits the rest. */
+  level: string;
 }
 
 const DEEP_PROGRAMMES = /economist|frontline|60 minutes|crash course|高阶原声|al jazeera/;
@@ -36,22 +40,27 @@ const levelLimits = [
   ['summit', 4],
 ] as const;
 
-const factsOf = remembered((course: Course): CourseFacts => ({
-  course,
-  programme: [course.channel, course.catalogProgram, course.sourceProgramme].filter(Boolean).join(' ').toLowerCase(),
-  title: (course.title ?? '').toLowerCase(),
-  difficulty: courseDifficulty(course),
-}));
-
-/** The id of the course's level route; empty when it has none. */
-export const routeLevel = remembered((course: Course): string => {
-  const { sourceSystem, level = 0 } = course;
-  if (sourceSystem !== 'learn' || !(level >= 1 && level <= 5)) return '';
-  const { programme, title, difficulty } = factsOf(course);
+const levelOf = (programme: string, title: string, difficulty: number): string => {
   if (DEEP_PROGRAMMES.test(programme)) return 'challenge';
   if (/\bbtn high\b/.test(title)) return 'progress';
   return levelLimits.find(([, limit]) => difficulty <= limit)?.[0] ?? 'challenge';
+};
+
+const factsOf = remembered((course: Course): CourseFacts => {
+  const programme = [course.channel, course.catalogProgram, course.sourceProgramme].join(' ').toLowerCase();
+  const title = (course.title ?? '').toLowerCase();
+  const difficulty = courseDifficulty(course);
+  return { course, programme, title, difficulty, level: levelOf(programme, title, difficulty) };
 });
+
+/** The id of the course's level route; empty when it has none. */
+export const routeLevel = (course: Course): string => {
+  const { sourceSystem, level = 0 } = course;
+  return sourceSystem === 'learn' && level >= 1 && level <= 5 ? factsOf(course).level : '';
+};
+
+/** Finds out ahead of time what the routes have to know of each course. */
+export const prepareRoutes = (catalog: readonly Course[]): Dispose => inTurns(catalog, factsOf);
 
 const isLessonOn = (subjects: RegExp, { course, title }: CourseFacts): boolean =>
   course.channel === 'BBC Learning English' && subjects.test(title);
@@ -68,8 +77,12 @@ const sceneRules = {
     (facts.course.channel === 'BBC Ideas' && WORK_SUBJECTS.test(facts.title)),
 } satisfies Record<string, (facts: CourseFacts) => boolean>;
 
-const belongsTo = ({ kind, id }: RouteDefinition, course: Course): boolean =>
-  kind === 'level' ? routeLevel(course) === id : hasKey(sceneRules, id) && sceneRules[id](factsOf(course));
+const coursesByLevel = remembered((catalog: readonly Course[]) => groupBy(catalog, routeLevel));
+
+const coursesOf = (catalog: readonly Course[], { kind, id }: RouteDefinition): readonly Course[] => {
+  if (kind === 'level') return coursesByLevel(catalog).get(id) ?? [];
+  return hasKey(sceneRules, id) ? catalog.filter((course) => sceneRules[id](factsOf(course))) : [];
+};
 
 const mayBeRecommended = (course: Course): boolean =>
   Boolean(course.id) &&
@@ -92,13 +105,13 @@ export const routeMembers = (
   { age, now = Date.now() }: Audience = {},
 ): Course[] => {
   const today = beijingDay(now);
-  const members = catalog.filter(
-    (course) => belongsTo(route, course) && mayBeRecommended(course) && isOutBy(today, course) && suitsAge(age, course),
+  const members = coursesOf(catalog, route).filter(
+    (course) => mayBeRecommended(course) && isOutBy(today, course) && suitsAge(age, course),
   );
   return [...new Map(members.map((course) => [course.id, course])).values()];
 };
 
-const newestFirst = (one: Course, other: Course): number => byPublishDate(one, other) || one.id.localeCompare(other.id);
+const newestFirst = (one: Course, other: Course): number => byPublishDate(one, other) || compareCodes(one.id, other.id);
 
 /** Takes the programmes in turn, the easiest first, and from each its newest course that is not in the list yet. */
 export const routeCandidates = (catalog: readonly Course[], route: RouteDefinition, audience?: Audience): Course[] => {
