@@ -4,7 +4,8 @@
 import { showStyle } from '../../core/controls';
 import { gather, type Lifetime } from '../../core/lifetime';
 
-const SCALES = [1, 0.9, 0.8, 0.7, 0.6, 0.5];
+/** The style sheets let no caption fall below 12 pixels. */
+const SCALES = [1, 0.9, 0.8, 0.7, 0.6, 0.5, 0.4];
 
 interface FittedCaption {
   /** The element with the picture and all that lies on it. */
