@@ -225,7 +225,8 @@ export const seedRecommendedPlan = (
   options?: RecommendationOptions,
 ): ActionPlan => {
   if (planTasks(plan, basis).length > 0 || plan.archived.some(wasRemoved)) return plan;
-  return withRecommended(plan, recommendOpenCourses(basis, { ...options, exclude: plan.courseIds }));
+  const rows = recommendOpenCourses(basis, { ...options, exclude: plan.courseIds });
+  return rows.length > 0 ? withRecommended(plan, rows) : plan;
 };
 
 /** The plan of a new result replaces the learner's last one, unless there are no courses for it. */

@@ -12,7 +12,14 @@ import { render } from '../core/signals';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { nextPlanTask, planCourses, planProgress, type ActionPlan, type PlanBasis } from './action_plan';
+import {
+  nextPlanTask,
+  planCourses,
+  planProgress,
+  seedRecommendedPlan,
+  type ActionPlan,
+  type PlanBasis,
+} from './action_plan';
 import type { ActionPlanOptions } from './plan_screen';
 import { createActionPlan, latestActionPlan, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
 
@@ -77,16 +84,15 @@ const storedActionPlan = (): ActionPlan | undefined => {
   return planOfNewestResult() ?? latestActionPlan(deviceStorage(), owner);
 };
 
-/** Makes the plan of the newest result, unless it is there: 今天 and 课程进度 need it even if the learner never opens it. */
+/** Makes or refills the plan of the newest result: 今天 and 课程进度 need it even if the learner never opens it. */
 export const startActionPlan = (): void => {
   const [storage, owner, basis] = [deviceStorage(), planOwner(), planBasis()];
-  if (!owner.account || !basis.result || basis.courses.length === 0 || planOfNewestResult()) return;
+  if (!owner.account || !basis.result || basis.courses.length === 0) return;
+  const stored = planOfNewestResult();
+  const completed = state.v3Profile?.latestCompletedAssessment;
+  const plan = seedRecommendedPlan(stored ?? createActionPlan(storage, owner, basis, completed), basis);
   try {
-    writeActionPlan(
-      storage,
-      owner,
-      createActionPlan(storage, owner, basis, state.v3Profile?.latestCompletedAssessment),
-    );
+    if (plan !== stored) writeActionPlan(storage, owner, plan);
   } catch {
     // A full device stores no plan. The plan page makes one again, and says that it cannot be stored.
   }

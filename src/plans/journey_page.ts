@@ -11,8 +11,8 @@ import type { OptionalResult } from './starting_point';
 const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
   const next = nextPlanTask(plan, basis);
   if (!next) return '';
-  const { course, blocked, tasks } = plannedCourse(plan, next.courseId, basis, next.stage);
-  const task = !blocked && tasks.find(({ id }) => id === next.taskId);
+  const { course, tasks } = plannedCourse(plan, next.courseId, basis, next.stage);
+  const task = tasks.find(({ id }) => id === next.taskId);
   return (
     task &&
     html`
