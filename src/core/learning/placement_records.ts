@@ -154,6 +154,7 @@ const planChoices = ['goal', 'goalLabel', 'interest', 'interestLabel', 'pathId',
 
 export const readPersonalPlan: Reader<PersonalLearningPlan> = (plan) => {
   if (!isPersonalLearningPlan(plan)) return undefined;
+  const courseIds = asTexts(plan.courseIds);
   return {
     ...membersOf(
       plan,
@@ -165,9 +166,10 @@ export const readPersonalPlan: Reader<PersonalLearningPlan> = (plan) => {
     revision: number(plan.revision),
     focusSkills: readSkills(plan.focusSkills) ?? [],
     profileSkills: readSkills(plan.profileSkills),
-    courseIds: asTexts(plan.courseIds),
+    courseIds,
     courseAssignments: asList(plan.courseAssignments).map(readAssignment),
-    excludedCourseIds: readExcludedIds(plan.excludedCourseIds),
+    // Older versions also noted a course for which they had found no replacement, and which stayed in the plan.
+    excludedCourseIds: readExcludedIds(plan.excludedCourseIds).filter((id) => !courseIds.includes(id)),
     feedbackHistory: readFeedbackHistory(plan.feedbackHistory),
     routine: rowsOf(plan.routine, (step) => membersOf(step, ['label'], ['minutes'])),
     phases: rowsOf(plan.phases, (phase) => membersOf(phase, ['title', 'description'], ['index'])),

@@ -146,7 +146,12 @@ describe('a replacement', () => {
 
   test('keeps what an older plan holds, and the places of its assignments', () => {
     const stored = { schemaVersion: '1', planVersion: 'personal-learning-plan-v1.0.0', level: 'B1', pathId: 'x' };
-    const plan = readPersonalPlan({ ...stored, courseIds: ['p1', 'p2'], excludedCourseIds: [7, '7'], note: 'kept' })!;
+    const plan = readPersonalPlan({
+      ...stored,
+      courseIds: ['p1', 'p2'],
+      excludedCourseIds: [7, '7', 'p1'],
+      note: 'kept',
+    })!;
     expect(replacePersonalPlanCourse(plan, catalogue, 'p2')).toMatchObject({
       note: 'kept',
       excludedCourseIds: ['7', 'p2'],
