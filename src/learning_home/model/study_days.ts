@@ -23,11 +23,15 @@ const keptDays = (): string[] => (accountOwner() && readStored(deviceStorage(), 
 
 const joinedDays = (progress: ProgressMap, kept: string[]) => new Set([...kept, ...studyTimes(progress).map(keptDay)]);
 
-export const keepStudyDays = (): void => {
-  const kept = keptDays();
-  const days = joinedDays(state.progress, kept);
-  if (accountOwner() && days.size > kept.length) tryStore(deviceStorage(), studyDaysKey(), JSON.stringify([...days]));
+const keep = (days: Set<string>): void => {
+  if (accountOwner() && days.size > keptDays().length)
+    tryStore(deviceStorage(), studyDaysKey(), JSON.stringify([...days]));
 };
+
+export const keepStudyDays = (): void => keep(joinedDays(state.progress, keptDays()));
+
+/** For study that leaves no mark in the progress, such as reading or a dictation. */
+export const keepToday = (): void => keep(new Set([...keptDays(), keptDay(Date.now())]));
 
 /** The study days in a row, up to today or yesterday. A day on which only words were practised counts, too. */
 export const studyStreak = (progress: ProgressMap, now = Date.now(), journal = journalFields()): number => {

@@ -2,6 +2,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ApiError } from '../../core/session/transport';
 import { startAppState, state } from '../../core/state';
+import { studyStreak } from '../../learning_home/model/study_days';
 import { ENROLLED_EVENT } from './status';
 import { startMembershipStudy, type StudyContext } from './study_time';
 
@@ -52,14 +53,16 @@ test.for([
   ['a start assessment counts while one of its questions is shown', 'assessment-entry', 'data-assessment-question'],
   ['a dictation counts while the film rests', 'watch', 'data-study-mode="write"'],
 ])('%s', async ([, view, mark]) => {
+  localStorage.clear();
   startAppState();
   Object.assign(state, { authed: true, account: { userId: 'a' }, view });
   const { api, reportsIn } = startStudy();
   document.body.innerHTML = '<section data-study-mode="watch"></section>';
-  expect(await reportsIn(20)).toEqual([]);
+  expect([await reportsIn(20), studyStreak({})]).toEqual([[], 0]);
   document.body.innerHTML = `<section ${mark}></section>`;
   expect(await reportsIn(20)).toEqual([0, 1]);
   expect(api).toHaveBeenLastCalledWith(expect.objectContaining({ kind: 'reading' }));
+  expect(studyStreak({})).toBe(1);
 });
 
 test('a fault starts a new session at once, a refusal only after a wait that an enrolment lifts', async () => {

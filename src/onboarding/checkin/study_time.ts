@@ -12,6 +12,7 @@ import { accountHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { failureStatus, fetchJsonPayload, uncachedRequest } from '../../core/session/transport';
 import { state } from '../../core/state';
+import { keepToday } from '../../learning_home/model/study_days';
 import { loadCheckinStatus, NOT_OFFERED } from './campaign';
 import { ENROLLED_EVENT } from './status';
 
@@ -130,6 +131,8 @@ export const startMembershipStudy = ({
     const { id, seq } = session;
     session = { ...session, seq: seq + 1, reportedAt: now };
     void report(owner, { session: id, seq, kind, courseId });
+    // The first report only opens the session.
+    if (seq > 0) keepToday();
   };
 
   lifetime.listen(window, 'pointerdown keydown scroll touchstart', () => (lastInputAt = clock()), { passive: true });
