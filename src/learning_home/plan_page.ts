@@ -5,6 +5,7 @@ import { fullCourseTitle } from '../catalogue/cards/course_title';
 import { missingCatalogue } from '../catalogue/discovery/page';
 import { dayOf } from '../core/values/device_days';
 import { joinMeta } from '../core/values/labels';
+import { sum } from '../core/values/numbers';
 import type { AssessmentResult } from '../core/learning/assessment_result';
 import { catalogCourse } from '../core/learning/courses';
 import type {
@@ -35,9 +36,18 @@ const shortageCard = (): Markup => html`
     <button type="button" data-route="library">自由浏览节目 ›</button>
   </article>`;
 
+/** Which days of study a course takes up, if the plan says how many it needs. */
+const daysLabel = (rows: PersonalCourseAssignment[], index: number): string => {
+  const last = sum(rows.slice(0, index + 1).map(({ splitDays }) => splitDays));
+  const first = last - rows[index]!.splitDays + 1;
+  if (first > last) return '';
+  return first === last ? `第 ${last} 天` : `第 ${first}–${last} 天`;
+};
+
 const assignmentRow = (
-  { courseId, reason, zoneLabel, estimatedMinutes }: PersonalCourseAssignment,
+  { courseId, reason, estimatedMinutes }: PersonalCourseAssignment,
   index: number,
+  rows: PersonalCourseAssignment[],
 ): Markup => {
   const course = catalogCourse(courseId);
   if (!course) {
@@ -52,8 +62,8 @@ const assignmentRow = (
       <b>${isCompletedCourse(courseId) ? html`<span aria-label="已完成">✓</span>` : index + 1}</b>
       <div>
         <h3><a href="#content/${courseId}" data-route="content" data-course="${courseId}">${fullCourseTitle(course)}</a></h3>
-        <p>${joinMeta([zoneLabel, `预计 ${estimatedMinutes} 分钟`])}</p>
-        <p class="v3-plan-reason">${reason}</p>
+        <p>${joinMeta([daysLabel(rows, index), `预计 ${estimatedMinutes} 分钟`])}</p>
+        <p>${reason}</p>
       </div>
     </li>`;
 };

@@ -85,7 +85,7 @@ test('the legacy bottom navigation stands once in the body, navigates, and leave
   expect(await phone.locator('.zerin-bottom-nav').count()).toBe(1);
 
   await phone.getByRole('button', { name: '隐私政策' }).click();
-  await expect.poll(() => phone.locator('.zerin-bottom-nav, .web-nav, .support-fab').count()).toBe(0);
+  await expect.poll(() => phone.locator('.zerin-bottom-nav, .web-nav, .support-header-button').count()).toBe(0);
 });
 
 test('the Escape key closes the menu of themes', async ({ openDevice }) => {

@@ -22,8 +22,7 @@ const button = (device: Device, name: string) => device.getByRole('button', { na
 
 const interfaces = [
   ['the current interface', visit, 'inbox'],
-  ['the legacy interface, from the floating button', visitLegacy, 'inbox'],
-  ['the legacy interface, from the header', visitLegacy, 'library'],
+  ['the legacy interface', visitLegacy, 'inbox'],
 ] as const;
 
 test.for(interfaces)(

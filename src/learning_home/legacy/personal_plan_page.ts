@@ -92,8 +92,8 @@ const planProgress = (items: PlanItem[]): Markup => {
     </section>`;
 };
 
-const effortLine = ({ zoneLabel, estimatedMinutes, splitDays }: PersonalCourseAssignment): string =>
-  joinMeta([zoneLabel, `预计 ${estimatedMinutes} 分钟`, splitDays > 1 && `建议分 ${splitDays} 天完成`]);
+const effortLine = ({ estimatedMinutes, splitDays }: PersonalCourseAssignment): string =>
+  joinMeta([`预计 ${estimatedMinutes} 分钟`, splitDays > 1 && `建议分 ${splitDays} 天完成`]);
 
 const todaysCourse = ({ course, status, assignment }: PlanItem): Markup => {
   const reason = assignment?.reason || course.learningUpgradeFocus || course.summaryZh;
@@ -129,7 +129,7 @@ const renderPlanQueueItem = ({ course, status, assignment }: PlanItem, position:
       <small>${courseFacts(course)}</small>
       <h3>${course.title}</h3>
       <p>${assignment?.reason || '按当前等级与目标匹配'}</p>
-      <small>${assignment?.zoneLabel || '主训练'} · ${status.label}</small>
+      <small>${status.label}</small>
     </div>
     <footer>
       <div role="group" aria-label="调整本课">

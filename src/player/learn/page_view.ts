@@ -8,7 +8,6 @@ import { renderTranscriptModeSwitch } from '../../catalogue/mode_switch';
 import { topicLabel } from '../../catalogue/topics';
 import { durationLabel, joinMeta } from '../../core/values/labels';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
-import { v3Enabled } from '../../core/shell/appearance';
 import { appShell } from '../../core/shell/frame';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
@@ -33,7 +32,6 @@ const missingCourse = (): Markup => html`
     <button type="button" class="v3-secondary" data-route="library">返回资源库</button>
   </article>`;
 
-/** The older interface draws a support button of its own. */
 const supportButton = (): Markup => html`
   <button type="button" data-action="openSupport" data-support-origin="header" aria-label="联系客服">
     ${renderV4Icon('headphones')}
@@ -47,10 +45,8 @@ const heading = (course: Course, ports: LearnPorts): Markup => {
     <header class="study-top">
       <button type="button" ${wayBack}>${renderV4Icon('back')}</button>
       <h1>${knownCourseTitle(course)}</h1>
-      <div>
-        ${renderTranscriptModeSwitch(course.id, 'video')} ${v3Enabled() && supportButton()}
-        <button type="button" data-route="home">首页</button>
-      </div>
+      ${supportButton()}
+      <button type="button" data-route="home">首页</button>
     </header>`;
 };
 

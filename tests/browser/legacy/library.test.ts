@@ -40,15 +40,15 @@ test('a course is found by filters, opened for practice, and the library is met 
   await expect.poll(() => phone.getAttribute('.library-course-list', 'data-layout')).toBe('grid');
 });
 
-test('a chosen programme is shown from its count on, clear of the navigation', async ({ openDevice }) => {
+test('a chosen programme is shown from its count on, clear of the header', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await phone.setViewportSize({ width: 390, height: 500 });
   await visitLegacy(phone, 'library');
   await phone.click('.v4-programmes > summary');
   await phone.click('[data-v4-program="新闻英语精听"]');
   const bar = (await phone.locator('.product-results').boundingBox())!;
-  const navigation = (await phone.locator('.zerin-bottom-nav').boundingBox())!;
-  expect(bar.y - navigation.y - navigation.height).toSatisfy((gap: number) => gap >= 0 && gap < 40);
+  const header = (await phone.locator('.web-nav').boundingBox())!;
+  expect(bar.y - header.y - header.height).toSatisfy((gap: number) => gap >= 0 && gap < 40);
   expect(await phone.locator('.v4-programmes[open]').count()).toBe(1);
 });
 
