@@ -11,10 +11,11 @@ test.for([
   ['text of 130 %, as a visitor', 1.3, 390, false],
   ['text of 200 %', 2, 390, true],
   ['a narrow phone', 1, 320, true],
-] as const)('every view can be read with %s', async ([, zoom, width, signedIn], { openDevice }) => {
+  ['a narrow phone and the older interface', 1, 320, true, '/?v3=0'],
+] as const)('every view can be read with %s', async ([, zoom, width, signedIn, page], { openDevice }) => {
   const phone = await openDevice({ signedIn, initScript: textZoom(zoom) });
   await phone.setViewportSize({ width, height: 740 });
-  const show = await beginWalk(phone);
+  const show = await beginWalk(phone, page);
   const unreadable: Record<string, string[]> = {};
   for (const route of everyRoute) {
     await show(route);
