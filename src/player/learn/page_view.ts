@@ -45,8 +45,10 @@ const heading = (course: Course, ports: LearnPorts): Markup => {
     <header class="study-top">
       <button type="button" ${wayBack}>${renderV4Icon('back')}</button>
       <h1>${knownCourseTitle(course)}</h1>
-      ${supportButton()}
-      <button type="button" data-route="home">首页</button>
+      <div>
+        ${renderTranscriptModeSwitch(course.id, 'video')} ${supportButton()}
+        <button type="button" data-route="home">首页</button>
+      </div>
     </header>`;
 };
 
