@@ -31,9 +31,10 @@ let mountedKind: FlowKind | undefined;
 
 export const flowKind = (): FlowKind | undefined => {
   const { view, v3Profile } = state;
-  if (!v3Enabled()) return undefined;
+  // After a failed start nobody knows whether a sign-in is needed.
+  if (!v3Enabled() || state.startupError) return undefined;
   if (isSignInView(view)) return `account-${view}`;
-  if (!state.authed || !state.catalogLoaded || state.startupError) return undefined;
+  if (!state.authed || !state.catalogLoaded) return undefined;
   // A visitor may read about the assessment. Taking it needs a profile.
   const isAssessment = view === 'assessment-entry';
   const asksFirst = (isAssessment || needsLearner(view)) && v3Profile && !v3Profile.complete;

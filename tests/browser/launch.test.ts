@@ -60,18 +60,24 @@ test.for(['support/config', 'courses', 'v3/cloud/scopes', 'v3/catalog'])(
   },
 );
 
-test('a failed start stays on the splash, and reconnecting opens the page', async ({ openDevice, server }) => {
-  server.switches.fail('/api/auth/me');
-  const phone = await openDevice({ signedIn: true });
-  const shell = await installIosShell(phone);
-  await phone.goto('/#about');
-  await expect.poll(() => splashLine(phone, 'message')).toBe('学习空间暂未打开');
-  expect(await splashLine(phone, 'detail')).toContain('本机记录会保留');
-  expect((await shell.received('quillonStartup')).pop()).toBe('error');
+test.for([
+  ['/', 'home'],
+  ['/#about', 'about'],
+] as const)(
+  'a failed start at %s stays on the splash, and reconnecting opens the page',
+  async ([address, view], { openDevice, server }) => {
+    server.switches.fail('/api/auth/me');
+    const phone = await openDevice({ signedIn: true });
+    const shell = await installIosShell(phone);
+    await phone.goto(address);
+    await expect.poll(() => splashLine(phone, 'message')).toBe('学习空间暂未打开');
+    expect(await splashLine(phone, 'detail')).toContain('本机记录会保留');
+    expect((await shell.received('quillonStartup')).pop()).toBe('error');
 
-  await retryButton(phone).click();
-  expect(await phone.getByRole('button', { name: '返回' }).getAttribute('data-route')).toBe('profile');
-});
+    await retryButton(phone).click();
+    await viewOf(phone).toBe(view);
+  },
+);
 
 test.for([
   ['does not come', { status: 503, body: '' }],
