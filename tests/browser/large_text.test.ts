@@ -1,10 +1,30 @@
 // Many read with larger text, and some on the narrowest phone: words keep their room, and drawings yield to them.
 
 import { expect, vi } from 'vitest';
-import { test } from './support/harness';
+import { test, visit } from './support/harness';
 import { unreadableOn } from './support/legibility';
 import { textZoom } from './support/text_zoom';
 import { beginWalk, everyRoute } from './support/views';
+
+test.for([
+  ['text of 200 %', 2, 390],
+  ['a narrow phone', 1, 320],
+] as const)('the questions of both assessments can be read with %s', async ([, zoom, width], { openDevice }) => {
+  const phone = await openDevice({ signedIn: true, initScript: textZoom(zoom) });
+  await phone.setViewportSize({ width, height: 740 });
+  await phone.goto('/assessment');
+  await phone.waitForSelector('.lp-hero');
+  expect(await unreadableOn(phone)).toEqual([]);
+  await phone.click('[data-action=start]');
+  await phone.waitForSelector('.lp-answer');
+  expect(await unreadableOn(phone)).toEqual([]);
+
+  await visit(phone, 'assessment-entry');
+  await phone.check('[data-assessment-confirm]');
+  await phone.click('[data-assessment-start]');
+  await phone.waitForSelector('.v3-assessment-question');
+  expect(await unreadableOn(phone)).toEqual([]);
+});
 
 test.for([
   ['text of 130 %', 1.3, 390, true],
