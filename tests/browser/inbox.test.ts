@@ -48,6 +48,8 @@ test('an inbox that is still on its way, or never came, does not pass for an emp
   await press(phone, '重试');
   await textOf(phone, '.inbox-list').toContain('欢迎来到青梧学堂');
   expect(await phone.locator('.inbox-error').count()).toBe(0);
+  const listed = await phone.locator('.inbox-message').count();
+  expect(await phone.innerText('[data-notification-filter=all]')).toBe(`全部 ${listed}`);
 });
 
 test('the bell has a dot while something is unread, and the inbox reads anew whenever it is opened', async ({

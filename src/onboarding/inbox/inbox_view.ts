@@ -84,6 +84,7 @@ const notificationsTab = (): Markup => {
   const { notifications, notificationFilter, announcementUnreadCount: unread } = state;
   const onlyUnread = notificationFilter === 'unread';
   const tour = tourNotification();
+  const hasBuiltInTour = v3Enabled() && !tour;
   const all = [...(tour ? [tour] : []), ...notifications.filter((one) => one !== tour)];
   const shown = onlyUnread ? notifications.filter(({ isRead }) => !isRead) : all;
   const nothing = emptyNote(
@@ -93,7 +94,7 @@ const notificationsTab = (): Markup => {
   );
   return html`
     <div class="inbox-toolbar" role="group" aria-label="消息筛选">
-      <button type="button" ${pressedWhen(!onlyUnread, 'v3-chip')} data-notification-filter="all">全部 ${all.length}</button>
+      <button type="button" ${pressedWhen(!onlyUnread, 'v3-chip')} data-notification-filter="all">全部 ${all.length + Number(hasBuiltInTour)}</button>
       <button type="button" ${pressedWhen(onlyUnread, 'v3-chip')} data-notification-filter="unread">未读 ${unread}</button>
       <button type="button" class="v3-link" data-action="markAllNotificationsRead" ${unread === 0 && 'disabled'}>全部标为已读</button>
     </div>
@@ -104,7 +105,7 @@ const notificationsTab = (): Markup => {
       <button type="button" class="v3-secondary" data-action="reloadMessages">重试</button>`
     }
     <div class="inbox-list" aria-label="站内通知列表">
-      ${v3Enabled() && !tour && !onlyUnread && builtInTourCard()}
+      ${hasBuiltInTour && !onlyUnread && builtInTourCard()}
       ${shown.length > 0 ? shown.map(notificationCard) : nothing}
     </div>`;
 };
