@@ -6,6 +6,7 @@ import {
   emptyActionPlan,
   isBlocked,
   nextPlanTask,
+  openCourseIds,
   planProgress,
   recordWork,
   removePlanCourse,
@@ -94,6 +95,7 @@ test('when no course suits a learner who has grown older, new ones join the plan
   const older = seedRecommendedPlan(noted, at(13));
   expect(older).toMatchObject({ courseIds: ['a', 'b'], activeCourse: 'b', work: noted.work });
   expect(nextPlanTask(older, at(13))?.courseId).toBe('b');
+  expect(openCourseIds(older, at(13))).toEqual(['b']);
 });
 
 test('a replacement takes the same place one step lower, and no course comes back from the archive', () => {

@@ -291,9 +291,12 @@ export const isBlocked = (plan: ActionPlan, courseId: string, { courses, profile
   return !course || (assignment !== undefined && !resolvePlanRecommendation(course, assignment, profile));
 };
 
+export const openCourseIds = (plan: ActionPlan, basis: PlanBasis): string[] =>
+  plan.courseIds.filter((courseId) => !isBlocked(plan, courseId, basis));
+
 /** The tasks that can be done, by stage and then by course: every course is prepared before any is watched. */
 export const planTasks = (plan: ActionPlan, basis: PlanBasis): PlanTaskRef[] => {
-  const open = plan.courseIds.filter((courseId) => !isBlocked(plan, courseId, basis));
+  const open = openCourseIds(plan, basis);
   return PLAN_STAGES.flatMap(({ id: stage }) =>
     open.flatMap((courseId) => taskIdsOf(stage).map((taskId) => ({ stage, courseId, taskId }))),
   );

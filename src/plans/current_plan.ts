@@ -14,6 +14,7 @@ import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
 import {
   nextPlanTask,
+  openCourseIds,
   planCourses,
   planProgress,
   seedRecommendedPlan,
@@ -27,6 +28,7 @@ import { createActionPlan, latestActionPlan, readActionPlan, writeActionPlan, ty
 export interface TodayPlanSummary {
   completed: number;
   total: number;
+  /** The planned courses that can be studied. */
   courseIds: readonly string[];
   /** The course of the next open task, while the catalogue holds it. */
   course?: Course;
@@ -120,5 +122,10 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
   const { completed, total } = planProgress(plan, basis);
   if (total === 0) return undefined;
   const next = nextPlanTask(plan, basis);
-  return { completed, total, courseIds: plan.courseIds, course: next ? catalogCourse(next.courseId) : undefined };
+  return {
+    completed,
+    total,
+    courseIds: openCourseIds(plan, basis),
+    course: next ? catalogCourse(next.courseId) : undefined,
+  };
 };

@@ -2,7 +2,15 @@
 
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { chevron } from '../core/shell/icons';
-import { emptyActionPlan, nextPlanTask, planProgress, type ActionPlan, type PlanBasis } from './action_plan';
+import {
+  assignmentOf,
+  emptyActionPlan,
+  nextPlanTask,
+  openCourseIds,
+  planProgress,
+  type ActionPlan,
+  type PlanBasis,
+} from './action_plan';
 import type { PlanProfile } from './plan_content';
 import { pageButton, plannedCourse, titleOf } from './plan_pieces';
 import { planRecommendationAvailability } from './recommendations';
@@ -56,7 +64,7 @@ const wayOn = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
   if (total === 0) return placedWayIn(basis) || wayIn(basis);
   const label = completed === total ? '查看本轮学习记录 →' : '继续我的学习 →';
   return html`
-    <p class="v3-plan-foot">本轮 ${plan.courseIds.length} 期 · 已记录 ${completed} / ${total} 项</p>
+    <p class="v3-plan-foot">本轮 ${openCourseIds(plan, basis).length} 期 · 已记录 ${completed} / ${total} 项</p>
     <button type="button" class="v3-primary" data-plan-continue>${label}</button>`;
 };
 
@@ -82,7 +90,7 @@ const stageTrack = (plan: ActionPlan, basis: PlanBasis): Markup => {
 
 export const planJourneyView = (plan: ActionPlan, basis: PlanBasis): Markup => {
   const name = basis.profile?.name;
-  const arranged = Object.keys(plan.recommendations.assignments).length;
+  const arranged = openCourseIds(plan, basis).filter((courseId) => assignmentOf(plan, courseId)).length;
   return html`
     <section class="v3-plan-scenery">
       <header class="v3-plan-intro">
