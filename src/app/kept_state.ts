@@ -1,8 +1,8 @@
 // A redraw replaces all markup, yet has to look like an update. Each keeper notes one thing that the learner has
 // opened, typed or scrolled to, and returns the function that puts it back.
 
-import { findAll, findByAttribute, focusIsLost, focusQuietly, jumpTo } from '../core/elements';
-import { keepFocusedTitle } from '../core/shell/focus';
+import { findAll, focusQuietly, jumpTo } from '../core/elements';
+import { keepFocusedControl, keepFocusedTitle } from '../core/shell/focus';
 import { state } from '../core/state';
 import { captureLearningPosition, restoreLearningPosition } from '../learning_home/centre/centre_state';
 
@@ -16,41 +16,6 @@ const keepThemePicker: Keeper = (surface) => {
   return () => {
     surface.querySelector('.v3-theme-picker')?.replaceWith(picker);
     focusQuietly(focused);
-  };
-};
-
-/** An answer may come while the learner types. If the field lost the focus, the keyboard would close. */
-const keepFocusedField: Keeper = (surface) => {
-  const focused = surface.querySelector<HTMLInputElement>('input[id]:focus, textarea[id]:focus');
-  if (!focused) return undefined;
-  const { id, selectionStart, selectionEnd } = focused;
-  return () => {
-    const field = findByAttribute(surface, 'id', id) as HTMLInputElement | undefined;
-    focusQuietly(field);
-    if (selectionStart !== null) field?.setSelectionRange(selectionStart, selectionEnd);
-  };
-};
-
-/** Recognises a control by its data attributes, which say what it does. */
-const purposeOf = ({ dataset }: HTMLElement): string => JSON.stringify(dataset);
-
-/** Identifies a control that was pressed, and is disabled until the answer comes. */
-let awaited: string | undefined;
-
-/**
- * Without the focus, the Tab key would begin at the top of the page again, even after an answer that nobody waits for.
- */
-const keepFocusedControl: Keeper = (surface) => {
-  const focused = surface.querySelector<HTMLElement>('button:focus, a:focus, summary:focus');
-  const purpose = focused ? purposeOf(focused) : focusIsLost() && awaited;
-  awaited = undefined;
-  if (!purpose) return undefined;
-  const twins = () => findAll(surface, 'button, a, summary').filter((control) => purposeOf(control) === purpose);
-  const place = focused ? twins().indexOf(focused) : 0;
-  return () => {
-    const twin = twins()[place];
-    focusQuietly(twin);
-    if (twin?.matches(':disabled')) awaited = purpose;
   };
 };
 
@@ -93,7 +58,6 @@ const keepers: Keeper[] = [
   keepDisclosures('.v3-personal-menu details'),
   keepDisclosures('.transcript-reading-settings'),
   keepDisclosures('.v3-main > .lc-courses details'),
-  keepFocusedField,
   keepFocusedTitle,
   keepFocusedControl,
   // Has to be last, because the others change the height of the page.

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 import { findAll } from './elements';
-import { elementFrom, html, type Markup } from './markup';
+import { elementFrom, html, setMarkup, type Markup } from './markup';
 import { updateMarkup } from './markup_update';
+import { keepFocusedControl } from './shell/focus';
 
 const holding = (markup: Markup) => elementFrom(html`<div>${markup}</div>`);
 
@@ -44,4 +45,19 @@ test('a heading that the script gave the focus to keeps it', () => {
   heading.focus();
   updateMarkup(shown, html`<h2>b</h2>`);
   expect(heading.outerHTML).toBe('<h2 tabindex="-1">b</h2>');
+});
+
+test('a control that waits disabled gets the focus back, also when its page is drawn anew meanwhile', () => {
+  const page = holding(html``);
+  document.body.append(page);
+  const draw = (isBusy: boolean) => html`<button>a</button><button data-save ${isBusy && 'disabled'}>b</button>`;
+  updateMarkup(page, draw(false));
+  page.querySelector<HTMLElement>('[data-save]')!.focus();
+  updateMarkup(page, draw(true));
+  // The test's document leaves the focus on a disabled control.
+  (document.activeElement as HTMLElement).blur();
+  const restoreFocus = keepFocusedControl(page);
+  setMarkup(page, draw(false));
+  restoreFocus();
+  expect(document.activeElement?.textContent).toBe('b');
 });

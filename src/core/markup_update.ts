@@ -1,8 +1,8 @@
 // Bringing what is on screen up to date with new markup. The result is that of `setMarkup`, but every element that is
 // still wanted stays: it keeps its focus, its scroll position and a half-composed word, and needs no new layout.
 
-import { focusIsLost, focusQuietly } from './elements';
 import { fragmentFrom, type MarkupValue } from './markup';
+import { keepFocusedControl } from './shell/focus';
 
 /** An element is known by its tag, its first class and its first data attribute, which says what it stands for. */
 const identityOf = (element: Element): string => {
@@ -78,20 +78,9 @@ const updateChildren = (parent: Element, wantedParent: ParentNode): void => {
   removeUpTo(next, null);
 };
 
-/** A control that an update has disabled while it had the focus. The browser takes the focus from it. */
-let waiting: Element | null = null;
-
-/** Gives the focus back to that control once it is enabled, unless another element has it by then. */
-const keepFocus = (focused: Element | null): void => {
-  if (focused !== document.body) waiting = focused?.matches(':disabled') ? focused : null;
-  if (!waiting?.matches(':enabled')) return;
-  if (focusIsLost()) focusQuietly(waiting as HTMLElement);
-  waiting = null;
-};
-
 /** Only for screens without widgets, because an element that stays also keeps its listeners. */
 export const updateMarkup = (element: Element, markup: MarkupValue): void => {
-  const focused = document.activeElement;
+  const restoreFocus = keepFocusedControl(element);
   updateChildren(element, fragmentFrom(markup));
-  keepFocus(focused);
+  restoreFocus();
 };

@@ -1,7 +1,7 @@
 // Where the focus goes on a new screen and after the focused control's markup was replaced, and how the Tab key is kept
 // inside an overlay.
 
-import { findAll, focusSection } from '../elements';
+import { findAll, focusIsLost, focusQuietly, focusSection } from '../elements';
 import { nextFrame } from '../lifetime';
 
 const FOCUSABLE = 'button, a[href], input, textarea, select, summary, [tabindex]:not([tabindex="-1"])';
@@ -43,6 +43,51 @@ export const restoreFocusDescriptor = (descriptor: FocusDescriptor | null, fallb
       focusables(app)[0];
     target?.focus();
   });
+};
+
+/** A control that outlasts a drawing, by what it is for and its place among those for the same. */
+interface KeptControl {
+  purpose: string;
+  place: number;
+  selection?: [start: number, end: number | null];
+}
+
+/** The data attributes say what a control does, and to what. */
+const purposeOf = ({ id, dataset }: HTMLElement): string => id || JSON.stringify(dataset);
+
+const controlsFor = (purpose: string): HTMLElement[] =>
+  findAll(document, FOCUSABLE).filter((control) => purposeOf(control) === purpose);
+
+const keepControl = (control: HTMLElement): KeptControl => {
+  const purpose = purposeOf(control);
+  const { selectionStart, selectionEnd } = control as HTMLInputElement;
+  return {
+    purpose,
+    place: controlsFor(purpose).indexOf(control),
+    selection: typeof selectionStart === 'number' ? [selectionStart, selectionEnd] : undefined,
+  };
+};
+
+/** A control that lost the focus because it is disabled until an answer comes. */
+let awaited: KeptControl | undefined;
+
+/**
+ * Call it before the surface is drawn, and the result afterwards. The control that had the focus gets it back, if it is
+ * disabled by then as soon as another drawing enables it. Otherwise the Tab key would begin at the top of the page again,
+ * and the keyboard of a phone would close.
+ */
+export const keepFocusedControl = (surface: Element): (() => void) => {
+  const focused = surface.querySelector<HTMLElement>(':focus');
+  // The browser takes the focus from a disabled control a moment later.
+  const isLost = focusIsLost() || document.activeElement?.matches(':disabled');
+  const kept = focused?.matches(FOCUSABLE) ? keepControl(focused) : isLost ? awaited : undefined;
+  return () => {
+    const control = kept && controlsFor(kept.purpose)[kept.place];
+    awaited = control?.matches(':disabled') ? kept : undefined;
+    if (!control || awaited || !focusIsLost()) return;
+    focusQuietly(control);
+    if (kept.selection) (control as HTMLInputElement).setSelectionRange(...kept.selection);
+  };
 };
 
 /** What names a screen, the best first: some have only the title in their header. */
