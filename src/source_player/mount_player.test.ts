@@ -26,6 +26,19 @@ test.for([
   expect(onEpisodeEnd).not.toHaveBeenCalled();
 });
 
+test('the connection is checked while the last lease ends, and only then the film is asked for', async () => {
+  const requestMedia = vi.fn(async (_action: string) => ({ accountKey: 'key', video: '/bees.mp4', en: '/bees.vtt' }));
+  const actions = () => requestMedia.mock.calls.map(([action]) => action);
+  let endLastLease = () => {};
+  const lastLeaseEnded = new Promise<void>((resolve) => (endLastLease = resolve));
+  const opening = openPlayer({ requestMedia, beforeStart: () => lastLeaseEnded });
+  await settle();
+  expect(actions()).toEqual(['session']);
+  endLastLease();
+  await opening;
+  expect(actions()).toEqual(['session', 'authorize']);
+});
+
 test('media that sticks at its end has ended, once', async () => {
   const { happen, onEpisodeEnd, saveCloudPosition } = await openPlayer();
   happen('timeupdate', { currentTime: 59.999 });

@@ -73,7 +73,7 @@ export interface SourcePlayerOptions extends OwnerMark, ScoringOptions {
   coachApi?: CoachApi;
   /** Answers in place of the course service. */
   requestMedia?: MediaTransport;
-  /** Awaited before the first request, so that the previous player's lease has ended by then. */
+  /** Awaited before the authorisation, so that the previous player's lease has ended by then. */
   beforeStart?: () => Promise<unknown>;
   readCloudPosition?: () => Position | undefined;
   /** Asks the account for the place at which the episode goes on. Never fails or waits for long. */

@@ -97,11 +97,10 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
 
   const inspect = async (): Promise<void> => {
     try {
-      await options.beforeStart?.();
-      if (lifetime.ended) return;
       signals.status.announce('正在检查原站连接…');
-      const session = readSession(await request('session'));
+      const [reply] = await Promise.all([request('session'), options.beforeStart?.()]);
       if (lifetime.ended) return;
+      const session = readSession(reply);
       state.session = session;
       signals.accessChanged.announce();
       options.onSession?.(session);
