@@ -54,7 +54,7 @@ test('what was done stays with its course through a new assessment, and a result
   const worked = recordWork(recordWork(seeded, 'notes', 'watch-1', 'my note'), 'done', 'watch-1', true);
   const other = emptyActionPlan(resultAt(2), { id: '43', completedAt: '2026-02-01T00:00:00Z' });
   const again = succeedActionPlan(other, worked, { ...basis, result: resultAt(2) });
-  expect(again).toMatchObject({ resultId: 'attempt-43', courseIds: ['a', 'b', 'c'] });
+  expect(again).toMatchObject({ resultId: 'attempt-43', courseIds: ['a', 'b', 'c'], archived: [] });
   expect(workOn(again, 'a')).toMatchObject({ notes: { 'watch-1': 'my note' }, done: { 'watch-1': true } });
 
   const elsewhere = succeedActionPlan(other, worked, { ...basis, courses: [clearedCourse('new')] });

@@ -241,11 +241,11 @@ export const succeedActionPlan = (
   if (rows.length === 0) return { ...earlier, resultId: empty.resultId, uiPage: 'journey' };
   const at = new Date(now).toISOString();
   const left = plannedCourses(earlier).map((course) => ({ ...course, feedback: 'replaced', at }));
-  const archived = [...earlier.archived, ...left];
-  return withRecommended(
-    { ...empty, archived: archived.filter((entry) => entry === newestEntry(archived, entry.courseId)) },
-    rows,
-  );
+  const { archived, ...plan } = withRecommended({ ...empty, archived: [...earlier.archived, ...left] }, rows);
+  // What was done on a course that returns has come along, so it is no earlier record.
+  const isEarlier = (entry: PlanArchiveEntry) =>
+    !plan.courseIds.includes(entry.courseId) && entry === newestEntry(archived, entry.courseId);
+  return { ...plan, archived: archived.filter(isEarlier) };
 };
 
 const targetShifts: Record<PlanFeedback, number> = { hard: -1, easy: 1, uninterested: 0 };
