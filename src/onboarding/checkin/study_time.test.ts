@@ -49,18 +49,19 @@ test.for<[string, Partial<StudyContext>, string, number[]]>([
   expect(await reportsIn(20)).toEqual(reports);
 });
 
-test.for([
-  ['a start assessment counts while one of its questions is shown', 'assessment-entry', 'data-assessment-question'],
-  ['a dictation counts while the film rests', 'watch', 'data-study-mode="write"'],
-])('%s', async ([, view, mark]) => {
+test.for<[string, string, string, number]>([
+  ['a start assessment counts while a question is shown', 'assessment-entry', '<p data-assessment-question></p>', 3],
+  ['a dictation counts while the film rests', 'watch', '<section data-study-mode="write"></section>', 3],
+  ['a read-along counts on without a tap', 'learn', '<dialog open class="cr-full" data-stage="recording">', 6],
+])('%s', async ([, view, exercise, reports]) => {
   localStorage.clear();
   startAppState();
   Object.assign(state, { authed: true, account: { userId: 'a' }, view });
   const { api, reportsIn } = startStudy();
   document.body.innerHTML = '<section data-study-mode="watch"></section>';
   expect([await reportsIn(20), studyStreak({})]).toEqual([[], 0]);
-  document.body.innerHTML = `<section ${mark}></section>`;
-  expect(await reportsIn(20)).toEqual([0, 1]);
+  document.body.innerHTML = exercise;
+  expect(await reportsIn(80)).toHaveLength(reports);
   expect(api).toHaveBeenLastCalledWith(expect.objectContaining({ kind: 'reading' }));
   expect(studyStreak({})).toBe(1);
 });

@@ -6,7 +6,7 @@ import { findAll } from '../../core/elements';
 import { createOperationId } from '../../core/values/ids';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup } from '../../core/markup';
-import { asText, type JsonRecord } from '../../core/values/outside';
+import { asText, isOneOf, type JsonRecord } from '../../core/values/outside';
 import type { View } from '../../core/routing/routes';
 import { accountHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';
@@ -50,13 +50,16 @@ const studyMarks: Partial<Record<View, string>> = {
   'assessment-entry': '[data-assessment-question]',
 };
 
-/** The player's steps beside "看", in which the learner writes, answers and speaks while the film rests. */
-const EXERCISE = '[data-study-mode]:not([data-study-mode=watch])';
+const READ_ALONG = '.cr-full[open]';
+
+/** The learner writes, answers and speaks while the film rests: in the player's steps beside "看" and in a read-along. */
+const EXERCISE = `[data-study-mode]:not([data-study-mode=watch]), ${READ_ALONG}`;
 
 const studyKind = (): StudyContext['kind'] => {
   const mark = studyMarks[state.view];
   if (mark && !document.querySelector(mark)) return undefined;
-  return state.view === 'watch' && document.querySelector(EXERCISE) ? 'reading' : viewKinds[state.view];
+  const exercises = isOneOf(['watch', 'learn'], state.view) && document.querySelector(EXERCISE);
+  return exercises ? 'reading' : viewKinds[state.view];
 };
 
 const pageContext = (): StudyContext => ({
@@ -95,7 +98,9 @@ export const startMembershipStudy = ({
   let eligibleDay = '';
 
   const isStudying = ({ owner, kind }: StudyContext): boolean => {
-    if (!owner || !kind || document.hidden || document.querySelector('dialog[open], .support-overlay')) return false;
+    if (!owner || !kind || document.hidden) return false;
+    if (document.querySelector('dialog[open]:not(.cr-full), .support-overlay')) return false;
+    if (document.querySelector(`${READ_ALONG}[data-stage=recording]`)) lastInputAt = clock();
     const isAtHand = kind !== 'video' && clock() - lastInputAt <= IDLE_AFTER;
     return isAtHand || findAll<HTMLMediaElement>(document, 'audio, video').some(isPlaying);
   };

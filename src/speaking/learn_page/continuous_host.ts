@@ -1,6 +1,7 @@
 // The learn page as a host of continuous shadowing. Unlike the source player, it sends every take to be scored.
 
 import { refreshCourseMedia } from '../../accounts/course_media';
+import { noteCourseHeard } from '../../accounts/progress/progress_sync';
 import { takePendingPreparation } from '../../catalogue/continuous/library';
 import type { Course } from '../../catalogue/course';
 import { currentCourse } from '../../catalogue/legacy_library';
@@ -46,6 +47,9 @@ const recoverOriginal = async (shadowed: ShadowingCourse, signal: AbortSignal): 
 const adapter: ContinuousReadingAdapter = {
   notify: showToast,
   recoverOriginal,
+  onCueChange: (_cue, { stage }) => {
+    if (stage === 'recording') noteCourseHeard(state.currentId);
+  },
   prepare: () => {
     clearVideoStartupWatchdog();
     closePronunciationPanel();

@@ -9,6 +9,7 @@ import { createLifetime, createSlot, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
 import { mediaPosition } from '../../core/media/media_elements';
 import { cancellation, failureMessage, isCancelled } from '../../core/session/transport';
+import { noteSourceHeard } from '../../source_player/playback_progress';
 import type { ReadAlongEntry, ReadAlongHooks } from '../../source_player/speaking/read_along';
 import { createContinuousReading, isSameCourse, START_FAILED } from './engine';
 import { practiceCues, startPosition } from './practice_cues';
@@ -53,8 +54,9 @@ const playerAdapter: ContinuousReadingAdapter = {
   },
   canScore: () => false,
   assess: () => Promise.reject(new Error('本轮未启用连续跟读评分。')),
-  onCueChange: (cue) => {
+  onCueChange: (cue, { stage }) => {
     if (!activeHost) return;
+    if (stage === 'recording') noteSourceHeard(activeHost.hooks.course);
     activeHost.returnTime = cue.start;
     activeHost.hooks.onCueChange(cue.cueIndex);
   },

@@ -3,7 +3,8 @@
 import { expect } from 'vitest';
 import { test, visit } from '../support/harness';
 import { openLearnPage } from '../support/learn';
-import { countOf, focusIsOn, textOf } from '../support/screen';
+import { goTo } from '../support/player';
+import { countOf, focusIsOn, textOf, waitForText } from '../support/screen';
 import { giveLines, marks, microphones, press, pressDuring, reach } from './reader';
 
 const UMBRELLA = 'daily-share-an-umbrella';
@@ -47,6 +48,9 @@ test('a round with a skip, a pause and a repeat ends in a report of real scores'
   await countOf(phone, '.cr-dialog').toBe(0);
   await phone.click('.lm-method__tab[data-learning-step="review-consolidation"]');
   await textOf(phone, '.lm-method__detail').toMatch(/待加强跟读 · 1[^]*Where is your umbrella/);
+
+  await goTo(phone, 'course-records/playback');
+  await waitForText(phone, '可以一起撑伞吗');
 });
 
 test('whoever closes the report with the keyboard is back on the entry of the learn page', async ({ openDevice }) => {
