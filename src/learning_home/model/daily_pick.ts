@@ -28,6 +28,17 @@ export const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
 
 export const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);
 
+/** Otherwise a bedtime story of last week would still stand before the plan. */
+export const isPassedOver = (
+  courseId: string,
+  progress: ProgressMap,
+  plan: { courseIds: readonly string[] },
+): boolean => {
+  const completed = Object.values(progress).filter(isLearningComplete);
+  const lastCompletion = Math.max(...completed.map(({ completedAt }) => progressTimestamp(completedAt)));
+  return !plan.courseIds.includes(courseId) && playedAt(progress[courseId]) < lastCompletion;
+};
+
 export const selectDailyLearning = <Kind extends Course>(
   courses: readonly Kind[],
   progress: ProgressMap,
@@ -40,9 +51,9 @@ export const selectDailyLearning = <Kind extends Course>(
   const [latest] = open
     .filter(({ id }) => wasPlayed(progress[id]))
     .sort((one, other) => playedAt(progress[other.id]) - playedAt(progress[one.id]));
-  if (latest) return { course: latest, reason: 'continue' };
-
   const planned = plan?.courseIds.map((id) => open.find((course) => course.id === id)).find(Boolean);
+  if (latest && !(plan && planned && isPassedOver(latest.id, progress, plan)))
+    return { course: latest, reason: 'continue' };
   if (planned) return { course: planned, reason: 'plan' };
 
   const isFitting = (course: Kind) => suitsAge(age, course);

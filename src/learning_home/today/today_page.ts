@@ -4,7 +4,6 @@ import type { Course } from '../../catalogue/course';
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
 import { findAll } from '../../core/elements';
 import { remembered } from '../../core/values/lazy';
-import { isLearningComplete, progressTimestamp } from '../../core/learning/progress_merge';
 import { latestSourceLearning } from '../../core/learning/resume_positions';
 import { fragmentFrom, html, type Markup } from '../../core/markup';
 import { updateElement } from '../../core/markup_update';
@@ -14,7 +13,7 @@ import { chevron } from '../../core/shell/icons';
 import type { AppState } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import type { TodayPlanSummary } from '../../plans/current_plan';
-import { playedAt } from '../model/daily_pick';
+import { isPassedOver } from '../model/daily_pick';
 import { learningUpgradeCreateModel, type LearningHomeModel } from '../model/home_model';
 import type { LearningHomeOptions } from '../model/home_options';
 import { routeEntryCards } from '../routes/route_overview';
@@ -70,21 +69,15 @@ const withUnfinishedEpisode = (model: LearningHomeModel, sourceAccounts: AppStat
   return continueCourse ? { ...model, continueCourse, dailyReason: 'continue' as const } : model;
 };
 
-/** Otherwise a bedtime story of last week would still stand before the plan. */
-const wasPassedOver = ({ continueCourse, progress }: LearningHomeModel, plan: TodayPlanSummary): boolean => {
-  if (!plan.course || !continueCourse || plan.courseIds.includes(continueCourse.id)) return false;
-  const completed = Object.values(progress).filter(isLearningComplete);
-  const lastCompletion = Math.max(...completed.map(({ completedAt }) => progressTimestamp(completedAt)));
-  return playedAt(progress[continueCourse.id]) < lastCompletion;
-};
-
 export const v3Home = (appState: AppState, options: LearningHomeOptions, actionPlan?: TodayPlanSummary): Markup => {
   const { authed, v3Catalog = [], v3SourceAccounts } = appState;
   const courses = overLegacyRecords(options.courses)(v3Catalog);
   // The page shows no paths, so none are built.
   const picked = learningUpgradeCreateModel({ ...options, courses, learningPaths: [] });
   const model = authed ? withUnfinishedEpisode(picked, v3SourceAccounts) : picked;
-  const dailyReason = actionPlan && wasPassedOver(model, actionPlan) ? 'plan' : model.dailyReason;
+  const { continueCourse, progress } = model;
+  const leadsOn = actionPlan?.course && continueCourse && isPassedOver(continueCourse.id, progress, actionPlan);
+  const dailyReason = leadsOn ? 'plan' : model.dailyReason;
   return v3Frame('今天', renderToday(appState, { ...model, dailyReason, actionPlan }), { compactHome: true });
 };
 
