@@ -46,6 +46,8 @@ const applyCatalog = (payload: CatalogPayload): void => {
   state.v3Error = false;
   restoreScopedPlaybackRecords();
   drawWhenIdle(held.courses.length > 0);
+  // Until now the player has said that there is no such episode.
+  if (held.courses.length === 0) renderWhenIdle('watch');
   if (state.authed && next.sync?.status === 'current') void refreshTranscripts();
 };
 

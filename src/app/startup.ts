@@ -40,8 +40,11 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
   return check.is === 'verified';
 };
 
-/** Without a catalogue, these views would say that a course has gone. */
-const viewsOfCourses = ['watch', 'content', 'levels', 'level-route'];
+/** Without the catalogue, or the legacy course list, these views would say that a course has gone. */
+const viewsOfCatalogue = ['watch', 'content', 'levels', 'level-route'];
+const viewsOfCourseList = ['learn'];
+
+const opensOneOf = (views: readonly string[]): boolean => views.includes(readHash(location.hash).view);
 
 const PATIENCE = 3000;
 let timeIsUp: Promise<void> | undefined;
@@ -60,7 +63,9 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   if (state.account && reply.learningLearner) state.account.learnerName = asText(asRecord(reply.learningLearner).name);
   mergeProgress(reply.progress);
   loadOwnCatalog();
-  await Promise.all([syncV3Profile(), soon(syncSourceAccounts()), soon(loadCatalog())]);
+  const courseList = loadCatalog();
+  await Promise.all([syncV3Profile(), soon(syncSourceAccounts()), soon(courseList)]);
+  if (opensOneOf(viewsOfCourseList)) await courseList;
   state.catalogLoaded = true;
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
   void refreshReviewData();
@@ -117,7 +122,11 @@ export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<v
   const mayHaveSession = v3Enabled() || state.authed || browserLearnerId();
   if (mayHaveSession && !(await restoreSession(loadOwnCatalog))) return;
 
-  if (viewsOfCourses.includes(readHash(location.hash).view)) await firstCatalog;
+  if (opensOneOf(viewsOfCatalogue)) {
+    await firstCatalog;
+    // After a sign-in the first one has come for a visitor, and was not taken in.
+    if (!state.v3Catalog && !state.v3Error) await loadOwnCatalog();
+  }
   await soon(loadOwnCatalog());
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);

@@ -1,10 +1,13 @@
 // Installs a page's style element, and the main page's second one, whose text comes in a file of its own.
 
 import { wait } from '../core/lifetime';
+import { fetchWithin } from '../core/session/transport';
 import { hydrateCreamCSS } from './local_assets';
 import { LATER_STYLE_FILE, pageSheets, type PageStyle } from './style_list';
 
 const RETRY_AFTER = 3000;
+/** Enough for the slowest line. One that went dead would otherwise hold the request for many minutes. */
+const LONGEST_TRY = 40_000;
 
 // Kept outside all functions. Inside one, the browser would read the long texts at load, and again for each function
 // around them.
@@ -21,11 +24,13 @@ export const installPageStyle = (page: PageStyle): void => {
   addStyle('qlw-packaged-styles', pageSheets[page].map((name) => sheets[name]).join(''));
 };
 
-const readLaterStyle = async (): Promise<string> => {
+const readLaterStyle = (): Promise<string> => {
   // The address changes with the content, so the browser can use its own copy without asking the server.
-  const reply = await fetch(new URL(`${LATER_STYLE_FILE}?v=${LATER_STYLE_VERSION}`, document.baseURI).href);
-  if (!reply.ok) throw new Error(`The style came with the status ${reply.status}.`);
-  return reply.text();
+  const { href } = new URL(`${LATER_STYLE_FILE}?v=${LATER_STYLE_VERSION}`, document.baseURI);
+  return fetchWithin(href, {}, LONGEST_TRY, (reply) => {
+    if (!reply.ok) throw new Error(`The style came with the status ${reply.status}.`);
+    return reply.text();
+  });
 };
 
 /** Settles after the first try, so that the page opens even without the file. It is then tried again until it comes. */

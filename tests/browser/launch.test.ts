@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { test, type Device } from './support/harness';
 import { installIosShell } from './support/ios_shell';
+import { lighthouse } from './support/player';
 import { viewOf } from './support/screen';
 
 /** The page's own section lies on top for as long as it exists. */
@@ -59,6 +60,35 @@ test.for(['support/config', 'courses', 'v3/cloud/scopes', 'v3/catalog'])(
     await phone.getByRole('button', { name: '继续学习' }).waitFor();
   },
 );
+
+test.for([
+  ['learn', 'courses'],
+  ['watch', 'v3/catalog'],
+])(
+  'an episode opened at #%s is not called gone while /api/%s is slow',
+  async ([view, name], { openDevice, server }) => {
+    const slow = server.switches.hold(`/api/${name}`);
+    const phone = await openDevice({ signedIn: true });
+    await phone.clock.install({ time: 0 });
+    await phone.clock.pauseAt(60_000);
+    await phone.goto(`/#${view}/${lighthouse.id}`);
+    await slow.arrived;
+    await expect.poll(() => server.switches.requests('/api/v3/learner-profile').length).toBe(1);
+    await phone.clock.runFor(5000);
+    slow.release();
+    await phone.clock.resume();
+    await phone.getByRole('heading', { name: '没有守塔人的灯塔' }).first().waitFor();
+  },
+);
+
+test('an episode opens as soon as a catalogue has come after all', async ({ openDevice, server }) => {
+  server.switches.fail('/api/v3/catalog', { times: 2 });
+  const phone = await openDevice({ signedIn: true });
+  await phone.goto(`/#watch/${lighthouse.id}`);
+  await phone.getByRole('heading', { name: '内容暂不可用' }).waitFor();
+  await phone.evaluate(() => window.dispatchEvent(new Event('online')));
+  await phone.getByRole('heading', { name: '没有守塔人的灯塔' }).first().waitFor();
+});
 
 test.for([
   ['/', 'home'],
@@ -118,8 +148,12 @@ test('the first view is never seen without its style, and opens also where that 
   await phone.locator('#qlw-later-styles').waitFor({ state: 'attached' });
 
   await phone.route('**/later.css*', () => {});
+  await phone.clock.install();
   await phone.goto('/manifest.json');
   expect(await stylesOnOpening()).toBe(0);
+  await phone.unrouteAll();
+  await phone.clock.runFor(60_000);
+  await phone.locator('#qlw-later-styles').waitFor({ state: 'attached' });
   pageErrors.splice(0);
 });
 
