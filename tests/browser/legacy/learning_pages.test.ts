@@ -89,19 +89,19 @@ test('a course of a path is taken up, completed, and counted on the path and at 
   await viewOf(desk).toBe('inbox');
 });
 
-test('a course that is too hard leaves the plan, also on the server', async ({ openDevice, server }) => {
+test('a course that is too easy leaves the plan, also on the server', async ({ openDevice, server }) => {
   const { personalPlan } = await takePlacement(await sampleClient(server.origin), 'B1');
   const phone = await openDevice({ signedIn: true });
   await visitLegacy(phone, 'my-plan');
   const row = phone.locator('.learning-upgrade-queue').first();
   const courseOfRow = () => row.locator('.v3-secondary').getAttribute('data-learning-upgrade-course-id');
-  const tooHard = await courseOfRow();
-  expect(personalPlan.courseIds).toContain(tooHard);
-  await row.getByRole('button', { name: '太难' }).click();
-  await expect.poll(courseOfRow).not.toBe(tooHard);
+  const tooEasy = await courseOfRow();
+  expect(personalPlan.courseIds).toContain(tooEasy);
+  await row.getByRole('button', { name: '太简单' }).click();
+  await expect.poll(courseOfRow).not.toBe(tooEasy);
 
   const replacement = await courseOfRow();
-  const courseIds = personalPlan.courseIds.map((id: string) => (id === tooHard ? replacement : id));
+  const courseIds = personalPlan.courseIds.map((id: string) => (id === tooEasy ? replacement : id));
   const sent = () => server.switches.requests('/api/learning/personal-plan').map(({ body }) => body);
   await expect
     .poll(sent)
