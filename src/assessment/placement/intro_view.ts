@@ -51,7 +51,7 @@ export const introView = (intro: Intro): Markup => {
   const { draftIndex, previous } = intro;
   const content = html`
     <section class="lp-hero">
-      <p class="lp-kicker">PLACEMENT · V1.0</p>
+      <p class="lp-kicker">PLACEMENT</p>
       <h1>先听懂自己，<br /><em>再开始进阶。</em></h1>
       <p>不是一串笼统分数。我们会分别记录你的首遍理解和二遍恢复，给出真正能用来选课的听力起点。</p>
     </section>
