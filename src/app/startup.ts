@@ -40,8 +40,11 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
   return check.is === 'verified';
 };
 
-/** Without the catalogue, or the legacy course list, these views would say that a course has gone. */
-const viewsOfCatalogue = ['watch', 'content', 'levels', 'level-route'];
+/**
+ * Without the catalogue, or the legacy course list, these views would say that their course has gone. All others can say
+ * that it is on its way.
+ */
+const viewsOfCatalogue = ['watch', 'content'];
 const viewsOfCourseList = ['learn'];
 
 const opensOneOf = (views: readonly string[]): boolean => views.includes(readHash(location.hash).view);

@@ -1,5 +1,6 @@
 // The two overviews, "等级进阶" and "场景路线", and the pair of cards that leads to them.
 
+import { missingCatalogue } from '../../catalogue/discovery/page';
 import { state } from '../../core/state';
 import { joinMeta, twoDigits } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
@@ -91,6 +92,7 @@ const assessmentOffer = (): Markup => {
 
 export const renderRouteOverview = (kind: RouteKind): Markup => {
   const { name, heading, lead, note } = routeKinds[kind];
+  if (!state.v3Catalog) return v3Frame(name, missingCatalogue(state), { titleIsHeading: true });
   const counts = learningRouteCounts(kind);
   const routes = routesOfKind(kind);
   const closed = routes.filter((route) => !counts[route.id] && isForOlderLearners(route));

@@ -1,6 +1,7 @@
 // One route's courses: on the route's page, and as a list above the player. Both answer the same two buttons.
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
+import { missingCatalogue } from '../../catalogue/discovery/page';
 import { closestTo, jumpTo } from '../../core/elements';
 import { durationLabel, joinMeta, twoDigits } from '../../core/values/labels';
 import { isCurrentOwner, ownerMark } from '../../core/late_answers';
@@ -90,10 +91,11 @@ const renderRouteDetail = (route: RouteDefinition, list: RouteList, notice?: str
   </section>`;
 
 export const renderLearningRoute = (kind: RouteKind, id: string): Markup => {
+  const { pageTitle, overviewView: backRoute } = routeKinds[kind];
+  if (!state.v3Catalog) return v3Frame(pageTitle, missingCatalogue(state), { titleIsHeading: true, backRoute });
   const route = routeDefinition(kind, id);
   const body = route ? renderRouteDetail(route, currentLearningRouteList(route), state.routeListNotice) : noRoute();
-  const { pageTitle, overviewView } = routeKinds[kind];
-  return v3Frame(pageTitle, body, { backRoute: overviewView });
+  return v3Frame(pageTitle, body, { backRoute });
 };
 
 /** Empty unless the open course belongs to a route that this learner is playing through. */

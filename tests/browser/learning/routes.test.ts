@@ -5,7 +5,7 @@ import type { CatalogPayload } from '../../../src/catalogue/course';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { CATALOGUE } from '../support/library';
-import { viewOf } from '../support/screen';
+import { textOf, viewOf } from '../support/screen';
 
 const listedIds = (device: Device) =>
   device.$$eval('[data-route-course]', (buttons) => buttons.map((button) => button.dataset.routeCourse));
@@ -83,3 +83,15 @@ test('an unknown route says so and leads to the hub', async ({ openDevice }) => 
   await press(phone, '返回学习空间');
   await expect.poll(() => phone.locator('.lh-sheet dd').allInnerTexts()).toEqual(['2', '6']);
 });
+
+test.for(['levels', 'level-route/starter', 'paths', 'path/news-confidence'])(
+  'a slow catalogue is said to be on its way, and then shown, on %s',
+  async (route, { openDevice, server }) => {
+    const phone = await openDevice({ signedIn: true });
+    const catalogue = server.switches.hold(CATALOGUE);
+    await visit(phone, route);
+    await textOf(phone, '.v3-main').toContain('正在载入节目');
+    catalogue.release();
+    await textOf(phone, '.v3-main').toMatch(/[1-9]\d* 期/);
+  },
+);
