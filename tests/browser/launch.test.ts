@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { test, type Device } from './support/harness';
 import { installIosShell } from './support/ios_shell';
 import { lighthouse } from './support/player';
-import { viewOf } from './support/screen';
+import { viewOf, waitForText } from './support/screen';
 
 /** The page's own section lies on top for as long as it exists. */
 const splashLine = (device: Device, line: 'message' | 'detail') =>
@@ -81,13 +81,17 @@ test.for([
   },
 );
 
-test('an episode opens as soon as a catalogue has come after all', async ({ openDevice, server }) => {
+test.for([
+  [`watch/${lighthouse.id}`, '内容暂不可用'],
+  ['my-playlist', '暂不可播放'],
+  ['course-records/playback', '课程暂不可用'],
+] as const)('#%s no longer says "%s" once a catalogue has come', async ([route, untrue], { openDevice, server }) => {
   server.switches.fail('/api/v3/catalog', { times: 2 });
   const phone = await openDevice({ signedIn: true });
-  await phone.goto(`/#watch/${lighthouse.id}`);
-  await phone.getByRole('heading', { name: '内容暂不可用' }).waitFor();
+  await phone.goto(`/#${route}`);
+  await waitForText(phone, untrue);
   await phone.evaluate(() => window.dispatchEvent(new Event('online')));
-  await phone.getByRole('heading', { name: '没有守塔人的灯塔' }).first().waitFor();
+  await expect.poll(() => phone.getByText(untrue).count()).toBe(0);
 });
 
 test.for([

@@ -62,13 +62,13 @@ const views = {
   path: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
   'my-plan': ['learner', 'account', 'learning', 'film', ['courses', 'account']],
   'assessment-entry': ['everyone', 'nobody', 'learning', 'silence', []],
-  'course-records': ['account', 'nobody', 'learning', 'story', []],
+  'course-records': ['account', 'nobody', 'learning', 'story', ['courses']],
   ai: ['account', 'account', 'opener', 'silence', ['account']],
 
   profile: ['account', 'account', 'profile', 'story', ['courses', 'account', 'reviews']],
   'profile-archive': ['account', 'nobody', 'profile', 'silence', ['courses', 'account', 'reviews']],
   'learner-info': ['account', 'nobody', 'learning', 'silence', []],
-  'my-playlist': ['account', 'nobody', 'profile', 'story', []],
+  'my-playlist': ['account', 'nobody', 'profile', 'story', ['courses']],
   inbox: ['account', 'account', 'opener', 'film', ['account']],
   manual: ['account', 'account', 'opener', 'silence', []],
 
