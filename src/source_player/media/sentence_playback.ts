@@ -49,10 +49,12 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
   const rowStartedBy = (moment: number) => pastEchoes(rows(), lastCueStarted(rows(), moment));
   /** In a pause between two sentences, the earlier one. */
   const playingIndex = () => Math.max(0, rowStartedBy(time()));
+  /** Whoever has watched the whole film practises from its beginning. */
+  const beginsAgain = () => video.ended && restingAt === undefined && state.mode !== 'watch';
   const practiceIndex = () =>
     state.inlineCue?.kind === 'shadow'
       ? state.inlineCue.index
-      : (state.selectedRow ?? state.lent?.row ?? playingIndex());
+      : (state.selectedRow ?? state.lent?.row ?? (beginsAgain() ? 0 : playingIndex()));
 
   /** Beyond either end of the rows, the row itself. */
   const neighbourOf = (index: number, step: number): number => {

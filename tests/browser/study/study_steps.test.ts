@@ -4,6 +4,7 @@ import { expect } from 'vitest';
 import { goBack, openWorkspace, SYNCED } from '../support/cloud_workspace';
 import { test, visit, type Device } from '../support/harness';
 import { comesToRest, goTo, lighthouse, mediaTime, pause, restAtRow, row, watch } from '../support/player';
+import { textOf } from '../support/screen';
 
 const { id, second, third } = lighthouse;
 
@@ -81,6 +82,17 @@ test('listening by sentence keeps the place, and stops after each', async ({ ope
   await phone.click('[data-workbench-mode=read]');
   expect(await phone.innerText('[data-source-shadow-line]')).toBe(third.en);
   expect(phone.url()).toContain(`#watch/${id}/read`);
+});
+
+test('after the whole film its sentences are practised from the first', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await watch(phone);
+  await pause(phone);
+  await restAtRow(phone, 8);
+  await phone.click('[data-source-play]');
+  await phone.waitForFunction(() => document.querySelector('video')!.ended);
+  await enter(phone, 'read');
+  await textOf(phone, '[data-shadow-position]').toBe('1 / 9 句');
 });
 
 test('the transcript shows the difficult sentences alone', async ({ openDevice }) => {
