@@ -38,7 +38,7 @@ test('the next episode waits until the last one has given its lease back', async
   await goTo(phone, 'watch/news-harbour-lights');
   await stop.arrived;
   await phone.waitForSelector('[data-course-id=news-harbour-lights] .v3-player-waiting');
-  expect(server.switches.requests(source('session'))).toHaveLength(1);
+  expect(server.switches.requests(source('authorize'))).toHaveLength(1);
   stop.release();
   await playsOn(phone);
   expect((await media(phone)).address).toContain('news-harbour-lights');
