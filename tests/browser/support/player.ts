@@ -57,7 +57,9 @@ export const row = (device: Device, index: number) => device.locator(`[data-v3-p
 export const restAtRow = async (device: Device, index: number): Promise<void> => {
   const start = Number(await row(device, index).locator('[data-source-cue]').getAttribute('data-source-cue'));
   // The list may glide between two real clicks.
-  await row(device, index).locator('.v3-cue-copy').dispatchEvent('dblclick', { detail: 2 });
+  const text = row(device, index).locator('.v3-cue-copy');
+  await text.dispatchEvent('click', { detail: 1 });
+  await text.dispatchEvent('dblclick', { detail: 2 });
   // The player does not move for less than a tenth of a second.
   await expect.poll(async () => Math.abs((await mediaTime(device)) - start)).toBeLessThan(0.1);
   await device.waitForFunction(() => !document.querySelector('video')!.seeking);
