@@ -5,7 +5,9 @@ import { startServer } from '../start';
 import { createClient, outcome, temporaryFolder } from '../test_client';
 
 const files = {
-  'index.html': 'main <script data-token="__QLW_BRIDGE_TOKEN__" data-tablet="__QLW_TABLET__">',
+  'index.html':
+    'main <script data-token="__QLW_BRIDGE_TOKEN__" data-tablet="__QLW_TABLET__"> <script src="/__qlw_android__/frontend.js">',
+  'manifest.json': '{"sharedFrontendSHA256":"abc"}',
   'v3-account-deletion.html': 'deletion',
   'look.html': 'look',
   'frontend.js': 'script',
@@ -22,9 +24,11 @@ const visitor = async (development = false) => {
 };
 
 test.for(['/', '/study/', '/study/index.html', '/__web101/'])(
-  '%s is the main page, without placeholders',
+  '%s is the main page, without placeholders and with the version of its script',
   async (path) => {
-    expect((await (await visitor()).get(path)).body).toBe('main <script data-token="" data-tablet="">');
+    expect((await (await visitor()).get(path)).body).toBe(
+      'main <script data-token="" data-tablet=""> <script src="/__qlw_android__/frontend.js?v=abc">',
+    );
   },
 );
 
@@ -40,6 +44,8 @@ test.for([
 test.for([
   ['/assets/clip.mp4?v=2', /immutable/],
   ['/assets/clip.mp4', /^no-cache$/],
+  ['/__qlw_android__/frontend.js?v=abc', /immutable/],
+  ['/__qlw_android__/frontend.js', /^no-cache$/],
   ['/assets/missing.png?v=2', /^no-store$/],
   ['/', /^no-store$/],
 ] as const)('%s is cached as %s', async ([path, rule]) => {

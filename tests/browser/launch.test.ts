@@ -118,7 +118,7 @@ test.for([
   ['this browser is too old to read', { body: 'class { #new = 1 }' }],
 ] as const)('a program that %s leaves a way to try again', async ([, answer], { openDevice, pageErrors }) => {
   const phone = await openDevice();
-  await phone.route('**/frontend.js', (route) => route.fulfill(answer));
+  await phone.route('**/frontend.js*', (route) => route.fulfill(answer));
   await phone.goto('/#about');
   expect(await splashLine(phone, 'message')).toBe('学习页面暂未打开');
   pageErrors.splice(0);
@@ -165,7 +165,7 @@ test.for(['assessment', 'v3-cloud-workspace', 'v3-account-deletion'])(
   'the page %s says so when its program does not come, and no longer once it has',
   async (page, { openDevice, pageErrors }) => {
     const phone = await openDevice({ signedIn: true });
-    await phone.route('**/frontend.js', (route) => route.fulfill({ status: 503, body: '' }));
+    await phone.route('**/frontend.js*', (route) => route.fulfill({ status: 503, body: '' }));
     await phone.goto(`/${page}.html`);
     expect(await splashLine(phone, 'message')).toBe('学习页面暂未打开');
     pageErrors.splice(0);
@@ -180,14 +180,14 @@ test.for(['assessment', 'v3-cloud-workspace', 'v3-account-deletion'])(
 
 test('the placement page is not blank while its program is on the way', async ({ openDevice }) => {
   const phone = await openDevice();
-  await phone.route('**/frontend.js', () => {});
+  await phone.route('**/frontend.js*', () => {});
   await phone.goto('/assessment.html', { waitUntil: 'commit' });
   await phone.getByText('正在打开学习空间').waitFor();
 });
 
 test('the opening screen has the saved theme before its program comes', async ({ openDevice }) => {
   const phone = await openDevice({ theme: 'D' });
-  await phone.route('**/frontend.js', () => {});
+  await phone.route('**/frontend.js*', () => {});
   await phone.goto('/', { waitUntil: 'commit' });
   await phone.getByText('正在打开学习空间').waitFor();
   expect(await phone.$eval('.v3-launch', (screen) => getComputedStyle(screen).backgroundColor)).toBe('rgb(24, 10, 28)');
@@ -199,7 +199,7 @@ test('a program that is long in coming can be asked for again, also on a phone h
   const phone = await openDevice();
   await phone.setViewportSize({ width: 640, height: 360 });
   await phone.clock.install({ time: 0 });
-  await phone.route('**/frontend.js', () => {});
+  await phone.route('**/frontend.js*', () => {});
   await phone.goto('/#about', { waitUntil: 'commit' });
   await phone.locator('[data-launch-retry]').waitFor({ state: 'attached' });
   expect(await retryButton(phone).count()).toBe(0);

@@ -6,12 +6,15 @@ import { join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { startServer } from '../../server/start';
 import { packScript } from '../build';
+import { wait } from '../../src/core/lifetime';
 import { createDevice, type Device } from '../devices';
 import { inAscii } from '../front_end_script';
 import { hideCallersOfRequests, slowProcessor, type Measurement, type Row } from './measurement';
 import { median } from './timing';
 
 const rounds = 5;
+/** Gives the browser time to store the compiled script. */
+const SETTLING = 1000;
 
 interface FirstView {
   time: number;
@@ -39,7 +42,9 @@ const watchForFirstView = (): void => {
     requests: (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
       .filter(({ initiatorType }) => initiatorType === 'fetch')
       .map(({ name }) => name.replace(location.origin, '')),
-    style: document.getElementById('qlw-packaged-styles')?.textContent ?? '',
+    style: Array.from(document.querySelectorAll('#qlw-packaged-styles, #qlw-later-styles'))
+      .map((style) => style.textContent)
+      .join(''),
     markup: document.getElementById('app')?.innerHTML ?? '',
   }));
 };
@@ -49,14 +54,16 @@ interface Start {
   slowed?: boolean;
   /** Milliseconds that every answer takes longer. */
   latency?: number;
-  /** Measures the second load, which finds the script in the browser's cache. */
-  reload?: boolean;
+  /** How often the page was loaded before. The second load finds the script in the browser's cache. */
+  earlierLoads?: number;
   wantedRatio: number;
 }
 
 const starts: Start[] = [
   { what: 'start-up', slowed: true, wantedRatio: 1.5 },
-  { what: 'reload', slowed: true, reload: true, wantedRatio: 1.5 },
+  { what: 'reload', slowed: true, earlierLoads: 1, wantedRatio: 1.5 },
+  // The second load also stores the compiled script, which all later ones use.
+  { what: 'reload, from the third load on', slowed: true, earlierLoads: 2, wantedRatio: 1.5 },
   { what: 'start-up, 300 ms for each answer', latency: 300, wantedRatio: 1.25 },
 ];
 
@@ -64,14 +71,23 @@ const starts: Start[] = [
 const delayAnswers = (device: Device, latency: number) =>
   device.route('**', (route) => setTimeout(() => void route.continue().catch(() => {}), latency));
 
-const startOnce = async (browser: Browser, origin: string, { slowed, latency, reload }: Partial<Start> = {}) => {
+const startOnce = async (
+  browser: Browser,
+  origin: string,
+  { slowed, latency, earlierLoads = 0 }: Partial<Start> = {},
+) => {
   const device = await createDevice(browser, origin, { signedIn: true, initScript: watchForFirstView });
   await device.addInitScript(hideCallersOfRequests);
   const firstView = () => device.evaluate(() => window.firstView);
-  if (reload) await device.goto('/#home').then(firstView);
+  const load = () => (device.url() === 'about:blank' ? device.goto('/#home') : device.reload());
+  for (let count = 0; count < earlierLoads; count += 1) {
+    await load();
+    await firstView();
+    await wait(SETTLING);
+  }
   if (slowed) await slowProcessor(device);
   if (latency) await delayAnswers(device, latency);
-  await (reload ? device.reload() : device.goto('/#home'));
+  await load();
   return firstView().finally(() => device.context().close());
 };
 
@@ -88,7 +104,7 @@ const bareScript = ({ requests, style, markup }: FirstView, script: string): str
 
 export const measureStartUp: Measurement = async ({ browser, origin, webFolder }) => {
   const bareFolder = join(webFolder, 'bare');
-  for (const name of ['index.html', 'bridge.js', 'assets']) {
+  for (const name of ['index.html', 'bridge.js', 'manifest.json', 'assets']) {
     cpSync(join(webFolder, name), join(bareFolder, name), { recursive: true });
   }
   const script = bareScript(await startOnce(browser, origin), readFileSync(join(webFolder, 'frontend.js'), 'utf8'));
