@@ -40,7 +40,7 @@ export const routeEntryCards = (): Markup => html`
     <button type="button" class="lr-entry" data-route="paths">
       <small>按场景练习</small>
       <strong>场景路线 <span aria-hidden="true">↗</span></strong>
-      <span>日常 · 新闻 · 科学 · 职场</span>
+      <span>日常 · 新闻 · 科学&nbsp;· 职场</span>
     </button>
   </nav>`;
 
