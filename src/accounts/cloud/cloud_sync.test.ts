@@ -263,6 +263,25 @@ test('two courses studied on two devices leave nothing to choose', async ({ serv
   expect(tablet.read(snapshot)).toEqual({ learningMethods: steps('c2'), documentHistory });
 });
 
+test('a plan that the app has filled on two devices becomes the same, and stays so when one adds to it', async ({
+  server,
+}) => {
+  const { phone, tablet } = await openTwo(server);
+  const plan = 'bcnActionPlanV1';
+  const filled = (...courseIds: string[]) => ({
+    courseIds,
+    recommendations: { assignments: Object.fromEntries(courseIds.map((id) => [id, {}])) },
+  });
+  phone.save(plan, filled('a', 'b'));
+  await phone.sync();
+  tablet.save(plan, filled('b', 'c'));
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', 'synced']);
+  for (const device of [phone, tablet]) expect(device.read(plan)).toMatchObject({ courseIds: ['a', 'b'] });
+  tablet.save(plan, filled('a', 'b', 'c'));
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', 'synced']);
+  expect(phone.read(plan)).toMatchObject({ courseIds: ['a', 'b', 'c'] });
+});
+
 test('a damaged record is set aside, its sound copy comes back, and the others are sent', async ({ server }) => {
   const { phone, tablet } = await openTwo(server);
   phone.storage.setItem(phone.keyOf(LESSON), '{"notes":{"0":"cut');

@@ -20,6 +20,8 @@ import type { CloudDocument } from './cloud_documents';
 /** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */
 export const SNAPSHOT_KIND = 'quillonAccountStateV1';
 
+const PLAN_KIND = 'bcnActionPlanV1';
+
 /** The most entries that the device keeps: lines seen in films, and words shown with their meaning. */
 export const MOST_SEEN_CUES = 100;
 export const MOST_EXPOSURES = 1000;
@@ -125,7 +127,7 @@ const rules: Record<MirroredFamily, DocumentRule> = {
     newest: ['choiceAnswers', 'difficultCues'],
     depth: 2,
   },
-  bcnActionPlanV1: {
+  [PLAN_KIND]: {
     passing: ['version', 'resultId', 'recommendations', 'activeCourse', 'activeStage', 'uiPage', 'updatedAt'],
     joined: ['courseIds', 'archived'],
     // The levels are the course, its notes and marks, and the task.
@@ -166,7 +168,7 @@ export const ownText = ({ kind, value }: Pick<CloudDocument, 'kind' | 'value'>):
   if (!mayHoldWork(kind) || !isFilled(value)) return '';
   const { server, passing } = ruleOf(kind);
   if (!isRecord(value) || !(server ?? passing)) return JSON.stringify(value);
-  const fields = Object.entries(kind === 'bcnActionPlanV1' ? ownPlan(value) : value);
+  const fields = Object.entries(kind === PLAN_KIND ? ownPlan(value) : value);
   const own = fields.filter((field) => !areIn(server, field[0]) && !areIn(passing, field[0]) && isMeaningful(field));
   return own.length > 0 ? JSON.stringify(own) : '';
 };
@@ -236,9 +238,22 @@ interface Changes {
   theirs: boolean;
 }
 
+const coursesOf = ({ value }: CloudDocument): string[] => asTexts(asRecord(value).courseIds);
+
+/**
+ * The app fills a plan on each device by itself, and may add to it later. As long as nobody has worked on the plan, all
+ * devices show that of the cloud, or the one that has more than that.
+ */
+const meetingOfFilledPlans = (mine: CloudDocument, theirs: CloudDocument): Meeting => {
+  const [here, there] = [coursesOf(mine), coursesOf(theirs)];
+  if (there.some((id) => !here.includes(id))) return { here: theirs, there: theirs, clashes: [] };
+  return { here: mine, there: here.length > there.length ? mine : theirs, clashes: [] };
+};
+
 const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   const [own, other] = [ownText(mine), ownText(theirs)];
   const clashes: Clash[] = [];
+  if (mine.kind === PLAN_KIND && !own && !other) return meetingOfFilledPlans(mine, theirs);
   // The rest of the two documents may still differ.
   if (own === other) return { here: mine, there: theirs, clashes };
   if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine, clashes };
