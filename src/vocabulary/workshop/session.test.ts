@@ -59,3 +59,12 @@ test.for<[string, object, string]>([
   expect(once.questions.map(({ id }) => id).join('')).toBe(order);
   expect(appendCorrection(once, 0)).toBe(once);
 });
+
+test('a question that comes back has its answers in other places', () => {
+  const options = ['学校', '家', '朋友'];
+  const question = { id: 'a', mode: 'meaning', options, answer: '家' };
+  const repeat = appendCorrection(set({ questions: [question, ...asked('bc')] }), 0).questions.at(-1)!;
+  expect(repeat).toMatchObject({ id: 'a', answer: '家' });
+  expect(options.filter((option, place) => repeat.options![place] === option)).toEqual([]);
+  expect([...repeat.options!].sort()).toEqual([...options].sort());
+});

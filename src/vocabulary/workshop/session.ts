@@ -151,5 +151,8 @@ export const appendCorrection = (session: WordWorkshopSession, index: number): W
     const { retryOf = -1 } = moved;
     return retryOf >= place ? { ...moved, retryOf: retryOf + 1 } : moved;
   });
-  return { ...session, questions: [...questions.slice(0, place), { ...question, retryOf: index }, ...later] };
+  // In another order, so that the place of the right answer can't be remembered in place of the word.
+  const [first = '', ...others] = question.options ?? [];
+  const repeat = { ...question, ...(question.options && { options: [...others, first] }), retryOf: index };
+  return { ...session, questions: [...questions.slice(0, place), repeat, ...later] };
 };
