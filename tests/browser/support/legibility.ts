@@ -17,6 +17,7 @@ const findUnreadable = (): string[] => {
   /** Pixels around a drawing in which there is nothing yet. */
   const AIR = 8;
   const faults = new Set<string>();
+  const shortened = new Set<string>();
   const lines: Line[] = [];
   const parentsOf = (element: Element): Element[] =>
     element.parentElement ? [element, ...parentsOf(element.parentElement)] : [element];
@@ -64,7 +65,7 @@ const findUnreadable = (): string[] => {
           line.top < frame.top - 1 ||
           line.bottom > frame.bottom + 1,
       );
-      if (isCut) faults.add(`"${text}" is cut`);
+      if (isCut) (getComputedStyle(element).textOverflow === 'ellipsis' ? shortened : faults).add(`"${text}" is cut`);
       if (scroller >= 0) continue;
       if (left < -1 || right > innerWidth + 1) faults.add(`"${text}" leaves the window`);
       if (!isCut) lines.push({ ...line, text, element, layer: layerOf(element) });
@@ -91,6 +92,9 @@ const findUnreadable = (): string[] => {
 
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) addText(texts.currentNode);
+  // A title that ends in dots can be read where it stands whole.
+  for (const { text } of lines) shortened.delete(`"${text}" is cut`);
+  shortened.forEach((fault) => faults.add(fault));
   lines.forEach((line, index) => {
     for (const other of lines.slice(index + 1)) {
       if (line.element === other.element || line.layer !== other.layer || !meet(line, other)) continue;
