@@ -12,17 +12,9 @@ import { render } from '../core/signals';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import {
-  nextPlanTask,
-  openCourseIds,
-  planCourses,
-  planProgress,
-  seedRecommendedPlan,
-  type ActionPlan,
-  type PlanBasis,
-} from './action_plan';
+import { nextPlanTask, openCourseIds, planCourses, planProgress, type ActionPlan, type PlanBasis } from './action_plan';
 import type { ActionPlanOptions } from './plan_screen';
-import { createActionPlan, latestActionPlan, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
+import { latestActionPlan, openActionPlan, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
 
 /** How far the action plan has come, in tasks. */
 export interface TodayPlanSummary {
@@ -75,24 +67,20 @@ const planBasis = (): PlanBasis => {
   return { courses: planCourses(v3Catalog), result, profile, isComplete: isCompletedCourse };
 };
 
-const planOfNewestResult = (): ActionPlan | undefined => {
-  const { latestResult, latestCompletedAssessment } = state.v3Profile ?? {};
-  return readActionPlan(deviceStorage(), planOwner(), latestResult, latestCompletedAssessment);
-};
-
 const storedActionPlan = (): ActionPlan | undefined => {
-  const owner = planOwner();
+  const [storage, owner, profile] = [deviceStorage(), planOwner(), state.v3Profile];
   if (!state.authed || !owner.account) return undefined;
-  return planOfNewestResult() ?? latestActionPlan(deviceStorage(), owner);
+  return (
+    readActionPlan(storage, owner, profile?.latestResult, profile?.latestCompletedAssessment) ??
+    latestActionPlan(storage, owner)
+  );
 };
 
 /** Makes or refills the plan of the newest result: 今天 and 课程进度 need it even if the learner never opens it. */
 export const startActionPlan = (): void => {
   const [storage, owner, basis] = [deviceStorage(), planOwner(), planBasis()];
   if (!owner.account || !basis.result || basis.courses.length === 0) return;
-  const stored = planOfNewestResult();
-  const completed = state.v3Profile?.latestCompletedAssessment;
-  const plan = seedRecommendedPlan(stored ?? createActionPlan(storage, owner, basis, completed), basis);
+  const { stored, plan } = openActionPlan(storage, owner, basis, state.v3Profile?.latestCompletedAssessment);
   try {
     if (plan !== stored) writeActionPlan(storage, owner, plan);
   } catch {

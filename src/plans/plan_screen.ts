@@ -16,7 +16,6 @@ import {
   recordWork,
   removePlanCourse,
   replaceRecommendedCourse,
-  seedRecommendedPlan,
   selectPlanCourse,
   type ActionPlan,
   type PlanBasis,
@@ -27,7 +26,7 @@ import { planJourneyView } from './journey_page';
 import { PICKER_STEP, pickerPage, pickerRegions } from './picker_page';
 import type { PlanProfile } from './plan_content';
 import { archiveSection, failedCover, plannedCourse } from './plan_pieces';
-import { createActionPlan, PLAN_NOT_SAVED, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
+import { openActionPlan, PLAN_NOT_SAVED, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
 import type { OptionalAssessment } from './recommendations';
 import { stagePage } from './stage_page';
 import type { PlanTask, StageId, TaskId } from './stage_tasks';
@@ -62,8 +61,8 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   const basis: PlanBasis = { courses: planCourses(options.courses), result, profile, isComplete, placedCourseIds };
   const search = { text: '', limit: PICKER_STEP };
   const stored = () => readActionPlan(storage, options, result, completedAssessment);
-  const opened = stored();
-  let plan = seedRecommendedPlan(opened ?? createActionPlan(storage, options, basis, completedAssessment), basis);
+  const opened = openActionPlan(storage, options, basis, completedAssessment);
+  let { plan } = opened;
   // Whoever completed the course that they were at wants the next one.
   if (plan.uiPage === 'tasks' && isComplete?.(plan.activeCourse)) plan = { ...plan, uiPage: 'journey' };
   let message = '';
@@ -242,7 +241,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
       target.replaceWith(elementFrom(failedCover()));
   };
 
-  if (plan !== opened) save(plan);
+  if (plan !== opened.stored) save(plan);
   answerClicks(root, lifetime, commands);
   lifetime.listen(root, 'input', followTyping);
   lifetime.listen(root, 'change', followTick);

@@ -10,6 +10,7 @@ import {
   emptyActionPlan,
   NOTE_LENGTH,
   PLAN_PAGES,
+  seedRecommendedPlan,
   succeedActionPlan,
   withCourses,
   type ActionPlan,
@@ -124,13 +125,21 @@ export const latestActionPlan = (storage: Storage, owner: PlanOwner): ActionPlan
     .pop();
 };
 
-/** For a result that has no plan yet. */
-export const createActionPlan = (
+/**
+ * The plan of a result. A stored one is refilled if nothing can be done in it. Without one, a new plan takes over from the
+ * learner's last. `plan` is `stored` itself where nothing has changed.
+ */
+export const openActionPlan = (
   storage: Storage,
   owner: PlanOwner,
   basis: PlanBasis,
   completed?: OptionalAssessment,
-): ActionPlan => succeedActionPlan(emptyActionPlan(basis.result, completed), latestActionPlan(storage, owner), basis);
+): { stored?: ActionPlan; plan: ActionPlan } => {
+  const stored = readActionPlan(storage, owner, basis.result, completed);
+  if (stored) return { stored, plan: seedRecommendedPlan(stored, basis) };
+  const empty = emptyActionPlan(basis.result, completed);
+  return { plan: succeedActionPlan(empty, latestActionPlan(storage, owner), basis) };
+};
 
 /** Returns the plan as it was written. Throws when the storage is full. */
 export const writeActionPlan = (storage: Storage, owner: PlanOwner, plan: ActionPlan, now = Date.now()): ActionPlan => {
