@@ -21,20 +21,19 @@ const studyDaysKey = () => recordKey('bcnStudyDaysV1', accountOwner());
 
 const keptDays = (): string[] => (accountOwner() && readStored(deviceStorage(), studyDaysKey(), texts)) || [];
 
-const joinedDays = (progress: ProgressMap, kept: string[]) => new Set([...kept, ...studyTimes(progress).map(keptDay)]);
-
-const keep = (days: Set<string>): void => {
-  if (accountOwner() && days.size > keptDays().length)
-    tryStore(deviceStorage(), studyDaysKey(), JSON.stringify([...days]));
+const keepDays = (found: string[]): void => {
+  const kept = keptDays();
+  const days = new Set([...kept, ...found]);
+  if (accountOwner() && days.size > kept.length) tryStore(deviceStorage(), studyDaysKey(), JSON.stringify([...days]));
 };
 
-export const keepStudyDays = (): void => keep(joinedDays(state.progress, keptDays()));
+export const keepStudyDays = (): void => keepDays(studyTimes(state.progress).map(keptDay));
 
 /** For study that leaves no mark in the progress, such as reading or a dictation. */
-export const keepToday = (): void => keep(new Set([...keptDays(), keptDay(Date.now())]));
+export const keepToday = (): void => keepDays([keptDay(Date.now())]);
 
 /** The study days in a row, up to today or yesterday. A day on which only words were practised counts, too. */
 export const studyStreak = (progress: ProgressMap, now = Date.now(), journal = journalFields()): number => {
-  const days = joinedDays(progress, [...keptDays(), ...wordStudyTimes(journal).map(keptDay)]);
+  const days = new Set([...keptDays(), ...[...studyTimes(progress), ...wordStudyTimes(journal)].map(keptDay)]);
   return daysInARow((midnight) => days.has(keptDay(midnight)), now);
 };
