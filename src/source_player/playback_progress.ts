@@ -10,6 +10,7 @@ import type { Course } from '../catalogue/course';
 import { mergeLearningMilestones, playbackProgressTime, type ProgressMap } from '../core/learning/progress_merge';
 import {
   currentPosition,
+  isBedtimePlace,
   isValidPosition,
   legacyMagazinePosition,
   newerPosition,
@@ -33,6 +34,7 @@ const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Po
   const previous = savedCourseProgress(progress, course);
   const { duration } = position;
   const time = Math.min(position.time, duration);
+  const updatedAt = new Date(playedAt).toISOString();
   // The entry keeps its bookkeeping, so that the changed content counts as not sent yet.
   const canonical = progress[course.id] ?? {};
   progress[course.id] = {
@@ -42,7 +44,8 @@ const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Po
     time,
     duration,
     watchPercent: Math.max(asNumber(canonical.watchPercent), asNumber(previous?.watchPercent), (time / duration) * 100),
-    updatedAt: new Date(playedAt).toISOString(),
+    updatedAt,
+    ...(isBedtimePlace(position) && { bedtimeAt: updatedAt }),
   };
   return true;
 };

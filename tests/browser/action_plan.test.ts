@@ -4,6 +4,7 @@ import type { RunningServer } from '../../server/start';
 import { press } from './support/accounts';
 import { addLearner, visitAs } from './support/assessment';
 import { test, visit, type Device } from './support/harness';
+import { BEDTIME_AUDIO, BEDTIME_TOGGLE, sounds, stories } from './support/listening';
 import { countOf, viewOf } from './support/screen';
 import { comesToRest, goTo, mediaTime, playsOn } from './support/player';
 
@@ -19,6 +20,7 @@ const openPlanOf = async (
   await (await startCandidate(server, client, learner)).answerUpTo(band);
   await visitAs(device, learner, 'my-plan');
   await device.getByText('已安排 3 期').waitFor();
+  return learner;
 };
 
 const openListeningTasks = async (device: Device) => {
@@ -81,6 +83,32 @@ test.for([
     await countOf(phone, '.lr-record').toBe(1);
   },
 );
+
+test('the morning after a bedtime story begins with the next lesson of the plan, on another phone, too', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const learner = await openPlanOf(server, phone, { age: 9, englishLevel: 'beginner' }, 0);
+  await goTo(phone, `bedtime/${stories.lantern}`);
+  await phone.click(BEDTIME_TOGGLE);
+  await sounds(phone, BEDTIME_AUDIO, stories.lantern);
+  await phone.fill('[data-bedtime-seek]', '50');
+  await phone.click(BEDTIME_TOGGLE);
+
+  const tablet = await openDevice({ signedIn: true });
+  await visitAs(tablet, learner, 'my-plan');
+  await tablet.getByText('已安排 3 期').waitFor();
+  for (const device of [phone, tablet]) {
+    await goTo(device, 'home');
+    await device.reload();
+    await expect.poll(() => device.innerText('.home112-course')).toContain('计划中的下一期');
+    await goTo(device, 'course-records');
+    await expect.poll(() => device.innerText('.lc-now')).toContain('个人计划 · 下一课');
+  }
+  await goTo(phone, 'bedtime');
+  await expect.poll(() => phone.innerText('[data-bedtime-time]')).toMatch(/^3:0\d/);
+});
 
 test('a redraw of the page leaves a half-typed note alone, and an exchange keeps it in the archive', async ({
   openDevice,

@@ -26,6 +26,8 @@ export interface ProgressEntry {
   lastViewedAt?: string;
   /** ISO text: when something was last heard that does not move the place, such as a single sentence. */
   heardAt?: string;
+  /** ISO text: when bedtime listening last moved the place. The place is its work while `updatedAt` says the same. */
+  bedtimeAt?: string;
   /** The fingerprint of the server's copy that was merged last. Fields beginning with `_v3` are never sent. */
   _v3SyncedFingerprint?: string;
   /** The latest `heardAt` that was sent. Not every server keeps it. */
@@ -67,8 +69,12 @@ export const playbackProgressTime = (entry: ProgressEntry | undefined, now = Dat
 
 const isBookkeeping = (name: string): boolean => name.startsWith('_v3');
 
-/** Not every server knows `heardAt`, so it is no part of the fingerprint. `_v3SyncedHeardAt` says what was sent. */
-const isOutsideContent = (name: string): boolean => name === 'revision' || name === 'heardAt' || isBookkeeping(name);
+/**
+ * Not every server knows the two moments, so they are no part of the fingerprint. `_v3SyncedHeardAt` says what was sent
+ * of `heardAt`, and `bedtimeAt` only changes together with the place.
+ */
+const isOutsideContent = (name: string): boolean =>
+  ['revision', 'heardAt', 'bedtimeAt'].includes(name) || isBookkeeping(name);
 
 const fieldNames = (entry: ProgressEntry) => Object.keys(entry) as (keyof ProgressEntry)[];
 
@@ -121,7 +127,9 @@ export const mergeLearningMilestones = (chosen: ProgressEntry, other: ProgressEn
   for (const mark of ['masteryReady', 'masteryCompleted', 'completed'] as const) {
     if (other[mark] === true) merged[mark] = true;
   }
-  if (progressTimestamp(other.heardAt) > progressTimestamp(merged.heardAt)) merged.heardAt = other.heardAt;
+  for (const moment of ['heardAt', 'bedtimeAt'] as const) {
+    if (progressTimestamp(other[moment]) > progressTimestamp(merged[moment])) merged[moment] = other[moment];
+  }
   if (!merged.completedAt && other.completedAt) merged.completedAt = other.completedAt;
   // A course finished under the old rule stays finished.
   if (other.completed === true && completesWithoutMastery(other) && !isLearningComplete(merged)) {

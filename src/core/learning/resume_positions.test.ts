@@ -109,6 +109,7 @@ describe('the episode to go on with', () => {
   test.for([
     ['the one played last', played(10, 2), played(20, 1), 'b'],
     ['the first of two played at once', played(10), played(20), 'a'],
+    ['a lesson, even if another was heard in bed since', played(10, 0, { mode: 'audio' }), played(20, 1), 'b'],
     ['never a finished one', played(10, 5), played(600), 'a'],
     ['never a completed one that was heard again', played(10), played(20, 5, { masteryCompleted: true }), 'a'],
     ['never one at its start', played(0), played(20, 5), 'b'],
@@ -128,6 +129,6 @@ describe('the episode to go on with', () => {
   ] as const)('played in the mode %s goes on in %s', ([mode, resumeMode]) => {
     const storage = storageWith({ [`learn:${identity}:child:b`]: played(42, 0, { mode }) });
     const latest = latestSourceLearning(storage, { catalog, sourceAccounts: { learn: identity }, learner: 'child' });
-    expect(latest).toEqual({ ...catalog[1], resumeMode, resumeTime: 42, updatedAt: now });
+    expect(latest).toMatchObject({ ...catalog[1], resumeMode, resumeTime: 42, updatedAt: now });
   });
 });

@@ -37,11 +37,23 @@ export const ownPosition = (position: SourcePosition): Position => ({
 });
 
 /** A `SourcePosition` or a progress entry. Older entries have `lastViewedAt` in place of `updatedAt`. */
-export type Position = Partial<SourcePosition> & { lastViewedAt?: string; account?: string };
+export type Position = Partial<SourcePosition> & { lastViewedAt?: string; bedtimeAt?: string; account?: string };
 
-interface ResumeChoice extends Omit<SourcePosition, 'updatedAt' | 'revision'> {
+/** Whether the place was reached in bedtime listening. Only the positions of this device name the mode. */
+export const isBedtimePlace = ({ mode, bedtimeAt, updatedAt }: Position): boolean =>
+  mode === 'audio' || (bedtimeAt !== undefined && bedtimeAt === updatedAt);
+
+/** When an episode was left before its end, in epoch milliseconds, and whether that was in bedtime listening. */
+export interface Leaving {
   updatedAt: number;
+  atBedtime: boolean;
 }
+
+/** For sorting: the lesson that was left last comes first, and what was heard at bedtime after all lessons. */
+export const laterLessonFirst = (one: Leaving, other: Leaving): number =>
+  Number(one.atBedtime) - Number(other.atBedtime) || other.updatedAt - one.updatedAt;
+
+interface ResumeChoice extends Omit<SourcePosition, 'updatedAt' | 'revision'>, Leaving {}
 
 type SourceCourse = Pick<Course, 'id' | 'sourceSystem' | 'sourceId'>;
 type PositionStorage = Pick<Storage, 'getItem'>;
@@ -76,6 +88,7 @@ export const sourceResumePosition = (device?: Position, cloud?: Position): Resum
     mode: chosen.mode || device?.mode || '',
     ended: chosen.ended === true || time >= duration - END_MARGIN,
     updatedAt: playbackProgressTime(chosen),
+    atBedtime: isBedtimePlace(chosen),
   };
 };
 
@@ -143,7 +156,7 @@ export const legacyMagazinePosition = (
   );
 };
 
-export type CourseToResume = Omit<Course, 'updatedAt'> & { resumeMode: string; resumeTime: number; updatedAt: number };
+export type CourseToResume = Omit<Course, 'updatedAt'> & { resumeMode: string; resumeTime: number } & Leaving;
 
 interface LearningSoFar {
   catalog?: readonly Course[];
@@ -153,7 +166,7 @@ interface LearningSoFar {
   now?: number;
 }
 
-/** The unfinished episode that was played last. */
+/** The unfinished episode that was played last, a lesson if there is one. */
 export const latestSourceLearning = (
   storage: PositionStorage,
   { catalog = [], sourceAccounts, learner = '', progress = {}, now = Date.now() }: LearningSoFar,
@@ -166,9 +179,10 @@ export const latestSourceLearning = (
     const entry = savedCourseProgress(progress, course);
     const choice = sourceResumePosition(device, entry);
     if (!choice || choice.ended || choice.time <= 0 || isLearningComplete(entry)) continue;
-    const { mode, time, updatedAt } = choice;
-    if (updatedAt > (latest?.updatedAt ?? 0) && updatedAt <= now + CLOCK_TOLERANCE) {
-      latest = { ...course, resumeMode: validStudyMode(course, mode), resumeTime: time, updatedAt };
+    const { mode, time, updatedAt, atBedtime } = choice;
+    const isDated = updatedAt > 0 && updatedAt <= now + CLOCK_TOLERANCE;
+    if (isDated && (!latest || laterLessonFirst(choice, latest) < 0)) {
+      latest = { ...course, resumeMode: validStudyMode(course, mode), resumeTime: time, updatedAt, atBedtime };
     }
   }
   return latest;

@@ -8,7 +8,7 @@ import {
   type ProgressMap,
 } from '../../core/learning/progress_merge';
 import { asNumber } from '../../core/values/outside';
-import { hasEnded, isOffered, playedAt, selectDailyLearning, wasPlayed } from '../model/daily_pick';
+import { hasEnded, isOffered, playedAt, selectDailyLearning, wasPlayed, type CoursePlan } from '../model/daily_pick';
 import type { RouteCourse } from '../routes/route_progress';
 
 export interface LearningCourse {
@@ -22,12 +22,6 @@ export interface LearningCourse {
   active: boolean;
   planned: boolean;
   available: boolean;
-}
-
-interface CoursePlan {
-  courseIds: readonly string[];
-  /** The course with which the plan goes on, if the plan names one. */
-  course?: Course;
 }
 
 export const buildLearningCourses = (courses: readonly Course[], progress: ProgressMap, plan: CoursePlan | null) => {
@@ -55,13 +49,11 @@ export const buildLearningCourses = (courses: readonly Course[], progress: Progr
   };
   const items = [...new Set([...startedIds, ...plannedIds])].map(itemOf).sort((one, other) => other.at - one.at);
   const { course, reason } = selectDailyLearning(courses, progress, plan);
-  const next = (reason !== 'continue' && plan?.course) || course;
-  const isOwn = reason === 'continue' || reason === 'plan' || next !== course;
   return {
     ongoing: items.filter(({ completed }) => !completed),
     completed: items.filter(({ completed }) => completed),
     /** The course to open next, unless it is one that the learner has neither started nor planned. */
-    primary: next && isOwn ? itemOf(next.id) : undefined,
+    primary: course && (reason === 'continue' || reason === 'plan') ? itemOf(course.id) : undefined,
   };
 };
 

@@ -14,6 +14,7 @@ const courses: Course[] = [
 /** A moment of October 2026 on the device's clock. The 5th is a Monday. */
 const october = (day: number, hour = 12, minute = 0) => new Date(2026, 9, day, hour, minute).getTime();
 const playedOn = (day: number, hour?: number) => ({ time: 9, updatedAt: new Date(october(day, hour)).toISOString() });
+const heardInBed = (day: number) => ({ ...playedOn(day), bedtimeAt: playedOn(day).updatedAt });
 const done = { completed: true };
 
 test.for<[string, ProgressMap, string[], string]>([
@@ -25,6 +26,11 @@ test.for<[string, ProgressMap, string[], string]>([
   ['watching completes nothing by the newer rule', { b: { ...done, completionVersion: 2, time: 5 } }, [], 'continue b'],
   ['an episode played to its end gives way to the plan', { a: { time: 30, duration: 30 } }, ['c'], 'plan c'],
   ['or to the next one', { a: { time: 29.9, duration: 30 } }, [], 'discover b'],
+  ['a bedtime story gives way to the plan', { c: heardInBed(2) }, ['b'], 'plan b'],
+  ['and to the lesson that was left before it', { c: heardInBed(2), a: playedOn(1) }, ['b'], 'continue a'],
+  ['without both it goes on', { c: heardInBed(2) }, [], 'continue c'],
+  ['and so it does as the next of the plan', { c: heardInBed(2) }, ['c', 'b'], 'continue c'],
+  ['studied since, it is a lesson', { c: { ...heardInBed(2), ...playedOn(3) } }, ['b'], 'continue c'],
   ['with everything complete the first comes again', { a: done, b: done, c: done }, [], 'revisit a'],
 ])('%s', ([, progress, courseIds, expected]) => {
   const { reason, course } = selectDailyLearning(courses, progress, { courseIds });
@@ -46,6 +52,6 @@ test('a week runs from Monday at midnight until now', () => {
 
 test('nobody discovers a course that was reviewed for another age', () => {
   const grown = { id: 'grown', v3Eligibility: { ageReview: 'approved', minAge: 7, maxAge: 120 } };
-  expect(selectDailyLearning([grown, { id: 'small' }], {}, null, 6).course?.id).toBe('small');
-  expect(selectDailyLearning([grown], {}, null, 6).course).toBeNull();
+  expect(selectDailyLearning([grown, { id: 'small' }], {}, null, { age: 6 }).course?.id).toBe('small');
+  expect(selectDailyLearning([grown], {}, null, { age: 6 }).course).toBeNull();
 });

@@ -9,7 +9,7 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../../core/learning/progress_merge';
-import { END_MARGIN } from '../../core/learning/resume_positions';
+import { END_MARGIN, isBedtimePlace, laterLessonFirst, type Leaving } from '../../core/learning/resume_positions';
 import { asNumber } from '../../core/values/outside';
 
 export type DailyReason = 'continue' | 'plan' | 'discover' | 'revisit';
@@ -28,32 +28,53 @@ export const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
 
 export const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);
 
-/** Otherwise a bedtime story of last week would still stand before the plan. */
-export const isPassedOver = (
-  courseId: string,
-  progress: ProgressMap,
-  plan: { courseIds: readonly string[] },
-): boolean => {
+export interface CoursePlan {
+  courseIds: readonly string[];
+  /** The course with which the plan goes on, if the plan names one. */
+  course?: Course;
+}
+
+/** An episode that was left before its end. */
+export type LeftEpisode = Leaving & { id: string };
+
+interface DailyPickOptions {
+  age?: number;
+  /** Where a caller knows more than the progress says. */
+  left?: LeftEpisode;
+}
+
+const leftLast = (open: readonly Course[], progress: ProgressMap): LeftEpisode | undefined =>
+  open
+    .flatMap(({ id }) => {
+      const entry = progress[id];
+      return wasPlayed(entry) ? { id, updatedAt: playedAt(entry), atBedtime: isBedtimePlace(entry ?? {}) } : [];
+    })
+    .sort(laterLessonFirst)[0];
+
+/** Otherwise the story of last night, or an episode that was tried and dropped last week, would stand before the plan. */
+const givesWay = ({ id, updatedAt, atBedtime }: LeftEpisode, progress: ProgressMap, plan: CoursePlan): boolean => {
   const completed = Object.values(progress).filter(isLearningComplete);
   const lastCompletion = Math.max(...completed.map(({ completedAt }) => progressTimestamp(completedAt)));
-  return !plan.courseIds.includes(courseId) && playedAt(progress[courseId]) < lastCompletion;
+  return atBedtime || (!plan.courseIds.includes(id) && updatedAt < lastCompletion);
 };
 
+/** The course of the day, and why it is that one. */
 export const selectDailyLearning = <Kind extends Course>(
   courses: readonly Kind[],
   progress: ProgressMap,
-  plan: { courseIds: readonly string[] } | null,
-  age?: number,
+  plan: CoursePlan | null,
+  { age, left }: DailyPickOptions = {},
 ): { course: Kind | null; reason: DailyReason } => {
+  const courseOf = (id?: string) => courses.find((course) => course.id === id);
   const offered = courses.filter(isOffered);
   const open = offered.filter(({ id }) => !isLearningComplete(progress[id]) && !hasEnded(progress[id]));
 
-  const [latest] = open
-    .filter(({ id }) => wasPlayed(progress[id]))
-    .sort((one, other) => playedAt(progress[other.id]) - playedAt(progress[one.id]));
-  const planned = plan?.courseIds.map((id) => open.find((course) => course.id === id)).find(Boolean);
-  if (latest && !(plan && planned && isPassedOver(latest.id, progress, plan)))
-    return { course: latest, reason: 'continue' };
+  const last = left ?? leftLast(open, progress);
+  const unfinished = courseOf(last?.id);
+  const nextId = plan?.course?.id ?? plan?.courseIds.find((id) => open.some((course) => course.id === id));
+  const planned = courseOf(nextId);
+  if (last && unfinished && !(plan && planned && planned !== unfinished && givesWay(last, progress, plan)))
+    return { course: unfinished, reason: 'continue' };
   if (planned) return { course: planned, reason: 'plan' };
 
   const isFitting = (course: Kind) => suitsAge(age, course);

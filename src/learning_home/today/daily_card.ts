@@ -53,11 +53,11 @@ const reviewButtons = ({ dueSentences, dueWords }: TodayModel['review']): Markup
 
 export const dailyCard = ({ v3Catalog, v3Error = false }: AppState, model: TodayModel, assessed: boolean): Markup => {
   const resumes = model.dailyReason === 'continue';
-  const chosen = resumes ? model.continueCourse : (model.actionPlan?.course ?? model.continueCourse);
+  const { continueCourse } = model;
   // The model counts a course of unknown length as one minute, which the card must not state.
-  const course = chosen && {
-    ...chosen,
-    durationMinutes: v3Catalog?.find(({ id }) => id === chosen.id)?.durationMinutes,
+  const course = continueCourse && {
+    ...continueCourse,
+    durationMinutes: v3Catalog?.find(({ id }) => id === continueCourse.id)?.durationMinutes,
   };
   return html`
     <section class="home112-paper home112-daily">

@@ -13,8 +13,7 @@ import { chevron } from '../../core/shell/icons';
 import type { AppState } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import type { TodayPlanSummary } from '../../plans/current_plan';
-import { isPassedOver } from '../model/daily_pick';
-import { learningUpgradeCreateModel, type LearningHomeModel } from '../model/home_model';
+import { learningUpgradeCreateModel } from '../model/home_model';
 import type { LearningHomeOptions } from '../model/home_options';
 import { routeEntryCards } from '../routes/route_overview';
 import { dailyCard, homeLink, type TodayModel } from './daily_card';
@@ -60,25 +59,15 @@ const overLegacyRecords = remembered((legacy: readonly Course[]) => {
   );
 });
 
-/** An episode that was left in the middle, on any device, goes before every other choice. */
-const withUnfinishedEpisode = (model: LearningHomeModel, sourceAccounts: AppState['v3SourceAccounts']) => {
-  const { catalog, progress } = model;
-  const learner = browserLearnerId();
-  const latest = latestSourceLearning(deviceStorage(), { catalog, progress, sourceAccounts, learner });
-  const continueCourse = latest && catalog.find(({ id }) => id === latest.id);
-  return continueCourse ? { ...model, continueCourse, dailyReason: 'continue' as const } : model;
-};
-
 export const v3Home = (appState: AppState, options: LearningHomeOptions, actionPlan?: TodayPlanSummary): Markup => {
-  const { authed, v3Catalog = [], v3SourceAccounts } = appState;
-  const courses = overLegacyRecords(options.courses)(v3Catalog);
+  const { authed, v3Catalog = [], v3SourceAccounts: sourceAccounts } = appState;
+  const catalog = overLegacyRecords(options.courses)(v3Catalog);
+  const played = { catalog, sourceAccounts, progress: options.progress, learner: browserLearnerId() };
+  const left = authed ? latestSourceLearning(deviceStorage(), played) : undefined;
+  const plan = actionPlan?.course && actionPlan;
   // The page shows no paths, so none are built.
-  const picked = learningUpgradeCreateModel({ ...options, courses, learningPaths: [] });
-  const model = authed ? withUnfinishedEpisode(picked, v3SourceAccounts) : picked;
-  const { continueCourse, progress } = model;
-  const leadsOn = actionPlan?.course && continueCourse && isPassedOver(continueCourse.id, progress, actionPlan);
-  const dailyReason = leadsOn ? 'plan' : model.dailyReason;
-  return v3Frame('今天', renderToday(appState, { ...model, dailyReason, actionPlan }), { compactHome: true });
+  const model = learningUpgradeCreateModel({ ...options, courses: catalog, learningPaths: [] }, { plan, left });
+  return v3Frame('今天', renderToday(appState, { ...model, actionPlan }), { compactHome: true });
 };
 
 /** The parts of the page that depend on the progress. */
