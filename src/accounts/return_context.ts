@@ -3,7 +3,7 @@
 import * as v from 'valibot';
 import { CONTENT_SOURCES, type ContentSource } from '../core/session/account_session';
 import { catalogCourse } from '../core/learning/courses';
-import { allowedView, greetsVisitor, isLegalView, isSignInView, readHash } from '../core/routing/routes';
+import { allowedView, isOnTheWayIn, readHash } from '../core/routing/routes';
 import { state } from '../core/state';
 import { isOneOf, parseJson } from '../core/values/outside';
 import { tabStorage, tryStore } from '../core/storage/storage';
@@ -80,7 +80,7 @@ export const accountReturnContext = ():
 export const rememberAskedPage = (): void => {
   const { view, id } = readHash(location.hash);
   const opened = allowedView(view, { v3Enabled: true, authed: false });
-  if (state.authed || isSignInView(opened) || greetsVisitor(opened) || isLegalView(opened)) return;
+  if (state.authed || isOnTheWayIn(opened)) return;
   if (opened === 'learn' && /^[\w-]+$/.test(id)) writeReturnContext({ course: id });
   else writeReturnContext({ type: 'page', hash: location.hash.slice(1) });
 };

@@ -3,6 +3,7 @@
 import { refreshAccountPlayback } from '../accounts/progress/progress_sync';
 import type { ClickRule } from '../core/clicks';
 import { listen } from '../core/lifetime';
+import { followHistory } from '../core/routing/way_in';
 import { showToast } from '../core/shell/toast';
 import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
 import { handleCoverError } from './cover_fallback';
@@ -37,6 +38,7 @@ const listenToMarkup = (app: HTMLElement, clickChain: readonly ClickRule[]): voi
 const listenToAddress = (): void => {
   // The route change decides where a screen is scrolled to. After "back", the browser would overrule it.
   history.scrollRestoration = 'manual';
+  followHistory();
   listen(window, 'hashchange', handleHashChange);
   listen(window, 'pageshow', (event: PageTransitionEvent) => {
     if (!event.persisted) return;

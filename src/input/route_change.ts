@@ -5,11 +5,11 @@ import { refreshShownPlayback } from '../accounts/progress/progress_sync';
 import { catalogueRouteRules } from '../catalogue/route_rules';
 import { focusIsLost, jumpTo } from '../core/elements';
 import { afterPaint } from '../core/lifetime';
-import { replaceHash } from '../core/routing/page_address';
 import { isPlaybackHistoryPage } from '../core/routing/page_state';
 import { leavePlace, returnToPlace } from '../core/routing/places';
 import { parseRoute } from '../core/routing/router';
-import { greetsVisitor, isSignInView } from '../core/routing/routes';
+import { greetsVisitor, isOnTheWayIn, isSignInView } from '../core/routing/routes';
+import { followHistory, leaveWayIn } from '../core/routing/way_in';
 import { focusScreenTitle } from '../core/shell/focus';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render } from '../core/signals';
@@ -27,10 +27,11 @@ export const reopenRoute = (): void => {
   render();
 };
 
-/** Keeps the back button from leading out of the app, to the screens that greet a visitor. */
-const skipOldGreeting = (previousView: string): void => {
-  if (!state.authed || !greetsVisitor(state.view) || greetsVisitor(previousView) || isSignInView(previousView)) return;
-  replaceHash('home');
+/** Nobody who has signed in comes back to the greeting, or to a sign-in form that was left. */
+const skipOldWayIn = (previousView: string, isVisited: boolean): void => {
+  const isOld = greetsVisitor(state.view) || (isVisited && isSignInView(state.view));
+  if (!state.authed || !isOld || isOnTheWayIn(previousView)) return;
+  leaveWayIn();
   readRoute();
 };
 
@@ -41,10 +42,12 @@ export const introduceScreen = (): void => {
 
 export const handleHashChange = ({ oldURL }: HashChangeEvent): void => {
   const { view: previousView } = state;
-  if (oldURL) leavePlace(new URL(oldURL).hash);
+  const leftHash = oldURL && new URL(oldURL).hash;
+  if (leftHash) leavePlace(leftHash);
+  const isVisited = followHistory(leftHash);
   const studyPosition = captureStudyPosition();
   readRoute();
-  skipOldGreeting(previousView);
+  skipOldWayIn(previousView, isVisited);
 
   const { view } = state;
   releaseCoursePosition();

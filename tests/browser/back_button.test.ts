@@ -1,6 +1,8 @@
 // The phone's "back": it closes what lies over the page, then leaves the page, and finds the page before as it was.
 
 import { expect } from 'vitest';
+import { sampleAccount } from '../../server/accounts/sample_account';
+import { fillSignIn } from './support/accounts';
 import { installAndroidHost } from './support/android_host';
 import { browserNames, test, visit, type Device } from './support/harness';
 import { openLearnPage } from './support/learn';
@@ -141,3 +143,38 @@ test('messages, manual and assistant belong to the personal centre when they wer
   await press(phone, '返回个人中心');
   await viewOf(phone).toBe('profile');
 });
+
+/** Where a visitor is, what is tapped on the way to the sign-in, and what is shown after it and after each step back. */
+const signIns: [way: string, pages: string[], taps: string[], shown: string[]][] = [
+  ['a button of a page', ['about', 'magazine/issue-4'], ['登录后收听'], ['#magazine/issue-4', '#about']],
+  ['a tab and a look at the terms', ['about', 'home'], ['我的', '用户协议', '返回'], ['#profile', '#home', '#about']],
+  ['the greeting', [''], ['开始探索 →', '创建账号，开始学习', '返回登录'], ['#home']],
+  [
+    'a second form after one that was left',
+    ['about', 'magazine/issue-4'],
+    ['登录后收听', '先逛逛', '我的'],
+    ['#profile', '#home', '#magazine/issue-4', '#about'],
+  ],
+];
+
+/** The page on top of the history. While an entry is being taken back, the page lies behind itself. */
+const pageOnTop = (phone: Device) => () =>
+  phone.evaluate(() => !history.state?.quillonBehind?.includes(location.hash) && location.hash);
+
+test.for(signIns)(
+  'after a sign-in by way of %s each step back shows another page, and never the form',
+  async ([, pages, taps, shown], { openDevice }) => {
+    const phone = await openDevice();
+    for (const page of pages) await visit(phone, page);
+    for (const name of taps) await phone.getByText(name, { exact: true }).locator('visible=true').first().click();
+    await fillSignIn(phone, sampleAccount);
+    await Promise.all([phone.waitForEvent('load'), phone.press('[name=password]', 'Enter')]);
+    await phone.waitForFunction(() => !document.querySelector('.v3-launch'));
+    for (const page of shown) {
+      await expect.poll(pageOnTop(phone)).toBe(page);
+      await countOf(phone, '.auth-shell').toBe(0);
+      await phone.goBack();
+    }
+    expect(phone.url()).toBe('about:blank');
+  },
+);

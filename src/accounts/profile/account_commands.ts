@@ -86,7 +86,7 @@ const deleteAccount = async (): Promise<void> => {
 
 /** The account's own space has a site state apart from the learner's, and that would go on naming the account. */
 const leaveLearnerSpace = (): void => {
-  history.replaceState(null, '', learnerUrl('./#login', ''));
+  history.replaceState(history.state, '', learnerUrl('./#login', ''));
   loadLocal();
   forgetSession();
   location.reload();

@@ -6,6 +6,7 @@ import { accountHeaders } from '../../core/session/device';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { asList, isRecord } from '../../core/values/outside';
 import { replaceHash } from '../../core/routing/page_address';
+import { leaveWayIn } from '../../core/routing/way_in';
 import { forgetSession } from '../../core/storage/persistence';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
@@ -30,10 +31,8 @@ interface Destination {
 
 const home: Destination = { hash: 'home' };
 
-const reloadAfterAccount = ({ hash, learner = '' }: Destination): void => {
-  history.replaceState(null, '', learnerUrl(`#${hash}`, learner));
-  location.reload();
-};
+const reloadAfterAccount = ({ hash, learner = '' }: Destination): void =>
+  leaveWayIn(learnerUrl(`#${hash}`, learner), () => location.reload());
 
 const readAsAccount = (address: string) => fetchJsonPayload(address, uncachedRequest(accountHeaders()));
 

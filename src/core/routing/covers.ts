@@ -49,13 +49,16 @@ const addEntries = (): void => {
   }
 };
 
+const takeBack = (entries: number, next?: () => void): void => {
+  returning = { stop: after(LONGEST_RETURN, endReturn), address: location.href, next };
+  history.go(-entries);
+};
+
 const matchHistory = (): void => {
   if (returning) return;
   addEntries();
   const surplus = entriesAbovePage() - covers.size;
-  if (surplus <= 0) return;
-  returning = { stop: after(LONGEST_RETURN, endReturn), address: location.href };
-  history.go(-surplus);
+  if (surplus > 0) takeBack(surplus);
 };
 
 /** Call it when a cover has closed. Another that opens at once takes over its entry. */
@@ -92,6 +95,18 @@ export const openHash = (hash: string): void => {
   } else {
     location.hash = hash;
   }
+};
+
+/** Puts the address in the place of this page and of as many before it, and then goes on. */
+export const replacePages = (before: number, address: string, next?: () => void): void => {
+  if (returning) {
+    returning.next = () => replacePages(before, address, next);
+    return;
+  }
+  history.replaceState(history.state, '', address);
+  const entries = entriesAbovePage() + before;
+  if (entries > 0) takeBack(entries, next);
+  else next?.();
 };
 
 const followBack = (): void => {

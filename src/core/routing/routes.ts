@@ -130,3 +130,6 @@ export const isSignInView = (view: string): view is 'login' | 'register' | 'forg
   ['login', 'register', 'forgot'].includes(view);
 
 export const isLegalView = (view: string): boolean => view === 'terms' || view === 'privacy';
+
+/** The greeting, the sign-in form, and the legal texts that it links to. */
+export const isOnTheWayIn = (view: string): boolean => greetsVisitor(view) || isSignInView(view) || isLegalView(view);

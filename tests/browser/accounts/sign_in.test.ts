@@ -82,10 +82,7 @@ test('a newcomer registers and is asked who is learning', async ({ openDevice, s
   await expect.poll(feedback(phone)).toBe('密码至少8位，包含字母和数字');
   await phone.fill('[name=password]', member.password);
   await enterBy(phone, '注册并继续');
-  for (let steps = 0; steps < 2; steps += 1) {
-    await phone.goBack();
-    await hashOf(phone).toBe('#home');
-  }
+  await hashOf(phone).toBe('#home');
 
   await visit(phone, 'my-plan');
   await expect.poll(() => phone.textContent('.learner-intro h1')).toBe('先认识正在学习的你');

@@ -1,0 +1,40 @@
+// The way to a sign-in leaves the history with it, so that "back" leads to the page from which the learner came.
+
+import { asRecord, asTexts } from '../values/outside';
+import { replacePages } from './covers';
+import { isOnTheWayIn, readHash } from './routes';
+
+/** More than anybody opens on the way in. */
+const LONGEST_TRAIL = 20;
+
+/** The hashes of the pages behind the shown one. Each history entry carries its own, because a browser names none. */
+let behind: string[] = [];
+
+/** Call it at the start, and after each change of the address with the hash before. Says whether "back" led here. */
+export const followHistory = (leftHash?: string): boolean => {
+  const { quillonBehind: known } = asRecord(history.state);
+  if (known) {
+    behind = asTexts(known);
+  } else {
+    behind = leftHash === undefined ? [] : [...behind, leftHash].slice(-LONGEST_TRAIL);
+    history.replaceState({ ...asRecord(history.state), quillonBehind: behind }, '');
+  }
+  return known !== undefined;
+};
+
+const isSamePage = (one: string, other: string): boolean => {
+  const [first, second] = [readHash(one), readHash(other)];
+  return first.view === second.view && first.id === second.id;
+};
+
+/** Puts the address, or else the page before, in the place of the way in, and then goes on. */
+export const leaveWayIn = (address?: string, next?: () => void): void => {
+  const pages = [...behind];
+  const last = () => pages[pages.length - 1];
+  while (isOnTheWayIn(readHash(last() ?? '').view)) pages.pop();
+  const target = new URL(address ?? `${location.pathname}${location.search}${last() ?? '#home'}`, location.href);
+  if (isSamePage(last() ?? '', target.hash)) pages.pop();
+  const count = behind.length - pages.length;
+  behind = pages;
+  replacePages(count, target.href, next);
+};
