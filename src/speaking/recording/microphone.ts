@@ -43,13 +43,25 @@ export const failureName = (failure: unknown): string => asText(asRecord(failure
 
 export const isPermissionRefused = (failure: unknown): boolean => failureName(failure) === 'NotAllowedError';
 
+const hasMicrophone = ({ needsRecorder = true } = {}): boolean => {
+  const canRecord = window.AudioContext && (window.MediaRecorder || !needsRecorder);
+  return Boolean(canRecord && navigator.mediaDevices?.getUserMedia);
+};
+
+/** Why nothing can be recorded, as far as that is known without asking the learner. */
+export const recordingObstacle = async (): Promise<string | undefined> => {
+  if (!hasMicrophone()) return NO_MICROPHONE;
+  // Some browsers have no such question, or do not know it for the microphone.
+  const permission = await navigator.permissions?.query({ name: 'microphone' }).catch(() => undefined);
+  return permission?.state === 'denied' ? refusals.NotAllowedError : undefined;
+};
+
 /**
  * A refusal tells the learner what to do. `needsRecorder` is false for the compatibility mode, which records without
  * the platform's recorder.
  */
-export const requestMicrophone = async ({ needsRecorder = true } = {}): Promise<MediaStream> => {
-  const canRecord = window.AudioContext && (window.MediaRecorder || !needsRecorder);
-  if (!navigator.mediaDevices?.getUserMedia || !canRecord) throw new Error(NO_MICROPHONE);
+export const requestMicrophone = async (needs?: { needsRecorder: boolean }): Promise<MediaStream> => {
+  if (!hasMicrophone(needs)) throw new Error(NO_MICROPHONE);
   try {
     return await navigator.mediaDevices.getUserMedia(VOICE_REQUEST);
   } catch (failure) {

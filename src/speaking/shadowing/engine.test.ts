@@ -142,13 +142,28 @@ test.each<[string, (bound: Bound) => unknown]>([
     '暂时无法录音，请检查麦克风后继续。',
     ({ microphone }) => (microphone.permission = () => Promise.reject(new Error('No device'))),
   ],
-  ['当前设备暂不支持录音，可先听原声跟读。', () => vi.stubGlobal('navigator', {})],
 ])('a failure pauses the session: %s', async (notice, spoil) => {
   const bound = bindEngine();
   spoil(bound);
   void bound.engine.start(true);
   await bound.reach('paused');
   expect(bound.text('.cr-notice')).toBe(notice);
+});
+
+test.each([
+  ['当前设备暂不支持录音，可先听原声跟读。', {}],
+  [
+    '麦克风权限未开启，请在系统权限设置中允许后重试。',
+    { mediaDevices: { getUserMedia: () => {} }, permissions: { query: async () => ({ state: 'denied' }) } },
+  ],
+])('who cannot be recorded reads it before the first original: %s', async (notice, navigator) => {
+  const { engine, video, stage, text, press, reach } = bindEngine();
+  vi.stubGlobal('navigator', navigator);
+  void engine.start(true);
+  await settle(0);
+  expect([stage(), text('.cr-notice'), video.paused]).toEqual(['paused', notice, true]);
+  press('primary');
+  await reach('original');
 });
 
 test('an original plays without its picture, unless the film then stands still', async () => {

@@ -7,6 +7,7 @@ import { createLifetime, createSlot, listen, type Lifetime } from '../../core/li
 import { listenFirst } from '../../core/media/first_listener';
 import { mediaPosition, suspendMediaTransfer } from '../../core/media/media_elements';
 import { failureMessage } from '../../core/session/transport';
+import { recordingObstacle } from '../recording/microphone';
 import { sessionActions } from './actions';
 import { openShadowingDialog } from './dialog';
 import { askAtFirstPlay, askToBegin, mountEntryBar } from './invitations';
@@ -132,8 +133,10 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
       manual,
     });
     const opened = showSession(video, session);
-    if (document.hidden) opened.pause('本集已播放完成，点击继续开始跟读。');
-    else await opened.resume();
+    if (document.hidden) return opened.pause('本集已播放完成，点击继续开始跟读。');
+    // Not waited for, so that the request to play still counts as the learner's tap.
+    void recordingObstacle().then((obstacle) => obstacle && run === opened && opened.pause(obstacle));
+    await opened.resume();
   };
 
   const startOrTell = (fromBeginning: boolean) => {
