@@ -22,15 +22,15 @@ test.for([
     viewport: { width: 844, height: 300 },
     side: 'right',
     x: 399,
-    y: 22,
+    y: 14,
   },
   {
     what: 'a field as wide as a phone held sideways',
     target: { left: 20, right: 824, top: 120, bottom: 170 },
     viewport: { width: 844, height: 300 },
     side: 'right',
-    x: 460,
-    y: 22,
+    x: 468,
+    y: 20,
   },
 ])('the card stands $side $what', ({ target, viewport, side, x = 14, y }) => {
   expect(placeAround(target, card, viewport)).toMatchObject({ side, card: { x, y } });

@@ -36,7 +36,8 @@ interface Placement {
   side: 'below' | 'above' | 'right' | 'left';
 }
 
-const marginOf = (viewport: Size): number => (viewport.width < 440 ? 14 : 22);
+/** The distance between the card and the screen's edge. A phone has little to spare, also when it is held sideways. */
+const marginOf = ({ width, height }: Size): number => (Math.min(width, height) < 440 ? 14 : 22);
 
 export const centredCard = (card: Size, viewport: Size): Point => ({
   x: Math.round((viewport.width - card.width) / 2),

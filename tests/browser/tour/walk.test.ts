@@ -25,6 +25,7 @@ test.for([
   { size: 'phone', givesFacts: false, viewport: screenSizes.small },
   { size: 'phone', givesFacts: true, viewport: { width: 320, height: 568 } },
   { size: 'phone', givesFacts: true, viewport: { width: 640, height: 360 } },
+  { size: 'phone', givesFacts: true, viewport: { width: 568, height: 320 } },
 ] as const)(
   'a new learner is shown and told every step on a $size $viewport.width px wide (has given his facts: $givesFacts)',
   async ({ size, givesFacts, viewport }, { openDevice, server }) => {
