@@ -146,6 +146,9 @@ test('while the catalogue is missing no planned course is called gone, and the p
 test('a task whose source asks for a sign-in leads back to the plan afterwards', async ({ openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
   await openPlanOf(server, phone, { englishLevel: 'summit' }, 4);
+  await goTo(phone, 'home');
+  await viewOf(phone).toBe('home');
+  await goTo(phone, 'my-plan');
   await openListeningTasks(phone);
   await phone.request.post('/api/v3/source/learn/disconnect', { data: {}, headers: { 'X-BCN-Source-Request': '1' } });
   await phone.click('[data-plan-open=listen-1]');
@@ -153,4 +156,11 @@ test('a task whose source asks for a sign-in leads back to the plan afterwards',
   await press(phone, '继续学习');
   await phone.locator(NOTE).waitFor();
   expect(phone.url()).toMatch(/learner=.*#my-plan$/);
+
+  await phone.goBack();
+  await phone.waitForSelector('[data-plan-course]');
+  await phone.goBack();
+  await phone.getByText('查看完整学习路径').waitFor();
+  await phone.goBack();
+  await viewOf(phone).toBe('home');
 });

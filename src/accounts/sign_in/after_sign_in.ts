@@ -6,6 +6,7 @@ import { accountHeaders } from '../../core/session/device';
 import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { asList, isRecord } from '../../core/values/outside';
 import { replaceHash } from '../../core/routing/page_address';
+import type { View } from '../../core/routing/routes';
 import { leaveWayIn } from '../../core/routing/way_in';
 import { forgetSession } from '../../core/storage/persistence';
 import { state } from '../../core/state';
@@ -27,12 +28,14 @@ interface Destination {
   hash: string;
   /** Only set when the learner is known to belong to the account that is signed in now. */
   learner?: string;
+  /** A page that has asked for the sign-in, and to which "back" need not lead. */
+  along?: View;
 }
 
 const home: Destination = { hash: 'home' };
 
-const reloadAfterAccount = ({ hash, learner = '' }: Destination): void =>
-  leaveWayIn(learnerUrl(`#${hash}`, learner), () => location.reload());
+const reloadAfterAccount = ({ hash, learner = '', along }: Destination): void =>
+  leaveWayIn({ address: learnerUrl(`#${hash}`, learner), along, reloads: true });
 
 const readAsAccount = (address: string) => fetchJsonPayload(address, uncachedRequest(accountHeaders()));
 
@@ -60,7 +63,10 @@ const destinationOf = async (context: AccountReturnContext, accountPreserved: bo
   const learner = accountPreserved ? browserLearnerId() : '';
   switch (context.type) {
     case 'plan':
-      return (await planStillStands(context).catch(() => false)) ? { hash: 'my-plan', learner: context.learner } : home;
+      // The film of the task was opened from the plan.
+      return (await planStillStands(context).catch(() => false))
+        ? { hash: 'my-plan', learner: context.learner, along: 'watch' }
+        : home;
     case 'checkin':
       return { hash: 'checkin' };
     case 'page':

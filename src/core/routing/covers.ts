@@ -27,6 +27,9 @@ let coveredAddress = '';
 /** While the page takes entries back: the timer that gives up, the address to keep, and where to go from there. */
 let returning: { stop: Dispose; address: string; next?: () => void } | undefined;
 
+/** While the page is being loaded afresh, a step in the history would make the browser give that up. */
+let reloading = false;
+
 const entriesAbovePage = (): number => asNumber(asRecord(history.state).quillonCovers);
 
 const endReturn = (): void => {
@@ -40,7 +43,7 @@ const endReturn = (): void => {
 };
 
 const addEntries = (): void => {
-  if (returning) return;
+  if (returning || reloading) return;
   for (const [name, { isOpen }] of covers) if (!isOpen()) covers.delete(name);
   const entries = entriesAbovePage();
   if (entries === 0) coveredAddress = location.href;
@@ -55,7 +58,7 @@ const takeBack = (entries: number, next?: () => void): void => {
 };
 
 const matchHistory = (): void => {
-  if (returning) return;
+  if (returning || reloading) return;
   addEntries();
   const surplus = entriesAbovePage() - covers.size;
   if (surplus > 0) takeBack(surplus);
@@ -97,14 +100,20 @@ export const openHash = (hash: string): void => {
   }
 };
 
-/** Puts the address in the place of this page and of as many before it, and then goes on. */
-export const replacePages = (before: number, address: string, next?: () => void): void => {
+const reload = (): void => {
+  reloading = true;
+  location.reload();
+};
+
+/** Puts the address in the place of this page and of as many before it. */
+export const replacePages = (before: number, address: string, { reloads = false } = {}): void => {
   if (returning) {
-    returning.next = () => replacePages(before, address, next);
+    returning.next = () => replacePages(before, address, { reloads });
     return;
   }
   history.replaceState(history.state, '', address);
   const entries = entriesAbovePage() + before;
+  const next = reloads ? reload : undefined;
   if (entries > 0) takeBack(entries, next);
   else next?.();
 };

@@ -2,7 +2,7 @@
 
 import { asRecord, asTexts } from '../values/outside';
 import { replacePages } from './covers';
-import { isOnTheWayIn, readHash } from './routes';
+import { isOnTheWayIn, readHash, type View } from './routes';
 
 /** More than anybody opens on the way in. */
 const LONGEST_TRAIL = 20;
@@ -27,14 +27,23 @@ const isSamePage = (one: string, other: string): boolean => {
   return first.view === second.view && first.id === second.id;
 };
 
-/** Puts the address, or else the page before, in the place of the way in, and then goes on. */
-export const leaveWayIn = (address?: string, next?: () => void): void => {
+interface Leaving {
+  /** By default, that of the page before. */
+  address?: string;
+  /** A view that is left together with the way in. */
+  along?: View;
+  reloads?: boolean;
+}
+
+/** Puts another page in the place of the way in. */
+export const leaveWayIn = ({ address, along, reloads }: Leaving = {}): void => {
   const pages = [...behind];
   const last = () => pages[pages.length - 1];
-  while (isOnTheWayIn(readHash(last() ?? '').view)) pages.pop();
+  const leadsIn = (view: string) => isOnTheWayIn(view) || view === along;
+  while (pages.length > 0 && leadsIn(readHash(last()!).view)) pages.pop();
   const target = new URL(address ?? `${location.pathname}${location.search}${last() ?? '#home'}`, location.href);
   if (isSamePage(last() ?? '', target.hash)) pages.pop();
   const count = behind.length - pages.length;
   behind = pages;
-  replacePages(count, target.href, next);
+  replacePages(count, target.href, { reloads });
 };
