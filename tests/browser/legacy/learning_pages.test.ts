@@ -59,6 +59,9 @@ test('what another device has played is counted on the open home page, however l
 
 test('a course of a path is taken up, completed, and counted on the path and at home', async ({ openDevice }) => {
   const desk = await openDevice({ signedIn: true, size: 'desktop' });
+  await visitLegacy(desk, 'home');
+  const completedThisWeek = async () => Number(await desk.locator('.learning-upgrade-intro dd').last().innerText());
+  const completedBefore = await completedThisWeek();
   await visitLegacy(desk, 'paths');
   await press(desk, '查看科学英语解释力训练');
   await expect.poll(() => desk.innerText('[aria-label=路径课程] > header p')).toBe('0/3 门必修已完成');
@@ -76,7 +79,7 @@ test('a course of a path is taken up, completed, and counted on the path and at 
   await desk.goBack();
   await expect.poll(() => desk.innerText('[aria-label=路径课程] > header p')).toBe('1/3 门必修已完成');
   await press(desk, '今天');
-  await expect.poll(() => desk.locator('.learning-upgrade-intro dd').last().innerText()).toBe('2');
+  await expect.poll(completedThisWeek).toBe(completedBefore + 1);
 
   await press(desk, '准备跟读 →');
   await desk.getByRole('dialog', { name: '分段跟读' }).waitFor();
