@@ -24,7 +24,7 @@ import { installRetainedVideo } from '../source_player/retained_player';
 import { continuousReading } from '../speaking/learn_page/continuous_host';
 import { catalogFreshness } from './fresh_catalogue';
 import { listenToSignals } from './signal_listeners';
-import { init } from './startup';
+import { init, type LaterStyle } from './startup';
 import { createSurfaces } from './surfaces';
 import { wirings } from './wiring/all_folders';
 
@@ -34,8 +34,7 @@ const createClickChain = () =>
     commandRule(wirings.flatMap(({ commands = [] }) => commands)),
   ]);
 
-/** The first view waits for `styled`, though not for long. */
-export const startMainPage = (styled: Promise<void>): void => {
+export const startMainPage = (laterStyle: LaterStyle): void => {
   installCovers();
   // Installed first, so that the sound has stopped when other code hears that the page was left.
   installAppRuntime();
@@ -63,7 +62,7 @@ export const startMainPage = (styled: Promise<void>): void => {
   for (const wiring of wirings) wiring.listen?.(surfaces);
 
   state.v3Experience = deviceStorage().getItem('bcnV3Experience') === 'interest' ? 'interest' : 'summit';
-  init(surfaces, styled).catch(() =>
+  init(surfaces, laterStyle).catch(() =>
     window.BcnLaunch?.fail('学习页面暂未打开', '请重新连接；本机账号和学习记录会保留'),
   );
 

@@ -7,7 +7,7 @@ import { mergeProgress } from '../accounts/progress/progress_sync';
 import { startAccountSyncs } from '../accounts/session_start';
 import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
 import { readAccountSession } from '../core/session/account_session';
-import { afterPaint, wait } from '../core/lifetime';
+import { after, afterPaint, wait } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
 import { browserLearnerId, learnerUrl, SESSION_ADDRESS } from '../core/session/learner_scope';
@@ -46,6 +46,16 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
  */
 const viewsOfCatalogue = ['watch', 'content'];
 const viewsOfCourseList = ['learn'];
+
+/** What all but a few views need besides the page's own style. To add it keeps a slow phone busy for a while. */
+export interface LaterStyle {
+  readonly fetched: Promise<unknown>;
+  /** Adds it to the page as soon as it has come. */
+  readonly install: () => Promise<void>;
+}
+
+/** The app usually opens on one of these. They are drawn before the later style is added. */
+const viewsWithoutLaterStyle = ['home', 'welcome'];
 
 const opensOneOf = (views: readonly string[]): boolean => views.includes(readHash(location.hash).view);
 
@@ -109,7 +119,7 @@ const nameFirstView = (): void => {
   }
 };
 
-export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<void> => {
+export const init = async (surfaces: Surfaces, laterStyle: LaterStyle): Promise<void> => {
   loadLocal();
   applyPlayerPointerMode();
   state.v3Booting = v3Enabled();
@@ -133,8 +143,9 @@ export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<v
   await soon(loadOwnCatalog());
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);
-  if (!state.startupError) await soon(styled);
   if (v3Enabled()) offerSignInOnce();
+  const isStyled = v3Enabled() && opensOneOf(viewsWithoutLaterStyle);
+  if (!state.startupError) await soon(isStyled ? laterStyle.fetched : laterStyle.install());
   startActionPlan();
 
   state.v3Booting = false;
@@ -148,5 +159,6 @@ export const init = async (surfaces: Surfaces, styled: Promise<void>): Promise<v
     showKeptToast();
     void loadWordTables();
     if (state.authed && !state.startupError) startAccountSyncs();
+    after(0, () => void laterStyle.install());
   });
 };

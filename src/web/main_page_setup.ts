@@ -1,7 +1,8 @@
 // Prepares the main page's document for its program: base address, style, version and icon sprite.
 
+import type { LaterStyle } from '../app/startup';
 import { addedElements } from '../core/elements';
-import { installLaterStyle, installPageStyle } from './page_style';
+import { fetchLaterStyle, installPageStyle } from './page_style';
 import { uiVersion } from './version';
 
 declare global {
@@ -36,8 +37,8 @@ const redirectNavigationIcons = (added: Element): void => {
   }
 };
 
-/** Resolves when all screens have their styles. */
-export const setUpMainPage = (root: HTMLElement): Promise<void> => {
+/** The style of most screens is left to the program, which knows when to add it. */
+export const setUpMainPage = (root: HTMLElement): LaterStyle => {
   window.BcnFirstLoginTourVoice = {};
   // With these marks the page would behave like the web site's client.
   document.documentElement.removeAttribute('data-client');
@@ -45,12 +46,12 @@ export const setUpMainPage = (root: HTMLElement): Promise<void> => {
   insertBaseAddress();
   document.title = '青梧学堂';
   installPageStyle('main');
-  const styled = installLaterStyle();
+  const laterStyle = fetchLaterStyle();
   appendVersion();
   insertIconSprite();
   new MutationObserver((changes) => addedElements(changes).forEach(redirectNavigationIcons)).observe(root, {
     childList: true,
     subtree: true,
   });
-  return styled;
+  return laterStyle;
 };

@@ -1,11 +1,13 @@
 // Installs a page's style element, and the main page's second one, whose text comes in a file of its own.
 
+import type { LaterStyle } from '../app/startup';
 import { wait } from '../core/lifetime';
 import { fetchWithin } from '../core/session/transport';
+import { lazy } from '../core/values/lazy';
 import { hydrateCreamCSS } from './local_assets';
 import { LATER_STYLE_FILE, pageSheets, type PageStyle } from './style_list';
 
-const RETRY_AFTER = 3000;
+const RETRY_AFTER = 2000;
 /** Enough for the slowest line. One that went dead would otherwise hold the request for many minutes. */
 const LONGEST_TRY = 40_000;
 
@@ -33,11 +35,8 @@ const readLaterStyle = (): Promise<string> => {
   });
 };
 
-/** Settles after the first try, so that the page opens even without the file. It is then tried again until it comes. */
-export const installLaterStyle = async (): Promise<void> => {
-  try {
-    addStyle('qlw-later-styles', await readLaterStyle());
-  } catch {
-    void wait(RETRY_AFTER).then(installLaterStyle);
-  }
+export const fetchLaterStyle = (): LaterStyle => {
+  const readAgain = (): Promise<string> => wait(RETRY_AFTER).then(readLaterStyle).catch(readAgain);
+  const fetched = readLaterStyle().catch(readAgain);
+  return { fetched, install: lazy(() => fetched.then((text) => addStyle('qlw-later-styles', text))) };
 };

@@ -8,20 +8,11 @@ export const pageSheets = {
     'base',
     'components',
     'legacy_frame',
-    // The screens.
+    // The screens on which the app usually opens.
     'launch',
     'welcome',
     'login',
     'home',
-    'plan',
-    'assessment',
-    'library',
-    'player',
-    'playlist',
-    'bedtime',
-    'study',
-    'assistant',
-    'word_card',
   ],
   placement: ['tokens', 'base', 'placement'],
   /** The cloud-workspace page and the account-deletion page. */
@@ -30,8 +21,17 @@ export const pageSheets = {
 
 export type PageStyle = keyof typeof pageSheets;
 
-/** The other styles of the main page. They come in a file of their own, for which the opening screen waits. */
+/** Those of the main page's other screens. They come in a file of their own. */
 export const laterSheets = [
+  'plan',
+  'assessment',
+  'library',
+  'player',
+  'playlist',
+  'bedtime',
+  'study',
+  'assistant',
+  'word_card',
   'speaking',
   'shadowing',
   'learn',

@@ -128,15 +128,16 @@ test.for([
   await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
 });
 
-test('the first view is never seen without its style, and opens also where that file is missing or never comes', async ({
+test('most views are never seen without their style, but open also where its file is missing or never comes', async ({
   openDevice,
   pageErrors,
 }) => {
   const phone = await openDevice();
+  const laterStyle = phone.locator('#qlw-later-styles');
   const stylesOnOpening = async () => {
     await phone.goto('/#about');
     await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
-    return phone.locator('#qlw-later-styles').count();
+    return laterStyle.count();
   };
   await phone.route('**/later.css*', async (route) => {
     await phone.waitForTimeout(1500);
@@ -149,7 +150,7 @@ test('the first view is never seen without its style, and opens also where that 
   await phone.goto('/manifest.json');
   expect(await stylesOnOpening()).toBe(0);
   await phone.unrouteAll();
-  await phone.locator('#qlw-later-styles').waitFor({ state: 'attached' });
+  await laterStyle.waitFor({ state: 'attached' });
 
   await phone.route('**/later.css*', () => {});
   await phone.clock.install();
@@ -157,9 +158,49 @@ test('the first view is never seen without its style, and opens also where that 
   expect(await stylesOnOpening()).toBe(0);
   await phone.unrouteAll();
   await phone.clock.runFor(60_000);
-  await phone.locator('#qlw-later-styles').waitFor({ state: 'attached' });
+  await laterStyle.waitFor({ state: 'attached' });
   pageErrors.splice(0);
 });
+
+/** To be evaluated in the page: what is drawn and has another look without the style that comes later. */
+const restyledLater = (): string[] => {
+  document.head.append(
+    Object.assign(document.createElement('style'), { textContent: '* { transition: none !important }' }),
+  );
+  const later = document.querySelector<HTMLStyleElement>('#qlw-later-styles')!.sheet!;
+  const drawn = Array.from(document.querySelectorAll('body *')).filter((part) => part.getClientRects().length > 0);
+  const looks = drawn.flatMap((element) => [null, '::before', '::after'].map((part) => [element, part] as const));
+  const readLooks = () => looks.map(([element, part]) => getComputedStyle(element, part).cssText);
+  const complete = readLooks();
+  later.disabled = true;
+  const first = readLooks();
+  later.disabled = false;
+  return looks
+    .filter((_, place) => first[place] !== complete[place])
+    .map(([element]) => element.outerHTML.slice(0, 100));
+};
+
+test.for([
+  { view: 'home', signedIn: true },
+  { view: 'home', signedIn: false },
+  { view: 'welcome', signedIn: false },
+])(
+  '#$view (signed in: $signedIn) needs none of the style that comes later',
+  async ({ view, signedIn }, { openDevice }) => {
+    const phone = await openDevice({ signedIn });
+    await phone.goto(`/#${view}`);
+    await phone.locator('#qlw-later-styles').waitFor({ state: 'attached' });
+    await phone.waitForLoadState('networkidle');
+    for (const [width, height] of [
+      [390, 844],
+      [844, 390],
+      [1280, 900],
+    ] as const) {
+      await phone.setViewportSize({ width, height });
+      expect(await phone.evaluate(restyledLater)).toEqual([]);
+    }
+  },
+);
 
 test.for(['assessment', 'v3-cloud-workspace', 'v3-account-deletion'])(
   'the page %s says so when its program does not come, and no longer once it has',

@@ -7,7 +7,7 @@ import type { Browser } from 'playwright-core';
 import { startServer } from '../../server/start';
 import { packScript } from '../build';
 import { wait } from '../../src/core/lifetime';
-import { createDevice, type Device } from '../devices';
+import { createDevice, visit, type Device } from '../devices';
 import { inAscii } from '../front_end_script';
 import { hideCallersOfRequests, slowProcessor, type Measurement, type Row } from './measurement';
 import { median } from './timing';
@@ -19,7 +19,6 @@ const SETTLING = 1000;
 interface FirstView {
   time: number;
   requests: string[];
-  style: string;
   markup: string;
 }
 
@@ -42,9 +41,6 @@ const watchForFirstView = (): void => {
     requests: (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
       .filter(({ initiatorType }) => initiatorType === 'fetch')
       .map(({ name }) => name.replace(location.origin, '')),
-    style: Array.from(document.querySelectorAll('#qlw-packaged-styles, #qlw-later-styles'))
-      .map((style) => style.textContent)
-      .join(''),
     markup: document.getElementById('app')?.innerHTML ?? '',
   }));
 };
@@ -91,8 +87,17 @@ const startOnce = async (
   return firstView().finally(() => device.context().close());
 };
 
+/** That of all views, although our first one is drawn before the larger part is added. */
+const readStyle = async (browser: Browser, origin: string): Promise<string> => {
+  const device = await createDevice(browser, origin, { signedIn: true });
+  await visit(device, 'library');
+  const texts = await device.locator('#qlw-packaged-styles, #qlw-later-styles').allTextContents();
+  await device.context().close();
+  return texts.join('');
+};
+
 /** Our script fills it up as a comment, so that it is as long and packs as well. */
-const bareScript = ({ requests, style, markup }: FirstView, script: string): string => {
+const bareScript = ({ requests, markup }: FirstView, style: string, script: string): string => {
   const work = inAscii(`
     document.head.appendChild(document.createElement('style')).textContent = ${JSON.stringify(style)};
     Promise.all(${JSON.stringify(requests)}.map((address) => fetch(address).then((reply) => reply.text()))).then(() => {
@@ -107,7 +112,11 @@ export const measureStartUp: Measurement = async ({ browser, origin, webFolder }
   for (const name of ['index.html', 'bridge.js', 'manifest.json', 'assets']) {
     cpSync(join(webFolder, name), join(bareFolder, name), { recursive: true });
   }
-  const script = bareScript(await startOnce(browser, origin), readFileSync(join(webFolder, 'frontend.js'), 'utf8'));
+  const script = bareScript(
+    await startOnce(browser, origin),
+    await readStyle(browser, origin),
+    readFileSync(join(webFolder, 'frontend.js'), 'utf8'),
+  );
   writeFileSync(join(bareFolder, 'frontend.js'), script);
   packScript(bareFolder);
 

@@ -220,10 +220,12 @@ export const resetDiscoverySection = (filters: DiscoveryFilters, level: string):
 
 export const isIssueId = (id: string): boolean => /^issue-[1-9]\d{0,5}$/.test(id);
 
+const magazineCourses = remembered((catalog: readonly Course[]) =>
+  discoveryCourses(catalog, { group: 'magazine' }).filter(({ sourceSystem }) => sourceSystem === 'learn'),
+);
+
 /** The course of an issue of the magazine service or, without an id, the newest magazine course. */
-export const publishedMagazineCourse = (catalog: readonly Course[] = [], issueId = ''): Course | undefined => {
-  if (issueId && !isIssueId(issueId)) return undefined;
-  return discoveryCourses(catalog, { group: 'magazine' }).find(
-    ({ id, sourceSystem }) => sourceSystem === 'learn' && (!issueId || id === `bcn-magazine-${issueId}`),
-  );
-};
+export const publishedMagazineCourse = (catalog: readonly Course[] = [], issueId = ''): Course | undefined =>
+  issueId && !isIssueId(issueId)
+    ? undefined
+    : magazineCourses(catalog).find(({ id }) => !issueId || id === `bcn-magazine-${issueId}`);

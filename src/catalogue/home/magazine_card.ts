@@ -62,7 +62,9 @@ const homeMagazineState = (kind: keyof typeof stateTitles): Markup => html`
     ${renderV4Icon('document')}
   </section>`;
 
-export const homeMagazineEntry = (): Markup => html`<div data-magazine-home>${homeMagazineState('loading')}</div>`;
+const firstCard = (course?: Course): Markup => (course ? homeCard(cardOfCourse(course)) : homeMagazineState('loading'));
+
+export const homeMagazineEntry = (course?: Course): Markup => html`<div data-magazine-home>${firstCard(course)}</div>`;
 
 /** Binds the slot for the lifetime, and returns the function that brings it up to date. */
 export const bindMagazineCard = (
@@ -73,7 +75,7 @@ export const bindMagazineCard = (
 ): (() => Promise<void>) => {
   const turns = createTurns();
   lifetime.add(turns.cancel);
-  let written = markupText(homeMagazineState('loading'));
+  let written = markupText(firstCard(latestCourse()));
 
   const write = (card: Markup) => {
     if (markupText(card) === written) return;

@@ -1,6 +1,7 @@
 // The home page "今天" of the current interface.
 
 import type { Course } from '../../catalogue/course';
+import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rules';
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
 import { findAll } from '../../core/elements';
 import { remembered } from '../../core/values/lazy';
@@ -42,7 +43,7 @@ const renderToday = (appState: AppState, model: TodayModel): Markup => {
   const assessed = Boolean(v3Profile?.latestCompletedAssessment || v3Profile?.latestResult || model.placementResult);
   return html`
     <section class="home112" data-learning-upgrade-root>
-      ${homeEditorialHero(appState, model)}
+      ${homeEditorialHero(appState, model, publishedMagazineCourse(appState.v3Catalog))}
       ${dailyCard(appState, model, assessed)}
       ${!assessed && placementPrompt()}
       ${routeEntryCards()}
