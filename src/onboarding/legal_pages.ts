@@ -31,7 +31,7 @@ const legalDocument = (kind: LegalKind): Markup => html`
 
 const appInformation = (): Markup => html`
   <article class="legal-document app-information">
-    <h1>关于${APP_NAME}</h1>
+    <h1>关于<wbr>${APP_NAME}</h1>
     <p>视频精听、文稿精读、词汇复习与学习记录。</p>
     <h2>开发与运营主体</h2>
     <p>${settings.operator}</p>

@@ -6,6 +6,7 @@ import { startMainPage } from '../app/main_page';
 import { startPlacementPage } from '../assessment/placement/placement_page';
 import { installAppearance } from '../core/shell/appearance';
 import { installPointerFocusMark } from '../core/shell/pointer_mode';
+import { noteTextSize } from '../core/shell/text_size';
 import { setUpMainPage } from './main_page_setup';
 import { installPageStyle } from './page_style';
 import { buildTag } from './version';
@@ -72,4 +73,6 @@ export const startPage = (): void => {
   if (!root) return;
   window.__qlwPackagedFrontend = buildTag;
   guard.start(root);
+  // Right before the browser works out the styles anyway.
+  requestAnimationFrame(noteTextSize);
 };

@@ -18,7 +18,7 @@ test('a newcomer is invited, studies, signs the day and is cheered', async ({ op
   await press(phone, '同意规则并参加');
   await expect.poll(() => phone.innerText('[data-join-status]')).toBe('参加结果尚未确认，请重试核对。');
   await press(phone, '同意规则并参加');
-  await expect.poll(actionOf(phone)).toMatch(/再学 10 分钟即可签到[^]*已参加活动/);
+  await expect.poll(actionOf(phone)).toMatch(/再学 10\s分钟即可签到[^]*已参加活动/);
 
   await watch(phone);
   await skipTime(phone, 15_000);
@@ -48,7 +48,7 @@ test('a newcomer is invited, studies, signs the day and is cheered', async ({ op
   await phone.waitForSelector('[data-checkin-state=ready]');
   server.switches.shiftClock(86_400_000);
   await press(phone, '立即签到');
-  await expect.poll(actionOf(phone)).toMatch(/再学 10 分钟即可签到[^]*已经是新的一天了/);
+  await expect.poll(actionOf(phone)).toMatch(/再学 10\s分钟即可签到[^]*已经是新的一天了/);
 });
 
 test('a visitor comes back from the sign-in to the calendar, and pages through the campaign', async ({

@@ -45,3 +45,18 @@ test.for([
   }
   expect(unreadable).toEqual({});
 });
+
+test('with text of 200 % the titles of the pages still have one line', async ({ openDevice }) => {
+  const phone = await openDevice({ initScript: textZoom(2) });
+  const titles = { levels: '从你的水平开始', paths: '按场景练习英语', learning: '你的学习空间' };
+  for (const [route, title] of Object.entries(titles)) {
+    await visit(phone, route);
+    const heading = phone.getByRole('heading', { name: title });
+    const lines = await heading.evaluate((element) => {
+      const range = document.createRange();
+      range.selectNodeContents(element);
+      return range.getClientRects().length;
+    });
+    expect([title, lines]).toEqual([title, 1]);
+  }
+});

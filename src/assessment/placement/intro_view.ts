@@ -52,7 +52,7 @@ export const introView = (intro: Intro): Markup => {
   const content = html`
     <section class="lp-hero">
       <p class="lp-kicker">PLACEMENT</p>
-      <h1>先听懂自己，<br /><em>再开始进阶。</em></h1>
+      <h1>先听懂<wbr>自己，<br /><em>再开始<wbr>进阶。</em></h1>
       <p>不是一串笼统分数。我们会分别记录你的首遍理解和二遍恢复，给出真正能用来选课的听力起点。</p>
     </section>
     <div class="lp-actions">

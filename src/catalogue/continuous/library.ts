@@ -86,7 +86,7 @@ export const renderContinuousLibrary = (): Markup => {
           <button type="button" class="${catButtonClass()}" data-route="library"
             aria-label="返回资源库">${catButtonContent('back', '', '‹')}</button>
           <h1>连续跟读</h1>
-          <p>听一句 · 读一句 · <span>按自己的节奏继续</span></p>
+          <p>听一句 · 读一句 · <span>按自己的<wbr>节奏继续</span></p>
         </header>
         ${renderLibraryModeSwitch('continuous')}
         <nav class="cr-library-series" aria-label="连续跟读栏目">

@@ -142,7 +142,7 @@ export const renderLearningCourses = (
       ${primary ? resumeCard(primary) : invitation(catalogError, completed.length > 0)}
       <section class="lc-plan">
         <header class="learning-head">
-          <div><h2>我的学习安排</h2><p>${planLine(plan, tasks)}</p></div>
+          <div><h2>我的<wbr>学习安排</h2><p>${planLine(plan, tasks)}</p></div>
           ${wayTo(html`data-plan-overview`, tasks || plan ? '调整计划' : '制定计划', 'v3-link')}
         </header>
         ${nextPlanned && courseRow(nextPlanned)}${courseList('ongoing', ongoing)}${courseList('completed', completed)}

@@ -34,12 +34,12 @@ export const routeEntryCards = (): Markup => html`
   <nav class="lr-entries" aria-label="两种学习路径">
     <button type="button" class="lr-entry" data-route="levels">
       <small>按水平选课</small>
-      <strong>等级进阶 <span aria-hidden="true">↗</span></strong>
+      <strong>等级<wbr>进阶 <span aria-hidden="true">↗</span></strong>
       <span>起步 · 基础 · 进阶 · 高阶 · 挑战</span>
     </button>
     <button type="button" class="lr-entry" data-route="paths">
       <small>按场景练习</small>
-      <strong>场景路线 <span aria-hidden="true">↗</span></strong>
+      <strong>场景<wbr>路线 <span aria-hidden="true">↗</span></strong>
       <span>日常 · 新闻 · 科学&nbsp;· 职场</span>
     </button>
   </nav>`;

@@ -24,7 +24,7 @@ export const linkButton = (action: string, label: string): Markup =>
 
 interface CheckinAction {
   state: 'guest' | 'loading' | 'error' | 'signed' | 'ended' | 'join' | 'ready' | 'learning';
-  title: string;
+  title: MarkupValue;
   hint?: string;
   controls?: MarkupValue;
 }
@@ -57,7 +57,7 @@ const checkinAction = (page: CheckinPage): CheckinAction => {
   const minutes = Math.ceil((CHECKIN_SECONDS - todaySeconds) / 60);
   return {
     state: 'learning',
-    title: minutes > 0 ? `再学 ${minutes} 分钟即可签到` : '正在核对今日学习时长',
+    title: minutes > 0 ? html`再学 ${minutes}&nbsp;分钟<wbr>即可签到` : '正在核对今日学习时长',
     hint: '达标后回到这里，点「立即签到」。',
     controls: [primaryButton('learn', '继续学习'), refreshLink()],
   };
