@@ -34,9 +34,11 @@ const actionPlanStorageKey = ({ account, learner }: PlanOwner, resultId: string)
 
 const readTime = (value: unknown) => (isText(value) && !Number.isNaN(Date.parse(value)) ? value : undefined);
 
+const everyTaskId = PLAN_STAGES.flatMap(({ id }) => taskIdsOf(id));
+
 const byTask = <Value>(stored: unknown, read: (value: unknown) => Value | undefined) =>
   Object.fromEntries(
-    PLAN_STAGES.flatMap(({ id }) => taskIdsOf(id))
+    everyTaskId
       .map((taskId) => [taskId, read(asRecord(stored)[taskId])] as const)
       .filter(([, value]) => value !== undefined),
   );

@@ -44,6 +44,7 @@ import { renderRouteOverview } from '../../learning_home/routes/route_overview';
 import { handleRouteListClick, renderLearningRoute } from '../../learning_home/routes/route_page';
 import { homeReviewRule } from '../../learning_home/today/daily_card';
 import { updateToday, v3Home } from '../../learning_home/today/today_page';
+import { membershipEntry } from '../../onboarding/checkin/campaign';
 import { todayPlan } from '../../plans/current_plan';
 import type { Mount, Wiring } from './wiring';
 
@@ -52,7 +53,7 @@ const mountHomePage: Mount = ({ routeSurface }) => {
   return root ? mountEditorialHome(root, apiJson, () => publishedMagazineCourse(state.v3Catalog)) : undefined;
 };
 
-const drawHome = () => v3Home(state, learningUpgradeOptions(), todayPlan());
+const drawHome = () => v3Home(state, learningUpgradeOptions(), { actionPlan: todayPlan(), checkin: membershipEntry() });
 
 export const learningHomeWiring = {
   views: {

@@ -26,7 +26,7 @@ const service = (replies: Replies) =>
   vi.fn(async (_path: string) => replies.shift() ?? Promise.reject(new Error('offline')));
 
 const mountHome = async (replies: Replies, course?: Course, weatherReplies: Replies = []) => {
-  const root = elementFrom(html`<div>${homeEditorialHero({ authed: true }, {}, course)}</div>`);
+  const root = elementFrom(html`<div>${homeEditorialHero({ authed: true }, {}, { magazine: course })}</div>`);
   document.body.replaceChildren(root);
   const [request, askWeather] = [service(replies), service(weatherReplies)];
   const dispose = mountEditorialHome(

@@ -21,21 +21,27 @@ const count = (value: number | undefined): Markup => html`<b>${Math.max(0, asNum
 const progressLine = ({ streakDays, learnedThisWeek }: Achievements): Markup => html`
   <span>连续学习 ${count(streakDays)} 天 ·</span> <span>本周完成 ${count(learnedThisWeek)} 课</span>`;
 
-/** `magazine` is the catalogue's newest magazine course, if it holds one. */
+interface HeroParts {
+  /** The body of the entry to the daily check-in. */
+  checkin?: Markup;
+  /** The catalogue's newest magazine course, if it holds one. */
+  magazine?: Course;
+}
+
 export const homeEditorialHero = (
   { authed }: Pick<AppState, 'authed'>,
   achievements: Achievements,
-  magazine?: Course,
+  { checkin, magazine }: HeroParts,
 ): Markup => html`
   <header data-editorial-greeting>
     ${homeGreetingControl()}
     <h1>今天也听一点</h1>
     <p>${authed ? progressLine(achievements) : '登录后查看学习进度'}</p>
-    <div data-membership-entry="home-compact"></div>
+    <div data-membership-entry="home-compact">${checkin}</div>
   </header>
   ${homeMagazineEntry(magazine)}`;
 
-/** `latestCourse` gives that magazine course as it is at each refresh. */
+/** `latestCourse` gives the newest magazine course as it is at each refresh. */
 export const mountEditorialHome = (
   root: ParentNode,
   request: JsonApi,

@@ -28,7 +28,7 @@ const textsOf = (page: HTMLElement, selector: string) =>
 
 const drawHome = (changes: Partial<AppState> = {}, actionPlan?: TodayPlanSummary) => {
   Object.assign(state, changes);
-  return elementFrom(v3Home(state, learningUpgradeOptions(), actionPlan));
+  return elementFrom(v3Home(state, learningUpgradeOptions(), { actionPlan }));
 };
 
 const courseBlock = (page: HTMLElement) => textsOf(page, '.home112-course > *');

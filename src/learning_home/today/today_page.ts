@@ -38,12 +38,12 @@ const quickListening = (): Markup => html`
     </button>
   </nav>`;
 
-const renderToday = (appState: AppState, model: TodayModel): Markup => {
-  const { v3Profile } = appState;
+const renderToday = (appState: AppState, model: TodayModel, checkin?: Markup): Markup => {
+  const { v3Profile, v3Catalog } = appState;
   const assessed = Boolean(v3Profile?.latestCompletedAssessment || v3Profile?.latestResult || model.placementResult);
   return html`
     <section class="home112" data-learning-upgrade-root>
-      ${homeEditorialHero(appState, model, publishedMagazineCourse(appState.v3Catalog))}
+      ${homeEditorialHero(appState, model, { checkin, magazine: publishedMagazineCourse(v3Catalog) })}
       ${dailyCard(appState, model, assessed)}
       ${!assessed && placementPrompt()}
       ${routeEntryCards()}
@@ -60,7 +60,17 @@ const overLegacyRecords = remembered((legacy: readonly Course[]) => {
   );
 });
 
-export const v3Home = (appState: AppState, options: LearningHomeOptions, actionPlan?: TodayPlanSummary): Markup => {
+interface TodayParts {
+  actionPlan?: TodayPlanSummary;
+  /** The body of the entry to the daily check-in. */
+  checkin?: Markup;
+}
+
+export const v3Home = (
+  appState: AppState,
+  options: LearningHomeOptions,
+  { actionPlan, checkin }: TodayParts = {},
+): Markup => {
   const { authed, v3Catalog = [], v3SourceAccounts: sourceAccounts } = appState;
   const catalog = overLegacyRecords(options.courses)(v3Catalog);
   const played = { catalog, sourceAccounts, progress: options.progress, learner: browserLearnerId() };
@@ -68,7 +78,7 @@ export const v3Home = (appState: AppState, options: LearningHomeOptions, actionP
   const plan = actionPlan?.course && actionPlan;
   // The page shows no paths, so none are built.
   const model = learningUpgradeCreateModel({ ...options, courses: catalog, learningPaths: [] }, { plan, left });
-  return v3Frame('今天', renderToday(appState, { ...model, actionPlan }), { compactHome: true });
+  return v3Frame('今天', renderToday(appState, { ...model, actionPlan }, checkin), { compactHome: true });
 };
 
 /** The parts of the page that depend on the progress. */

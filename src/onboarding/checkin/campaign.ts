@@ -66,10 +66,15 @@ const ask = async (path: string, body: object | undefined, doubt: string, confir
   return status;
 };
 
+const shownPage = (): CheckinPage => ({ ...campaign, signedIn: state.authed });
+
+/** What the entry on the home page shows, from what is known already. */
+export const membershipEntry = (): Markup => membershipEntryBody(shownPage());
+
 const refreshViews = (): void => {
-  const page = { ...campaign, signedIn: state.authed };
+  const page = shownPage();
   const goesOn = focusIsLost() ? campaign.focusWaits : Boolean(document.activeElement?.closest(ACTION));
-  for (const entry of findAll(document, '[data-membership-entry]')) updateMarkup(entry, membershipEntryBody(page));
+  for (const entry of findAll(document, '[data-membership-entry]')) updateMarkup(entry, membershipEntry());
   for (const root of findAll(document, PAGE)) updateMarkup(root, checkinMarkup(page));
   const next = document.querySelector<HTMLElement>(`${ACTION} button:enabled`);
   campaign.focusWaits = goesOn && !next;
@@ -228,7 +233,7 @@ const pageCommands: Commands = {
   '[data-qw="learn"]': () => go('home'),
 };
 
-/** Fills the entries and the page in the view. The page itself invites a learner who has not joined yet. */
+/** Keeps the entries up to date, and fills the page in the view. The page itself invites a learner who has not joined yet. */
 export const mountMembership = (surface: HTMLElement): Dispose | undefined => {
   const page = surface.querySelector<HTMLElement>(PAGE);
   if (!page && !surface.querySelector('[data-membership-entry]')) return undefined;
@@ -239,8 +244,6 @@ export const mountMembership = (surface: HTMLElement): Dispose | undefined => {
     if (!document.hidden) void loadCheckinStatus();
   });
   if (!page) {
-    // The entries show what is known already. Drawing them does not wait for the request.
-    refreshViews();
     lifetime.afterPaint(() => void loadCheckinStatus());
     return lifetime.end;
   }
