@@ -21,6 +21,7 @@ export const measureLibrary: Measurement = async (preview) => {
       unit: 'ms',
       ours: times.intake,
       against: { name: 'parsing its JSON', value: times.parsing },
+      wantedRatio: 2,
     },
     {
       what: '5,000 courses, a frame of scrolling',

@@ -11,15 +11,15 @@ const WARM_UP_EPISODES = 20;
 
 export const measurePlayback: Measurement = async (preview) => {
   const { ours, bare } = await measureInPage<PlaybackTimes>(preview, 'playback');
-  const rows = (what: string, step: keyof typeof ours, limit: number): Row[] => {
+  const rows = (what: string, step: keyof typeof ours, limit: number, wantedRatio?: number): Row[] => {
     const time = { what, unit: 'ms', ours: ours[step] };
     return [
       { ...time, ...budget(limit) },
-      { ...time, against: { name: 'bare video', value: bare[step] } },
+      { ...time, against: { name: 'bare video', value: bare[step] }, wantedRatio },
     ];
   };
   return [
-    ...rows('opening an episode, to its first frame', 'open', 100),
+    ...rows('opening an episode, to its first frame', 'open', 100, 1.5),
     ...rows('play after a pause, to its first frame', 'play', 100),
     ...rows('a seek', 'seek', 50),
   ];
