@@ -7,7 +7,7 @@ import { mergeProgress } from '../accounts/progress/progress_sync';
 import { startAccountSyncs } from '../accounts/session_start';
 import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
 import { readAccountSession } from '../core/session/account_session';
-import { after, afterPaint, wait } from '../core/lifetime';
+import { after, afterPaint, listen, wait } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
 import { browserLearnerId, learnerUrl, SESSION_ADDRESS } from '../core/session/learner_scope';
@@ -120,6 +120,8 @@ const nameFirstView = (): void => {
 };
 
 export const init = async (surfaces: Surfaces, laterStyle: LaterStyle): Promise<void> => {
+  // A quick learner is on the next screen, or in a dialog, before the first view has been painted.
+  listen(window, 'click hashchange', () => void laterStyle.install(), { capture: true, once: true });
   loadLocal();
   applyPlayerPointerMode();
   state.v3Booting = v3Enabled();

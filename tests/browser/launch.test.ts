@@ -162,6 +162,28 @@ test('most views are never seen without their style, but open also where its fil
   pageErrors.splice(0);
 });
 
+/** To run before the page's scripts: a tap on the library's tab as soon as it is there, before anything is painted. */
+const tapAtFirstSight = (): void => {
+  new MutationObserver((_, observer) => {
+    const tab = document.querySelector<HTMLElement>('.v3-nav [data-route="library"]');
+    if (!tab) return;
+    observer.disconnect();
+    window.addEventListener('hashchange', () =>
+      requestAnimationFrame(() => {
+        document.body.dataset.styledAtFirstFrame = String(document.querySelector('#qlw-later-styles') !== null);
+      }),
+    );
+    tab.click();
+  }).observe(document, { childList: true, subtree: true });
+};
+
+test('who leaves home before it has been painted sees the next page with its style', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true, initScript: tapAtFirstSight });
+  await phone.goto('/#home');
+  await viewOf(phone).toBe('library');
+  await expect.poll(() => phone.getAttribute('body', 'data-styled-at-first-frame')).toBe('true');
+});
+
 /** To be evaluated in the page: what is drawn and has another look without the style that comes later. */
 const restyledLater = (): string[] => {
   document.head.append(
