@@ -1,4 +1,4 @@
-// Which code hears each signal of `core/`. The listeners of a signal are called in the order of this file.
+// Which code hears each signal of `core/`, in the order of the calls. The listeners of the folders' wirings come after.
 
 import { resetCourseMedia } from '../accounts/course_media';
 import { unbindLearningJournal } from '../accounts/journal/journal';
@@ -57,9 +57,10 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.signInRefused.listen(() => void leaveLostSession());
   signals.localMediaMissing.listen((reason) => void scheduleLocalPlaybackSkip(reason));
   signals.savedOnDevice.listen(schedulePlaylistSync);
+  signals.savedOnDevice.listen(keepStudyDays);
   signals.accountSyncsStarted.listen(() => void syncPlaylistState());
-  signals.playlistReplaced.listen(showReplacedPlaylist);
   signals.accountSyncsStarted.listen(startSiteNotificationSync);
+  signals.playlistReplaced.listen(showReplacedPlaylist);
   signals.journalChanged.listen(followJournalChange);
   signals.journalChanged.listen(followCompletion);
   signals.progressRead.listen(restoreScopedPlaybackRecords);
@@ -84,7 +85,6 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.accountClearing.listen(resetCheckin);
   signals.progressAsked.listen(updatePlaybackStatus);
   signals.progressSyncChanged.listen(updatePlaybackViews);
-  signals.savedOnDevice.listen(keepStudyDays);
   signals.storageFull.listen(() => showToast(STORAGE_FULL_MESSAGE));
   signals.recordsSetAside.listen(() => showToast('本机有一份记录无法读取，原始内容已另行保留。'));
 };

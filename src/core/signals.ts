@@ -1,4 +1,4 @@
-// What lower code announces to the folders above it. `app/signal_listeners.ts` says who listens, and in which order.
+// What lower code announces to the folders above it. `app/signal_listeners.ts` and the wirings say who listens.
 
 import type { Dispose } from './lifetime';
 import type { RouteEntry } from './routing/router';

@@ -9,7 +9,7 @@ import { html, type Markup, type MarkupValue } from '../core/markup';
 import { asNumber } from '../core/values/outside';
 import { renderV4Icon } from '../core/shell/icons';
 import { state } from '../core/state';
-import { isOffered, wasHeard } from './model/daily_pick';
+import { hasEnded, isOffered, wasHeard } from './model/daily_pick';
 
 export interface PlaybackRecord {
   /** The catalogue's id, or the progress key of a course that has left the catalogue. */
@@ -25,9 +25,6 @@ export interface PlaybackRecord {
   ended: boolean;
   available: boolean;
 }
-
-/** A player stops a few frames before the stated duration. */
-const END_TOLERANCE = 0.15;
 
 const positive = (value: unknown): number => Math.max(0, asNumber(value));
 
@@ -51,7 +48,7 @@ const recordOf = (key: string, entry: ProgressEntry, course: Course | undefined)
     watchedAt: playbackProgressTime(entry),
     time,
     duration,
-    ended: time > 0 && duration > 0 && time >= duration - END_TOLERANCE,
+    ended: hasEnded(entry),
     available: course !== undefined && isOffered(course) && course.status !== 'offline',
   };
 };

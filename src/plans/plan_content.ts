@@ -9,7 +9,8 @@ import type { PlanClip, PlanContentReview } from './reviewed_clips';
 import { PLAN_DEMANDS, type PlanDemand } from './starting_point';
 
 const GENERIC_PLAN_VERSION = 'generic-self-study-v1';
-const LONGEST_CLIP = 180;
+/** Seconds. */
+export const LONGEST_CLIP = 180;
 /** The length in seconds for each target. */
 const OPENING_LENGTHS = [30, 45, 60, 90];
 const AGE_OF_WORKING_ALONE = 7;

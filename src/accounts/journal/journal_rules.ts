@@ -2,6 +2,7 @@
 // Every edit, every stored entry and every field of a reply passes here, on the device and on the server alike.
 
 import * as v from 'valibot';
+import { LONGEST_NOTE } from '../../core/learning/lesson_work';
 import { METHOD_STEP_IDS } from '../../core/learning/method_steps';
 import { asList, hasKey, isText, parseJson } from '../../core/values/outside';
 import { amount, pattern, text, whole } from './value_shapes';
@@ -58,7 +59,7 @@ interface KindRule {
 }
 
 const kindRules = {
-  note: { id: pattern(/^\d{1,2}$/), value: text(1500) },
+  note: { id: pattern(/^\d{1,2}$/), value: text(LONGEST_NOTE) },
   step: { id: v.picklist(METHOD_STEP_IDS), value: v.boolean() },
   difficult: { id: text(1500), value: difficultSentence },
   experience: {

@@ -6,6 +6,7 @@ import { remembered } from '../../core/values/lazy';
 import { assessmentDomains, isBand, isIntegerWithin } from '../../core/learning/assessment_result';
 import { compareCodes } from '../../core/values/lists';
 import { asList, type JsonRecord } from '../../core/values/outside';
+import { LONGEST_CLIP } from '../../plans/plan_content';
 import { clipRange } from '../../plans/stage_tasks';
 import {
   byRank,
@@ -20,7 +21,6 @@ import {
 } from './matching';
 import { reviewDate, safeId, safeTags, safeText } from './safe_texts';
 
-const LONGEST_CLIP = 180;
 const CLIPS_EXAMINED = 30;
 const PRACTICE_LENGTH = 500;
 

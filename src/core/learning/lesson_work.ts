@@ -5,6 +5,7 @@ import { recordKey, type StorageKey } from '../storage/storage_keys';
 
 const LONGEST_MARKED_TEXT = 1000;
 
+/** Characters of a learner's note on a lesson or on one of its sentences. */
 export const LONGEST_NOTE = 1500;
 
 export interface LessonWork {

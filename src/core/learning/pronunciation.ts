@@ -4,6 +4,9 @@ import { asList, asNumber, asRecord, asText, isOneOf, isRecord, type JsonRecord 
 
 export type PracticeKind = 'sentence' | 'word';
 
+/** What scores lower is worth another try. */
+export const GOOD_FROM = 80;
+
 /** In the order in which the views show them. */
 export const dimensions = [
   { key: 'accuracy', label: '准确度' },

@@ -3,7 +3,7 @@
 import { avatarChoice } from '../../accounts/profile/avatar_table';
 import { answerClicks } from '../../core/clicks';
 import { focusQuietly, partOf } from '../../core/elements';
-import { measuredDimensions, validScore, type PronunciationReply } from '../../core/learning/pronunciation';
+import { GOOD_FROM, measuredDimensions, validScore, type PronunciationReply } from '../../core/learning/pronunciation';
 import { after, createLifetime, createSlot } from '../../core/lifetime';
 import { classes, html, type Markup } from '../../core/markup';
 import { closeAudioContext, openAudioContext } from '../../core/media/audio_context';
@@ -17,7 +17,6 @@ import { FANFARE_LENGTH, scheduleFanfare } from './fanfare';
 
 /** Belongs to the device, whoever is signed in. */
 const SOUND_KEY = 'bcnAssessmentCelebrationSound';
-const WEAK_BELOW = 80;
 
 const tiers = [
   { from: 90, title: '你好棒，送你一束花！', message: '这次读得很出色，继续享受用英语表达。' },
@@ -33,7 +32,7 @@ export const celebrationModel = (reply: PronunciationReply, { kind, referenceTex
   const tier = validScore(score) && tiers.find(({ from }) => score >= from);
   if (!tier || (kind === 'word' && reply.kind !== 'word')) return undefined;
   const metrics = measuredDimensions(reply.result.scores);
-  const [weakest] = metrics.filter(({ value }) => value < WEAK_BELOW).sort((one, other) => one.value - other.value);
+  const [weakest] = metrics.filter(({ value }) => value < GOOD_FROM).sort((one, other) => one.value - other.value);
   const sentenceHint = weakest ? `下一次关注${weakest.label}，先慢慢读，再连起来。` : '继续模仿原声的重音和停顿。';
   return {
     score,

@@ -5,6 +5,7 @@ import { momentLabel } from '../../core/values/device_days';
 import { rememberOwner } from '../../core/late_answers';
 import { courseById } from '../../core/learning/courses';
 import {
+  GOOD_FROM,
   readPronunciationRecords,
   readPronunciationSummary,
   type PronunciationRecord,
@@ -16,7 +17,7 @@ import { apiJson, failureMessage, requireJson } from '../../core/session/transpo
 import { renderIfShown } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
-import { GOOD_FROM, scoreHead, wordDetail, wordTone } from './score_views';
+import { scoreHead, wordDetail, wordTone } from './score_views';
 
 const SHOWN_RECORDS = 10;
 

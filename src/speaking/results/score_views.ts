@@ -1,6 +1,7 @@
 // Scores as the player shows them: the result of one take, and the earlier results of the episode.
 
 import {
+  GOOD_FROM,
   measuredDimensions,
   validScore,
   type PracticeKind,
@@ -12,7 +13,6 @@ import {
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 
 const WEAK_BELOW = 60;
-export const GOOD_FROM = 80;
 const SHOWN_WORDS = 120;
 const PRACTISED_WORDS = 3;
 const SHOWN_RECORDS = 100;

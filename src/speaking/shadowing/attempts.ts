@@ -1,10 +1,9 @@
 // The result of each practised sentence, and the summary of a round: means, counts and advice.
 
-import { validScore, type PronunciationResult, type Scores } from '../../core/learning/pronunciation';
+import { GOOD_FROM, validScore, type PronunciationResult, type Scores } from '../../core/learning/pronunciation';
 import { sum } from '../../core/values/numbers';
 import type { PracticeCue } from './practice_cues';
 
-const WEAK_BELOW = 80;
 const MOST_WEAK = 5;
 const MOST_RECOMMENDED = 3;
 
@@ -49,7 +48,7 @@ export const scoredAttempts = (attempts: readonly PracticeAttempt[]) =>
 
 const weakestFirst = (attempts: readonly PracticeAttempt[]) =>
   scoredAttempts(attempts)
-    .filter(({ scores }) => scores.overall < WEAK_BELOW)
+    .filter(({ scores }) => scores.overall < GOOD_FROM)
     .sort((one, other) => one.scores.overall - other.scores.overall);
 
 export const summarizeAttempts = (attempts: readonly PracticeAttempt[] = [], total = 0) => {

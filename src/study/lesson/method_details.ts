@@ -4,6 +4,7 @@ import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import { isContinuousReadingPilot } from '../../catalogue/continuous/pilots';
 import type { Course } from '../../catalogue/course';
 import { focusQuietly } from '../../core/elements';
+import { GOOD_FROM } from '../../core/learning/pronunciation';
 import { html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { asNumber, asRecord, asText, asTexts } from '../../core/values/outside';
 import { state } from '../../core/state';
@@ -13,8 +14,6 @@ import { cardBasicMeaning } from '../../words/card_texts';
 import { currentCourseWordCards } from '../../words/learn_page/word_panel';
 import { lessonCueKey } from './anchors';
 import { hardMarks } from './notes_and_marks';
-
-const WEAK_BELOW = 80;
 
 const USUAL_GOALS = [
   '首遍听懂主题，并尝试用自己的话复述。',
@@ -66,7 +65,7 @@ const savedWords = (course: Course): Markup[] =>
 const weakSentences = (course: Course): Markup[] =>
   state.pronunciationRecords.flatMap(({ courseId, cueIndex, sentence, latestScore, bestScore }) => {
     const score = latestScore ?? bestScore ?? 100;
-    if (courseId !== course.id || score >= WEAK_BELOW) return [];
+    if (courseId !== course.id || score >= GOOD_FROM) return [];
     return html`
       <span><span lang="en">${sentence || '跟读句子'}</span> · ${Math.round(score)} 分 </span>
       ${cueButton('data-cue-shadow', cueIndex, '再次跟读')}`;

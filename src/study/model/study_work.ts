@@ -2,6 +2,7 @@
 // new record, so that a caller can return to the old one when saving fails.
 
 import type { OwnerMark } from '../../core/late_answers';
+import { LONGEST_NOTE } from '../../core/learning/lesson_work';
 import { asList, asRecord, asText, hasKey, parseJson } from '../../core/values/outside';
 import { flag, listOf, number, oneOf, recordOf, text, type Reader } from '../../core/values/readers';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
@@ -12,7 +13,6 @@ import type { StudyRow } from './passages';
 
 const MOST_EVENTS = 300;
 const MOST_NOTES = 300;
-export const LONGEST_NOTE = 1500;
 
 /** The ids may come from the server, so read through `entryOf`, and write by copying. */
 type ById<Entry> = Readonly<Record<string, Entry>>;

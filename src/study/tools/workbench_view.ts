@@ -1,6 +1,7 @@
 // The markup of the workbench: everything about one sentence, the notes of the episode, and the practice so far.
 
 import { timeLabel2 } from '../../core/values/labels';
+import { LONGEST_NOTE } from '../../core/learning/lesson_work';
 import { boxText, html, type Markup } from '../../core/markup';
 import { difficultCueKey } from '../../player/cue_keys';
 import { lastCueStarted } from '../../player/cue_lists';
@@ -9,7 +10,7 @@ import type { StudyRow } from '../model/passages';
 import { readingGroups, sentenceGuide, vocabularyForCue } from '../model/sentence_help';
 import type { StudyGuide } from '../model/study_guide';
 import { studyRoute } from '../model/study_route';
-import { entryOf, LONGEST_NOTE, studyDifficultRecord } from '../model/study_work';
+import { entryOf, studyDifficultRecord } from '../model/study_work';
 import type { StudyDesk } from './study_desk';
 import { closeButton } from './study_dialog';
 
