@@ -2,13 +2,14 @@
 
 import { askAgainForLearningPaths } from '../accounts/legacy_catalogue';
 import { refreshShownPlayback } from '../accounts/progress/progress_sync';
+import { leftFormView } from '../accounts/sign_in/left_form';
 import { catalogueRouteRules } from '../catalogue/route_rules';
 import { focusIsLost, jumpTo } from '../core/elements';
 import { afterPaint } from '../core/lifetime';
 import { isPlaybackHistoryPage } from '../core/routing/page_state';
 import { leavePlace, returnToPlace } from '../core/routing/places';
 import { parseRoute } from '../core/routing/router';
-import { greetsVisitor, isOnTheWayIn, isSignInView } from '../core/routing/routes';
+import { greetsVisitor, isSignInView } from '../core/routing/routes';
 import { followHistory, leaveWayIn } from '../core/routing/way_in';
 import { focusScreenTitle } from '../core/shell/focus';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
@@ -29,8 +30,9 @@ export const reopenRoute = (): void => {
 
 /** Nobody who has signed in comes back to the greeting, or to a sign-in form that was left. */
 const skipOldWayIn = (previousView: string, isVisited: boolean): void => {
-  const isOld = greetsVisitor(state.view) || (isVisited && isSignInView(state.view));
-  if (!state.authed || !isOld || isOnTheWayIn(previousView)) return;
+  const isFilledIn = isSignInView(previousView) || leftFormView() !== undefined;
+  const isOld = greetsVisitor(state.view) || (isVisited && isSignInView(state.view) && !isFilledIn);
+  if (!state.authed || !isOld) return;
   leaveWayIn();
   readRoute();
 };
@@ -42,9 +44,8 @@ export const introduceScreen = (): void => {
 
 export const handleHashChange = ({ oldURL }: HashChangeEvent): void => {
   const { view: previousView } = state;
-  const leftHash = oldURL && new URL(oldURL).hash;
-  if (leftHash) leavePlace(leftHash);
-  const isVisited = followHistory(leftHash);
+  if (oldURL) leavePlace(new URL(oldURL).hash);
+  const isVisited = followHistory();
   const studyPosition = captureStudyPosition();
   readRoute();
   skipOldWayIn(previousView, isVisited);

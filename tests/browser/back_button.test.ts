@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { sampleAccount } from '../../server/accounts/sample_account';
 import { fillSignIn } from './support/accounts';
+import { addLearner, visitAs } from './support/assessment';
 import { installAndroidHost } from './support/android_host';
 import { browserNames, test, visit, type Device } from './support/harness';
 import { openLearnPage } from './support/learn';
@@ -144,6 +145,14 @@ test('messages, manual and assistant belong to the personal centre when they wer
   await viewOf(phone).toBe('profile');
 });
 
+const waitForStart = (phone: Device) => phone.waitForFunction(() => !document.querySelector('.v3-launch'));
+
+const signInHere = async (phone: Device) => {
+  await fillSignIn(phone, sampleAccount);
+  await Promise.all([phone.waitForEvent('load'), phone.press('[name=password]', 'Enter')]);
+  await waitForStart(phone);
+};
+
 /** Where a visitor is, what is tapped on the way to the sign-in, and what is shown after it and after each step back. */
 const signIns: [way: string, pages: string[], taps: string[], shown: string[]][] = [
   ['a button of a page', ['about', 'magazine/issue-4'], ['登录后收听'], ['#magazine/issue-4', '#about']],
@@ -167,9 +176,7 @@ test.for(signIns)(
     const phone = await openDevice();
     for (const page of pages) await visit(phone, page);
     for (const name of taps) await phone.getByText(name, { exact: true }).locator('visible=true').first().click();
-    await fillSignIn(phone, sampleAccount);
-    await Promise.all([phone.waitForEvent('load'), phone.press('[name=password]', 'Enter')]);
-    await phone.waitForFunction(() => !document.querySelector('.v3-launch'));
+    await signInHere(phone);
     for (const page of shown) {
       await expect.poll(pageOnTop(phone)).toBe(page);
       await countOf(phone, '.auth-shell').toBe(0);
@@ -178,3 +185,56 @@ test.for(signIns)(
     expect(phone.url()).toBe('about:blank');
   },
 );
+
+test("a session that ended in a child's space: after the sign-in the account's own is open, and behind it the child's", async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const nameOnProfile = () => expect.poll(() => phone.innerText('[data-personal-appearance] strong'));
+  const { learner } = await addLearner(server, { name: '小舟' });
+  await visitAs(phone, learner, 'home');
+  await phone.request.post('/api/auth/logout', { data: {} });
+  await phone.reload();
+  await waitForStart(phone);
+  await press(phone, '我的');
+  await signInHere(phone);
+  await nameOnProfile().not.toBe('小舟');
+  await phone.goBack();
+  await viewOf(phone).toBe('home');
+  await press(phone, '我的');
+  await nameOnProfile().toBe('小舟');
+});
+
+test('a visitor who reads the terms while another tab signs in comes back to the page, not to the form', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice();
+  await visit(phone, 'magazine/issue-4');
+  for (const name of ['登录后收听', '用户协议']) await phone.getByText(name, { exact: true }).first().click();
+  await viewOf(phone).toBe('terms');
+  const tab = await phone.context().newPage();
+  await visit(tab, 'profile');
+  // The first tab notices, and starts anew.
+  await Promise.all([phone.waitForEvent('load'), signInHere(tab)]);
+  await waitForStart(phone);
+  await phone.goBack();
+  await hashOf(phone).toBe('#magazine/issue-4');
+  await countOf(phone, '.auth-shell').toBe(0);
+});
+
+test('a sign-in never leads out of the app, whatever the history has lost of the way to it', async ({ openDevice }) => {
+  const phone = await openDevice();
+  const toForm = () => press(phone, '已有账号，登录继续');
+  for (const page of ['about', 'introduction']) await visit(phone, page);
+  // An earlier version of the app has left nothing in its entries.
+  await phone.evaluate(() => history.replaceState(null, ''));
+  await toForm();
+  await phone.goBack();
+  await viewOf(phone).toBe('introduction');
+  await toForm();
+  await signInHere(phone);
+  await hashOf(phone).toBe('#home');
+  await phone.goBack();
+  await hashOf(phone).toBe('#about');
+});

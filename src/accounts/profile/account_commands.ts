@@ -9,6 +9,7 @@ import { browserLearnerId, learnerUrl } from '../../core/session/learner_scope';
 import { renderIfShown } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/toast';
 import { forgetSession, loadLocal, switchAccount } from '../../core/storage/persistence';
+import { loadAfresh } from '../../core/routing/page_address';
 import { go } from '../../core/routing/router';
 import { emptySignInForms, state } from '../../core/state';
 import { apiJson, failureMessage, requireJson, timedApiJson } from '../../core/session/transport';
@@ -86,10 +87,9 @@ const deleteAccount = async (): Promise<void> => {
 
 /** The account's own space has a site state apart from the learner's, and that would go on naming the account. */
 const leaveLearnerSpace = (): void => {
-  history.replaceState(history.state, '', learnerUrl('./#login', ''));
-  loadLocal();
+  loadLocal('');
   forgetSession();
-  location.reload();
+  loadAfresh(learnerUrl('./#login', ''));
 };
 
 /** The records stay on the device in the owner's snapshot, also those that the server has not got yet. */

@@ -4,7 +4,12 @@ import { readReturnContext, writeReturnContext, type AccountReturnContext } from
 import { answerWith, refusal } from '../test_replies';
 import { finishAccountSignIn } from './after_sign_in';
 
-const reload = vi.spyOn(location, 'reload').mockImplementation(() => {});
+const load = vi.fn();
+vi.spyOn(location, 'reload').mockImplementation(() => load());
+vi.spyOn(location, 'replace').mockImplementation((address) => {
+  history.replaceState(null, '', address);
+  load();
+});
 
 const returnFrom = async (context: AccountReturnContext, accountPreserved = false) => {
   writeReturnContext(context);
@@ -13,7 +18,7 @@ const returnFrom = async (context: AccountReturnContext, accountPreserved = fals
 };
 
 beforeEach(() => {
-  reload.mockClear();
+  load.mockClear();
   history.replaceState(null, '', '/?learner=L#login');
 });
 
@@ -29,7 +34,7 @@ test.for([
   [connection, false, '#home'],
 ] as const)('%o, with the account kept: %s, leads to %s', async ([context, preserved, address]) => {
   expect(await returnFrom(context, preserved)).toBe(address);
-  expect([reload.mock.calls.length, readReturnContext()]).toEqual([1, undefined]);
+  expect([load.mock.calls.length, readReturnContext()]).toEqual([1, undefined]);
 });
 
 const plan = {
@@ -65,5 +70,5 @@ test('a learner who goes elsewhere during the checks stays there in the fresh lo
   const finished = returnFrom(plan);
   location.hash = 'library';
   expect(await finished).toBe('?learner=L#library');
-  expect([reload.mock.calls.length, readReturnContext()]).toEqual([1, undefined]);
+  expect([load.mock.calls.length, readReturnContext()]).toEqual([1, undefined]);
 });

@@ -6,6 +6,7 @@
 
 import { after, gather, listen, type Dispose } from '../lifetime';
 import { asNumber, asRecord } from '../values/outside';
+import { loadAfresh } from './page_address';
 
 interface Cover {
   isOpen: () => boolean;
@@ -100,20 +101,19 @@ export const openHash = (hash: string): void => {
   }
 };
 
-const reload = (): void => {
-  reloading = true;
-  location.reload();
-};
-
 /** Puts the address in the place of this page and of as many before it. */
 export const replacePages = (before: number, address: string, { reloads = false } = {}): void => {
   if (returning) {
     returning.next = () => replacePages(before, address, { reloads });
     return;
   }
-  history.replaceState(history.state, '', address);
+  const load = () => {
+    reloading = true;
+    loadAfresh(address);
+  };
+  if (!reloads) history.replaceState(history.state, '', address);
+  const next = reloads ? load : undefined;
   const entries = entriesAbovePage() + before;
-  const next = reloads ? reload : undefined;
   if (entries > 0) takeBack(entries, next);
   else next?.();
 };
@@ -137,7 +137,8 @@ export const installCovers = (): void => {
   listen(window, 'popstate', followBack);
   listen(window, 'hashchange', (event: HashChangeEvent) => {
     // The address has changed again, and another event will say so; or it was put back, and nothing has changed.
-    if (event.newURL && new URL(event.newURL).hash !== location.hash) event.stopImmediatePropagation();
+    const isOutdated = event.newURL && new URL(event.newURL).hash !== location.hash;
+    if (isOutdated || reloading) event.stopImmediatePropagation();
     coveredAddress = location.href;
     uncoverPage();
   });

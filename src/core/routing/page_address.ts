@@ -14,7 +14,7 @@ export const replaceHash = (hash: string): void =>
 export const loadAfresh = (address: string): void => {
   const target = new URL(address, location.href);
   if (target.pathname === location.pathname && target.search === location.search) {
-    history.replaceState(null, '', target.href);
+    history.replaceState(history.state, '', target.href);
     location.reload();
   } else {
     location.replace(target.href);

@@ -7,6 +7,7 @@ import { rememberOpener, rememberTranscriptNavigation } from './return_routes';
 import { allowedView, needsSignIn, readHash, routeHash, type RouteInfo, type View } from './routes';
 import { signals } from '../signals';
 import { state } from '../state';
+import { extendTrail } from './way_in';
 
 /** What the router needs to know about the catalogue. */
 export interface RouteRules {
@@ -80,6 +81,7 @@ export const go = (view: string, id = ''): void => {
 
   // The address holds the hash percent-encoded, so it is compared in that form.
   const { hash } = new URL(`#${routeHash(view, id)}`, location.href);
-  if (location.hash === hash) signals.routeRepeated.announce();
-  else openHash(hash);
+  if (location.hash === hash) return signals.routeRepeated.announce();
+  extendTrail();
+  openHash(hash);
 };

@@ -10,15 +10,23 @@ const LONGEST_TRAIL = 20;
 /** The hashes of the pages behind the shown one. Each history entry carries its own, because a browser names none. */
 let behind: string[] = [];
 
-/** Call it at the start, and after each change of the address with the hash before. Says whether "back" led here. */
-export const followHistory = (leftHash?: string): boolean => {
+/** The same for the page that is being opened, until its entry carries them. */
+let behindNext: string[] = [];
+
+/**
+ * Call it before the app opens another page. Behind a page that was opened in another way, nothing is known: too long a
+ * trail would lead out of the app.
+ */
+export const extendTrail = (): void => {
+  behindNext = [...behind, location.hash].slice(-LONGEST_TRAIL);
+};
+
+/** Call it at the start and after each change of the address. Says whether the page was open before. */
+export const followHistory = (): boolean => {
   const { quillonBehind: known } = asRecord(history.state);
-  if (known) {
-    behind = asTexts(known);
-  } else {
-    behind = leftHash === undefined ? [] : [...behind, leftHash].slice(-LONGEST_TRAIL);
-    history.replaceState({ ...asRecord(history.state), quillonBehind: behind }, '');
-  }
+  behind = known ? asTexts(known) : behindNext;
+  behindNext = [];
+  if (!known) history.replaceState({ ...asRecord(history.state), quillonBehind: behind }, '');
   return known !== undefined;
 };
 

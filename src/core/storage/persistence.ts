@@ -73,7 +73,7 @@ const siteFields = [
   ...recordFields,
 ] as const;
 
-// Leaving a learner space rewrites the address before the page goes, and a last save must not land in another space.
+/** That of the address, until a sign-out goes on from the learner's space to the account's own. */
 let loadedLearner: string | undefined;
 
 const ownKey = (key: SpaceKey): StorageKey => learnerStorageKey(key, loadedLearner);
@@ -216,9 +216,9 @@ const hydrateCloudSiteCache = (site: JsonRecord): boolean => {
 };
 
 /** Fills the state from the device at start-up. Whatever cannot be read keeps its start value. */
-export const loadLocal = (): void => {
+export const loadLocal = (learner = browserLearnerId()): void => {
   const storage = deviceStorage();
-  loadedLearner = browserLearnerId();
+  loadedLearner = learner;
   stored = {
     ...nothingKnown(),
     text: storage.getItem(ownKey(STORAGE_KEY)),
