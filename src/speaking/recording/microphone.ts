@@ -1,5 +1,6 @@
 // The common ground of all recording: the request for the microphone, a format, and a level meter.
 
+import { releaseMediaStream } from '../../core/media/media_elements';
 import { clamp } from '../../core/values/numbers';
 import { asRecord, asText } from '../../core/values/outside';
 import type { ExcerptRange } from '../../player/excerpt';
@@ -48,14 +49,6 @@ const hasMicrophone = ({ needsRecorder = true } = {}): boolean => {
   return Boolean(canRecord && navigator.mediaDevices?.getUserMedia);
 };
 
-/** Why nothing can be recorded, as far as that is known without asking the learner. */
-export const recordingObstacle = async (): Promise<string | undefined> => {
-  if (!hasMicrophone()) return NO_MICROPHONE;
-  // Some browsers have no such question, or do not know it for the microphone.
-  const permission = await navigator.permissions?.query({ name: 'microphone' }).catch(() => undefined);
-  return permission?.state === 'denied' ? refusals.NotAllowedError : undefined;
-};
-
 /**
  * A refusal tells the learner what to do. `needsRecorder` is false for the compatibility mode, which records without
  * the platform's recorder.
@@ -67,6 +60,21 @@ export const requestMicrophone = async (needs?: { needsRecorder: boolean }): Pro
   } catch (failure) {
     const name = failureName(failure);
     throw name in refusals ? Object.assign(new Error(refusals[name]), { name }) : failure;
+  }
+};
+
+/** Why nothing can be recorded, as far as that is known without asking the learner. */
+export const recordingObstacle = async (): Promise<string | undefined> => {
+  if (!hasMicrophone()) return NO_MICROPHONE;
+  // Some browsers have no such question, or do not know it for the microphone.
+  const permission = await navigator.permissions?.query({ name: 'microphone' }).catch(() => undefined);
+  if (permission?.state !== 'denied') return undefined;
+  // A web view may answer so although its host grants every request. Where it is true, the request fails at once.
+  try {
+    releaseMediaStream(await requestMicrophone());
+    return undefined;
+  } catch (failure) {
+    return isPermissionRefused(failure) ? refusals.NotAllowedError : undefined;
   }
 };
 

@@ -150,20 +150,36 @@ test.each<[string, (bound: Bound) => unknown]>([
   expect(bound.text('.cr-notice')).toBe(notice);
 });
 
-test.each([
-  ['当前设备暂不支持录音，可先听原声跟读。', {}],
+const deniedPermission = { query: async () => ({ state: 'denied' }) };
+
+test.each<[string, (bound: Bound) => unknown]>([
+  ['当前设备暂不支持录音，可先听原声跟读。', () => vi.stubGlobal('navigator', {})],
   [
     '麦克风权限未开启，请在系统权限设置中允许后重试。',
-    { mediaDevices: { getUserMedia: () => {} }, permissions: { query: async () => ({ state: 'denied' }) } },
+    ({ microphone }) => {
+      Object.assign(navigator, { permissions: deniedPermission });
+      microphone.permission = () => Promise.reject({ name: 'NotAllowedError' });
+    },
   ],
-])('who cannot be recorded reads it before the first original: %s', async (notice, navigator) => {
-  const { engine, video, stage, text, press, reach } = bindEngine();
-  vi.stubGlobal('navigator', navigator);
+])('who cannot be recorded reads it before the first original: %s', async (notice, spoil) => {
+  const bound = bindEngine();
+  const { engine, video, stage, text, press, reach } = bound;
+  spoil(bound);
   void engine.start(true);
   await settle(0);
   expect([stage(), text('.cr-notice'), video.paused]).toEqual(['paused', notice, true]);
   press('primary');
   await reach('original');
+});
+
+test('a web view that calls the permission denied, and then grants it, records as ever', async () => {
+  const { engine, microphone, stage, speak, reach } = bindEngine();
+  Object.assign(navigator, { permissions: deniedPermission });
+  void engine.start(true);
+  await settle(0);
+  expect([stage(), microphone.state()]).toEqual(['original', 'closed']);
+  await speak();
+  await reach('done');
 });
 
 test('an original plays without its picture, unless the film then stands still', async () => {
