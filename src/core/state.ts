@@ -64,6 +64,7 @@ interface SessionState {
   v3Profile?: LearnerProfileReply;
   /** The account's key at each connected source. Replaced whole, never edited. */
   v3SourceAccounts?: Partial<Record<ContentSource, string>>;
+  /** No view of this edition depends on it. */
   v3Experience?: 'interest' | 'summit';
   v3AuthSource?: ContentSource;
   v3AccountIntent?: 'signin' | 'connect' | 'switch';
