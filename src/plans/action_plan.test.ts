@@ -18,7 +18,7 @@ import {
   type ActionPlan,
 } from './action_plan';
 import { readActionPlan, writeActionPlan } from './plan_storage';
-import { PLAN_STAGES, taskIdsOf } from './stage_tasks';
+import { TASK_IDS } from './stage_tasks';
 import { clearedCourse, resultAt } from './test_plans';
 
 const KEY = 'bcnActionPlanV1:%5B%22u1%22%2C%22self%22%5D:attempt-42';
@@ -73,10 +73,7 @@ test('what was done stays with its course through a new assessment, and a result
 
 test('a finished course takes none of the twelve places, and a thirteenth outlasts a reload', () => {
   const twelve = { ...planOf('abcdefghijkl'.split('')), activeCourse: 'a' };
-  const finished = PLAN_STAGES.flatMap(({ id }) => taskIdsOf(id)).reduce(
-    (plan, taskId) => recordWork(plan, 'done', taskId, true),
-    twelve,
-  );
+  const finished = TASK_IDS.reduce((plan, taskId) => recordWork(plan, 'done', taskId, true), twelve);
   writeActionPlan(localStorage, owner, selectPlanCourse(finished, 'm', everything));
   expect(read().courseIds).toHaveLength(13);
 });

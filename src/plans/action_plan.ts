@@ -17,7 +17,7 @@ import {
   type RecommendationOptions,
 } from './recommendations';
 import { PLAN_REVIEW_VERSION } from './reviewed_clips';
-import { PLAN_STAGES, taskIdsOf, type StageId, type TaskId } from './stage_tasks';
+import { PLAN_STAGES, TASK_IDS, taskIdsOf, type StageId, type TaskId } from './stage_tasks';
 import { clampTarget, practiceStartingPoint, type OptionalResult } from './starting_point';
 
 export const ACTION_PLAN_VERSION = 1;
@@ -157,7 +157,7 @@ const wasRemoved = ({ feedback }: PlanArchiveEntry): boolean => feedback === 're
 const wasDeclined = ({ feedback }: PlanArchiveEntry): boolean => feedback !== 'replaced';
 
 const isFinished = (plan: ActionPlan, courseId: string, basis: PlanBasis): boolean =>
-  PLAN_STAGES.every(({ id }) => taskIdsOf(id).every((taskId) => isDone(plan, { courseId, taskId }, basis)));
+  TASK_IDS.every((taskId) => isDone(plan, { courseId, taskId }, basis));
 
 /**
  * A course that was in the plan before comes back with its marks and notes, and with its recommendation if that still

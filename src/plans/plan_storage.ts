@@ -19,7 +19,7 @@ import {
   type PlanCourseWork,
 } from './action_plan';
 import type { OptionalAssessment, PlanAssignment } from './recommendations';
-import { PLAN_STAGES, taskIdsOf } from './stage_tasks';
+import { PLAN_STAGES, TASK_IDS } from './stage_tasks';
 import { clampTarget, PLAN_SUPPORTS, type OptionalResult } from './starting_point';
 
 export const PLAN_NOT_SAVED = '本机未能保存，请释放存储空间后重试。';
@@ -34,13 +34,11 @@ const actionPlanStorageKey = ({ account, learner }: PlanOwner, resultId: string)
 
 const readTime = (value: unknown) => (isText(value) && !Number.isNaN(Date.parse(value)) ? value : undefined);
 
-const everyTaskId = PLAN_STAGES.flatMap(({ id }) => taskIdsOf(id));
-
 const byTask = <Value>(stored: unknown, read: (value: unknown) => Value | undefined) =>
   Object.fromEntries(
-    everyTaskId
-      .map((taskId) => [taskId, read(asRecord(stored)[taskId])] as const)
-      .filter(([, value]) => value !== undefined),
+    TASK_IDS.map((taskId) => [taskId, read(asRecord(stored)[taskId])] as const).filter(
+      ([, value]) => value !== undefined,
+    ),
   );
 
 const readWork = (stored: unknown): PlanCourseWork => {

@@ -26,6 +26,8 @@ export type TaskId = `${StageId}-${1 | 2}`;
 
 export const taskIdsOf = (stage: StageId): TaskId[] => [`${stage}-1`, `${stage}-2`];
 
+export const TASK_IDS = PLAN_STAGES.flatMap(({ id }) => taskIdsOf(id));
+
 interface TaskText {
   name: string;
   copy: string;
