@@ -43,7 +43,7 @@ import { prepareRoutes } from '../../learning_home/routes/route_candidates';
 import { renderRouteOverview } from '../../learning_home/routes/route_overview';
 import { handleRouteListClick, renderLearningRoute } from '../../learning_home/routes/route_page';
 import { homeReviewRule } from '../../learning_home/today/daily_card';
-import { updateToday, v3Home } from '../../learning_home/today/today_page';
+import { updateDueCounts, updateToday, v3Home } from '../../learning_home/today/today_page';
 import { membershipEntry } from '../../onboarding/checkin/campaign';
 import { todayPlan } from '../../plans/current_plan';
 import type { Mount, Wiring } from './wiring';
@@ -93,11 +93,13 @@ export const learningHomeWiring = {
     listen(app, 'toggle', ({ target }) => fillArchive(target), { capture: true });
     listen(app, 'change', followExperienceChoice);
     listen(app, 'input compositionend', handleHistorySearch);
+    signals.journalChanged.listen(updateDueCounts);
     signals.progressRead.listen(() => {
       if (v3Enabled()) updateToday(drawHome);
       // The list of played episodes updates itself.
       if (!isPlaybackHistoryPage()) renderWhenIdle(v3Enabled() ? 'course-records' : 'home');
     });
+    listen(window, 'focus', refreshShownReviewData);
     listen(window, 'online', () => someRecordsAreUnavailable() && refreshReviewData(true));
   },
 } satisfies Wiring;

@@ -67,8 +67,8 @@ export const refreshReviewData = async (force = false): Promise<void> => {
 };
 
 /**
- * Called after every redraw, but a redraw that ends a refresh starts no other. Today's page only counts what is due,
- * for which the answers of the start-up are enough.
+ * Called after every redraw and when the learner comes back, since another device may have been used. A redraw that ends
+ * a refresh starts no other. Today's page only counts what is due, for which the start-up and the journal are enough.
  */
 export const refreshShownReviewData = (): void => {
   if (state.view !== 'home' && shows(state.view, 'reviews')) void refreshReviewData();

@@ -39,7 +39,7 @@ const missingCourse = (catalogFailed: boolean): Markup => html`
   <p>到资源库挑选感兴趣的节目</p>
   <button type="button" class="home112-primary" data-route="library">浏览资源库 →</button>`;
 
-const reviewButtons = ({ dueSentences, dueWords }: TodayModel['review']): Markup => html`
+export const reviewButtons = ({ dueSentences, dueWords }: TodayModel['review']): Markup => html`
   <div class="home112-reviews">
     <button type="button" data-home-review="sentences">
       <strong>复听难句</strong>

@@ -15,9 +15,9 @@ import type { AppState } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import type { TodayPlanSummary } from '../../plans/current_plan';
 import { learningUpgradeCreateModel } from '../model/home_model';
-import type { LearningHomeOptions } from '../model/home_options';
+import { dueCounts, type LearningHomeOptions } from '../model/home_options';
 import { routeEntryCards } from '../routes/route_overview';
-import { dailyCard, homeLink, type TodayModel } from './daily_card';
+import { dailyCard, homeLink, reviewButtons, type TodayModel } from './daily_card';
 import { newestDocuments } from './newest_documents';
 
 const placementPrompt = (): Markup => html`
@@ -89,4 +89,11 @@ export const updateToday = (draw: () => Markup): void => {
   const shown = findAll(document, PROGRESS_PARTS);
   const wanted = shown.length > 0 ? findAll(fragmentFrom(draw()), PROGRESS_PARTS) : [];
   for (const [index, part] of wanted.entries()) updateElement(shown[index]!, part);
+};
+
+/** For reviews that were graded on another device, or elsewhere on this one. */
+export const updateDueCounts = (): void => {
+  const shown = document.querySelector('.home112-reviews');
+  const wanted = shown && fragmentFrom(reviewButtons(dueCounts())).firstElementChild;
+  if (wanted) updateElement(shown, wanted);
 };

@@ -72,6 +72,31 @@ test('a graded word leaves the round here and on another device, and the next ca
   expect(await tablet.innerText('.lc-word h3')).toBe(terms[1]);
 });
 
+test('pages that stayed open count what was reviewed on another device', async ({ openDevice }) => {
+  const pages = { home: '[data-home-review=words]', learning: '.lh-words' };
+  const waiting = await Promise.all(
+    Object.entries(pages).map(async ([view, words]) => {
+      const device = await openDevice({ signedIn: true });
+      await visit(device, view);
+      await textOf(device, words).toMatch(/2 个词待复习|待复习\s+2/);
+      return { device, words };
+    }),
+  );
+  const phone = await openReview(await openDevice({ signedIn: true }));
+  await press(phone, '开始本轮复习 →');
+  await gradeFirstWord(phone, 'good');
+  await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
+
+  for (const { device, words } of waiting) {
+    await device.evaluate(() => {
+      const now = Date.now();
+      Date.now = () => now + 60_000;
+      window.dispatchEvent(new Event('focus'));
+    });
+    await textOf(device, words).toMatch(/1 个词待复习|待复习\s+1/);
+  }
+});
+
 test('a sentence marked in the player waits in the review, until it is understood there', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   const selectSecond = async () => {
