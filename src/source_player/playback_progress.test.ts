@@ -5,7 +5,8 @@ import { takeInPosition } from './playback_progress';
 
 const course: Course = { id: 'learn-bees', sourceSystem: 'learn', sourceId: 'bees' };
 
-const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+const now = Date.now();
+const minutesAgo = (minutes: number) => new Date(now - minutes * 60_000).toISOString();
 
 test('a later position keeps the revision, takes over the milestones, and is pending', () => {
   const own = { courseId: course.id, time: 5, duration: 100, revision: 4, updatedAt: minutesAgo(9) };
@@ -30,4 +31,22 @@ test.for([
   const progress = { [course.id]: known };
   expect(takeInPosition(progress, course, position)).toBe(false);
   expect(progress[course.id]).toBe(known);
+});
+
+test.for([
+  [
+    'an unfinished lesson keeps the moment at which it was left',
+    { time: 20, updatedAt: minutesAgo(90) },
+    minutesAgo(90),
+  ],
+  ['a finished one is only a story now', { time: 100, updatedAt: minutesAgo(90) }, undefined],
+  ['and so is an episode that was never opened', {}, undefined],
+] as const)('heard in bed: %s', ([, entry, lessonAt]) => {
+  const progress: ProgressMap = { [course.id]: { ...entry, duration: 100 } };
+  for (const minutes of [2, 1]) {
+    const updatedAt = minutesAgo(minutes);
+    takeInPosition(progress, course, { time: 50 - minutes, duration: 100, mode: 'audio', updatedAt });
+    expect(progress[course.id]).toMatchObject({ bedtimeAt: updatedAt, updatedAt });
+  }
+  expect(progress[course.id]?.lessonAt).toBe(lessonAt);
 });

@@ -7,7 +7,12 @@ import {
   pushProgressToServer,
 } from '../accounts/progress/progress_sync';
 import type { Course } from '../catalogue/course';
-import { mergeLearningMilestones, playbackProgressTime, type ProgressMap } from '../core/learning/progress_merge';
+import {
+  mergeLearningMilestones,
+  playbackProgressTime,
+  type ProgressEntry,
+  type ProgressMap,
+} from '../core/learning/progress_merge';
 import {
   currentPosition,
   isBedtimePlace,
@@ -15,6 +20,7 @@ import {
   legacyMagazinePosition,
   newerPosition,
   savedCourseProgress,
+  savedTime,
   sourceIdentity,
   storedSourcePosition,
   type Position,
@@ -25,6 +31,12 @@ import { browserLearnerId } from '../core/session/learner_scope';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
+
+/** When the lesson was left that bedtime listening goes on with. An episode that was played to its end is none. */
+const lessonBefore = (entry: ProgressEntry = {}): string | undefined => {
+  if (savedTime(entry) === 0) return undefined;
+  return isBedtimePlace(entry) ? entry.lessonAt : entry.updatedAt || entry.lastViewedAt;
+};
 
 /** Says whether the position was taken. It has to be valid, and its time must not lie in the future. */
 const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Position): boolean => {
@@ -45,7 +57,7 @@ const storeSourcePlayback = (progress: ProgressMap, course: Course, position: Po
     duration,
     watchPercent: Math.max(asNumber(canonical.watchPercent), asNumber(previous?.watchPercent), (time / duration) * 100),
     updatedAt,
-    ...(isBedtimePlace(position) && { bedtimeAt: updatedAt }),
+    ...(isBedtimePlace(position) && { bedtimeAt: updatedAt, lessonAt: lessonBefore(previous) }),
   };
   return true;
 };

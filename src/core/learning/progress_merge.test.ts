@@ -100,9 +100,10 @@ describe('of two copies', () => {
 });
 
 test('a server that drops when a course was heard last gets it once, and the device keeps it', () => {
-  const heard = { ...played(10, 1), heardAt: onDay(3), bedtimeAt: onDay(1) };
+  const heard = { ...played(10, 1), heardAt: onDay(3), bedtimeAt: onDay(2), lessonAt: onDay(1) };
   const merged = merge(heard, played(10, 1, 2), heard);
-  expect([merged.heardAt, merged.bedtimeAt, progressDirty(merged)]).toEqual([onDay(3), onDay(1), false]);
+  expect(merged).toMatchObject({ heardAt: onDay(3), bedtimeAt: onDay(2), lessonAt: onDay(1) });
+  expect(progressDirty(merged)).toBe(false);
   const readAgain = merge(merged, played(10, 1, 2));
   expect([readAgain.heardAt, progressDirty(readAgain)]).toEqual([onDay(3), false]);
   expect(progressDirty({ ...readAgain, heardAt: onDay(4) })).toBe(true);

@@ -28,6 +28,8 @@ export interface ProgressEntry {
   heardAt?: string;
   /** ISO text: when bedtime listening last moved the place. The place is its work while `updatedAt` says the same. */
   bedtimeAt?: string;
+  /** ISO text: when a lesson had left the place that bedtime listening then moved on. */
+  lessonAt?: string;
   /** The fingerprint of the server's copy that was merged last. Fields beginning with `_v3` are never sent. */
   _v3SyncedFingerprint?: string;
   /** The latest `heardAt` that was sent. Not every server keeps it. */
@@ -70,11 +72,11 @@ export const playbackProgressTime = (entry: ProgressEntry | undefined, now = Dat
 const isBookkeeping = (name: string): boolean => name.startsWith('_v3');
 
 /**
- * Not every server knows the two moments, so they are no part of the fingerprint. `_v3SyncedHeardAt` says what was sent
- * of `heardAt`, and `bedtimeAt` only changes together with the place.
+ * Not every server knows the three moments, so they are no part of the fingerprint. `_v3SyncedHeardAt` says what was
+ * sent of `heardAt`, and the other two only change together with the place.
  */
 const isOutsideContent = (name: string): boolean =>
-  ['revision', 'heardAt', 'bedtimeAt'].includes(name) || isBookkeeping(name);
+  ['revision', 'heardAt', 'bedtimeAt', 'lessonAt'].includes(name) || isBookkeeping(name);
 
 const fieldNames = (entry: ProgressEntry) => Object.keys(entry) as (keyof ProgressEntry)[];
 
@@ -127,8 +129,9 @@ export const mergeLearningMilestones = (chosen: ProgressEntry, other: ProgressEn
   for (const mark of ['masteryReady', 'masteryCompleted', 'completed'] as const) {
     if (other[mark] === true) merged[mark] = true;
   }
-  for (const moment of ['heardAt', 'bedtimeAt'] as const) {
-    if (progressTimestamp(other[moment]) > progressTimestamp(merged[moment])) merged[moment] = other[moment];
+  if (progressTimestamp(other.heardAt) > progressTimestamp(merged.heardAt)) merged.heardAt = other.heardAt;
+  if (progressTimestamp(other.bedtimeAt) > progressTimestamp(merged.bedtimeAt)) {
+    Object.assign(merged, { bedtimeAt: other.bedtimeAt, lessonAt: other.lessonAt });
   }
   if (!merged.completedAt && other.completedAt) merged.completedAt = other.completedAt;
   // A course finished under the old rule stays finished.

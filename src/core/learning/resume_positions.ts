@@ -4,7 +4,13 @@ import type { Course } from '../../catalogue/course';
 import { CONTENT_SOURCES, sourceAccountId, type ContentSource } from '../session/account_session';
 import { state } from '../state';
 import { asNumber, asText, isOneOf, isRecord, parseJson } from '../values/outside';
-import { CLOCK_TOLERANCE, isLearningComplete, playbackProgressTime, type ProgressEntry } from './progress_merge';
+import {
+  CLOCK_TOLERANCE,
+  isLearningComplete,
+  playbackProgressTime,
+  progressTimestamp,
+  type ProgressEntry,
+} from './progress_merge';
 import { validStudyMode } from './study_steps';
 import { recordKey, type StorageKey } from '../storage/storage_keys';
 
@@ -37,17 +43,28 @@ export const ownPosition = (position: SourcePosition): Position => ({
 });
 
 /** A `SourcePosition` or a progress entry. Older entries have `lastViewedAt` in place of `updatedAt`. */
-export type Position = Partial<SourcePosition> & { lastViewedAt?: string; bedtimeAt?: string; account?: string };
+export type Position = Partial<SourcePosition> &
+  Pick<ProgressEntry, 'lastViewedAt' | 'bedtimeAt' | 'lessonAt'> & { account?: string };
 
 /** Whether the place was reached in bedtime listening. Only the positions of this device name the mode. */
 export const isBedtimePlace = ({ mode, bedtimeAt, updatedAt }: Position): boolean =>
   mode === 'audio' || (bedtimeAt !== undefined && bedtimeAt === updatedAt);
 
-/** When an episode was left before its end, in epoch milliseconds, and whether that was in bedtime listening. */
+/** When an episode was left before its end, in epoch milliseconds, and whether it was only heard at bedtime. */
 export interface Leaving {
   updatedAt: number;
   atBedtime: boolean;
 }
+
+/** A lesson that was heard on in bed counts as left when the lesson was. */
+export const leavingOf = (position: Position): Leaving => {
+  const atBedtime = isBedtimePlace(position);
+  const lessonAt = atBedtime && position.lessonAt;
+  return {
+    updatedAt: progressTimestamp(lessonAt || position.updatedAt || position.lastViewedAt),
+    atBedtime: atBedtime && !lessonAt,
+  };
+};
 
 /** For sorting: the lesson that was left last comes first, and what was heard at bedtime after all lessons. */
 export const laterLessonFirst = (one: Leaving, other: Leaving): number =>
@@ -87,8 +104,7 @@ export const sourceResumePosition = (device?: Position, cloud?: Position): Resum
     duration,
     mode: chosen.mode || device?.mode || '',
     ended: chosen.ended === true || time >= duration - END_MARGIN,
-    updatedAt: playbackProgressTime(chosen),
-    atBedtime: isBedtimePlace(chosen),
+    ...leavingOf(chosen),
   };
 };
 

@@ -30,6 +30,12 @@ test.for<[string, ProgressMap, string[], string]>([
   ['and to the lesson that was left before it', { c: heardInBed(2), a: playedOn(1) }, ['b'], 'continue a'],
   ['without both it goes on', { c: heardInBed(2) }, [], 'continue c'],
   ['and so it does as the next of the plan', { c: heardInBed(2) }, ['c', 'b'], 'continue c'],
+  [
+    'a lesson that was heard on in bed goes on, even before another',
+    { c: { ...heardInBed(3), lessonAt: playedOn(2).updatedAt }, a: playedOn(1) },
+    ['c', 'a'],
+    'continue c',
+  ],
   ['studied since, it is a lesson', { c: { ...heardInBed(2), ...playedOn(3) } }, ['b'], 'continue c'],
   ['with everything complete the first comes again', { a: done, b: done, c: done }, [], 'revisit a'],
 ])('%s', ([, progress, courseIds, expected]) => {

@@ -9,7 +9,7 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../../core/learning/progress_merge';
-import { END_MARGIN, isBedtimePlace, laterLessonFirst, type Leaving } from '../../core/learning/resume_positions';
+import { END_MARGIN, laterLessonFirst, leavingOf, type Leaving } from '../../core/learning/resume_positions';
 import { asNumber } from '../../core/values/outside';
 
 export type DailyReason = 'continue' | 'plan' | 'discover' | 'revisit';
@@ -47,7 +47,7 @@ const leftLast = (open: readonly Course[], progress: ProgressMap): LeftEpisode |
   open
     .flatMap(({ id }) => {
       const entry = progress[id];
-      return wasPlayed(entry) ? { id, updatedAt: playedAt(entry), atBedtime: isBedtimePlace(entry ?? {}) } : [];
+      return entry && wasPlayed(entry) ? { id, ...leavingOf(entry) } : [];
     })
     .sort(laterLessonFirst)[0];
 
