@@ -1,11 +1,13 @@
-// The play queue on the learn page and on the detailed profile page. Their rows lead to the learn page.
+// The play queue on the learn page and on the detailed profile page. Their rows lead to the learn page, and to the
+// source player for the episodes that only that one can play.
 
 import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { mediaUrl } from '../../catalogue/media_address';
 import { joinMeta, minutesLabel, timeLabel2 } from '../../core/values/labels';
-import { courseById, courseProgress } from '../../core/learning/courses';
+import { catalogCourse, courseById, courseProgress } from '../../core/learning/courses';
 import { classes, html, type Markup } from '../../core/markup';
+import { v3Enabled } from '../../core/shell/appearance';
 import { state } from '../../core/state';
 import { dragHandle } from './queue_view';
 import type { PlaylistMode } from './playlist_versions';
@@ -29,7 +31,13 @@ const modeButton = (className: string): Markup => html`
 
 const handle = (id: string, title: string): Markup => dragHandle(id, `拖动调整《${title}》的顺序`);
 
-const toLearnPage = (id: string): Markup => html`data-route="learn" data-course="${id}" data-queue-play="true"`;
+const queuedCourse = (id: string): Course | undefined =>
+  courseById(id) ?? (v3Enabled() ? catalogCourse(id) : undefined);
+
+const toItsPlayer = (id: string): Markup => {
+  const view = queuedCourse(id) && !courseById(id) ? 'watch' : 'learn';
+  return html`data-route="${view}" data-course="${id}" data-queue-play="true"`;
+};
 
 const orderButtons = (id: string, position: number): Markup => html`
   <span class="pl-order" role="group" aria-label="上下移动">
@@ -43,14 +51,14 @@ const orderButtons = (id: string, position: number): Markup => html`
 const titleOf = (id: string, course: Course | undefined): string => knownCourseTitle(course ?? { id }) || id;
 
 const learnRow = (id: string, position: number): Markup => {
-  const course = courseById(id);
+  const course = queuedCourse(id);
   const title = titleOf(id, course);
   const isCurrent = id === state.currentId;
   return html`
     <div class="${classes('pl-item', isCurrent && 'current', !course && 'is-unavailable')}" data-playlist-item
       data-course-id="${id}">
       ${handle(id, title)}
-      <button type="button" ${toLearnPage(id)} ${!course && html`disabled title="本地资源尚未准备完成"`}>
+      <button type="button" ${toItsPlayer(id)} ${!course && html`disabled title="本地资源尚未准备完成"`}>
         ${isCurrent && '▶ '}${title}${!course && ' · 本地资源未就绪'}
       </button>
       ${orderButtons(id, position)}
@@ -79,17 +87,17 @@ const courseFacts = (course: Course | undefined): string => {
 };
 
 const profileRow = (id: string, position: number): Markup => {
-  const course = courseById(id);
+  const course = queuedCourse(id);
   const title = titleOf(id, course);
   const poster = mediaUrl(course?.poster);
   return html`
     <li class="profile-playlist-item" data-playlist-item data-course-id="${id}">
       ${handle(id, title)}
-      <button type="button" class="profile-playlist-cover" ${toLearnPage(id)} aria-label="播放《${title}》">
+      <button type="button" class="profile-playlist-cover" ${toItsPlayer(id)} aria-label="播放《${title}》">
         ${poster ? html`<img src="${poster}" alt="" loading="lazy">` : '无封面'}
       </button>
       <div class="profile-playlist-copy">
-        <button type="button" ${toLearnPage(id)}>${title}</button>
+        <button type="button" ${toItsPlayer(id)}>${title}</button>
         <p>${courseFacts(course)}</p>
       </div>
       ${orderButtons(id, position)}

@@ -123,6 +123,15 @@ test('a queue goes on by itself, without a question whether to shadow the next c
   expect(await phone.isVisible('.cr-dialog')).toBe(false);
 });
 
+test('a slow lesson in the queue plays in the player that has it', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await storeQueue(phone, ['kids-slow-a1-garden']);
+  await openLearnPage(phone);
+  await phone.click('.pl-item [data-queue-play]');
+  await playsOn(phone);
+  expect((await media(phone)).address).toContain('slow-a1-garden');
+});
+
 test('of 1,700 sentences only those near the reader are written', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await lengthenSubtitles(phone, 1700);
