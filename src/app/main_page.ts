@@ -24,7 +24,8 @@ import { installRetainedVideo } from '../source_player/retained_player';
 import { continuousReading } from '../speaking/learn_page/continuous_host';
 import { catalogFreshness } from './fresh_catalogue';
 import { listenToSignals } from './signal_listeners';
-import { init, type LaterStyle } from './startup';
+import type { LaterStyle } from './later_style';
+import { init } from './startup';
 import { createSurfaces } from './surfaces';
 import { wirings } from './wiring/all_folders';
 

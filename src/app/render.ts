@@ -18,6 +18,7 @@ import { cancelPlaylistDrag } from '../source_player/queue/drag';
 import { syncRetainedPlayer } from '../source_player/retained_player';
 import { endFlow, flowIsMounted, flowKind, mountFlow } from './flows';
 import { captureScreen } from './kept_state';
+import { awaitsStyle } from './later_style';
 import { endLearnPractice } from './learn_ports';
 import { postponeForProfileSheet } from './profile_tab';
 import { mountShortLivedWidgets, mountWidgets } from './screen_mounts';
@@ -73,6 +74,6 @@ export const renderPage = (surfaces: Surfaces): void => {
   syncReadingSurface(readingSurface());
   if (postponeForProfileSheet(surfaces)) return;
 
-  if (!state.v3Booting) drawScreen(surfaces);
+  if (!state.v3Booting && !awaitsStyle()) drawScreen(surfaces);
   else if (!surfaces.app.querySelector('.v3-loading')) showLoading(surfaces);
 };

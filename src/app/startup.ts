@@ -28,6 +28,7 @@ import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
 import { loadWordTables } from '../words/word_tables';
 import { catalogFreshness } from './fresh_catalogue';
+import { endStyleWait, needsLaterStyle, type LaterStyle } from './later_style';
 import { checkSession } from './session_check';
 import { showLoading } from './startup_views';
 import type { Surfaces } from './surfaces';
@@ -46,16 +47,6 @@ const accountOutlivedLearner = async (): Promise<boolean> => {
  */
 const viewsOfCatalogue = ['watch', 'content'];
 const viewsOfCourseList = ['learn'];
-
-/** What all but a few views need besides the page's own style. To add it keeps a slow phone busy for a while. */
-export interface LaterStyle {
-  readonly fetched: Promise<unknown>;
-  /** Adds it to the page as soon as it has come. */
-  readonly install: () => Promise<void>;
-}
-
-/** The app usually opens on one of these. They are drawn before the later style is added. */
-const viewsWithoutLaterStyle = ['home', 'welcome'];
 
 const opensOneOf = (views: readonly string[]): boolean => views.includes(readHash(location.hash).view);
 
@@ -120,8 +111,9 @@ const nameFirstView = (): void => {
 };
 
 export const init = async (surfaces: Surfaces, laterStyle: LaterStyle): Promise<void> => {
+  const addLaterStyle = () => laterStyle.install().then(endStyleWait);
   // A quick learner is on the next screen, or in a dialog, before the first view has been painted.
-  listen(window, 'click hashchange', () => void laterStyle.install(), { capture: true, once: true });
+  listen(window, 'click hashchange', () => void addLaterStyle(), { capture: true, once: true });
   loadLocal();
   applyPlayerPointerMode();
   state.v3Booting = v3Enabled();
@@ -146,8 +138,9 @@ export const init = async (surfaces: Surfaces, laterStyle: LaterStyle): Promise<
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);
   if (v3Enabled()) offerSignInOnce();
-  const isStyled = v3Enabled() && opensOneOf(viewsWithoutLaterStyle);
-  if (!state.startupError) await soon(isStyled ? laterStyle.fetched : laterStyle.install());
+  const needsStyle = needsLaterStyle(readHash(location.hash).view);
+  if (!state.startupError) await soon(needsStyle ? addLaterStyle() : laterStyle.fetched);
+  if (needsStyle) endStyleWait();
   startActionPlan();
 
   state.v3Booting = false;
@@ -161,6 +154,6 @@ export const init = async (surfaces: Surfaces, laterStyle: LaterStyle): Promise<
     showKeptToast();
     void loadWordTables();
     if (state.authed && !state.startupError) startAccountSyncs();
-    after(0, () => void laterStyle.install());
+    after(0, () => void addLaterStyle());
   });
 };

@@ -1,6 +1,6 @@
 // Prepares the main page's document for its program: base address, style, version and icon sprite.
 
-import type { LaterStyle } from '../app/startup';
+import type { LaterStyle } from '../app/later_style';
 import { addedElements } from '../core/elements';
 import { fetchLaterStyle, installPageStyle } from './page_style';
 import { uiVersion } from './version';

@@ -1,6 +1,6 @@
 // Installs a page's style element, and the main page's second one, whose text comes in a file of its own.
 
-import type { LaterStyle } from '../app/startup';
+import type { LaterStyle } from '../app/later_style';
 import { wait } from '../core/lifetime';
 import { fetchWithin } from '../core/session/transport';
 import { lazy } from '../core/values/lazy';

@@ -177,6 +177,38 @@ const tapAtFirstSight = (): void => {
   }).observe(document, { childList: true, subtree: true });
 };
 
+test('a page whose style is on the way stays behind the splash, though not for ever', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.clock.install({ time: 0 });
+  await phone.clock.pauseAt(60_000);
+  const openLibrary = async () => {
+    await phone.locator('.v3-nav [data-route=library]').dispatchEvent('click');
+    await viewOf(phone).toBe('loading');
+  };
+  const viewSoon = () =>
+    expect.poll(async () => {
+      await phone.clock.runFor(500);
+      return phone.getAttribute('body', 'data-view');
+    });
+  let send = () => {};
+  await phone.route('**/later.css*', (route) => {
+    send = () => void route.continue();
+  });
+
+  await phone.goto('/#home');
+  await viewSoon().toBe('home');
+  await openLibrary();
+  send();
+  await viewOf(phone).toBe('library');
+  expect(await phone.locator('#qlw-later-styles').count()).toBe(1);
+
+  await phone.goto('/manifest.json');
+  await phone.goto('/#home');
+  await viewSoon().toBe('home');
+  await openLibrary();
+  await viewSoon().toBe('library');
+});
+
 test('who leaves home before it has been painted sees the next page with its style', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true, initScript: tapAtFirstSight });
   await phone.goto('/#home');
@@ -205,7 +237,7 @@ const restyledLater = (): string[] => {
 test.for([
   { view: 'home', signedIn: true },
   { view: 'home', signedIn: false },
-  { view: 'welcome', signedIn: false },
+  ...['welcome', 'introduction', 'login', 'register', 'forgot'].map((view) => ({ view, signedIn: false })),
 ])(
   '#$view (signed in: $signedIn) needs none of the style that comes later',
   async ({ view, signedIn }, { openDevice }) => {
