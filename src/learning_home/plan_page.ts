@@ -95,12 +95,11 @@ type ResultSurround = (result: AssessmentResult, journey: Markup) => Markup;
 
 export const v3Plan = (state: AppState, stored: StoredPlan, withResult: ResultSurround): Markup => {
   const { authed, v3Profile, v3Catalog } = state;
-  const frame = (title: string, body: MarkupValue) => v3Frame(title, body);
   // Without the catalogue the plan would report each of its courses as gone.
   if (!v3Catalog?.length) return v3Frame('我的计划', missingCatalogue(state), { titleIsHeading: true });
   const result = v3Profile?.latestResult;
   const journey = actionPlanView(result, v3Profile?.profile);
-  if (result) return authed ? frame('学习计划', journey) : frame('我的计划', withResult(result, journey));
+  if (result) return authed ? v3Frame('学习计划', journey) : v3Frame('我的计划', withResult(result, journey));
   const { placementResult, personalPlan } = stored;
-  return frame('我的计划', [journey, placementResult && placedPlan(placementResult, personalPlan)]);
+  return v3Frame('我的计划', [journey, placementResult && placedPlan(placementResult, personalPlan)]);
 };

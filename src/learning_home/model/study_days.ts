@@ -12,6 +12,7 @@ import { recordKey } from '../../core/storage/storage_keys';
 import { wordStudyTimes } from '../../vocabulary/rules/daily_practice';
 import { studyTimes } from './daily_pick';
 
+/** Unlike `deviceDay`, it has no leading zeros: that is how devices have kept their days so far. */
 const keptDay = (time: number): string => {
   const date = new Date(time);
   return `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
