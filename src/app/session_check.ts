@@ -62,9 +62,8 @@ export const leaveLostSession = async (): Promise<void> => {
   }
   const isNewSession = found.is === 'verified';
   const leave = () => {
-    // A sign-in screen that has brought a new session leads on by itself. If there is none, nothing typed into it is
-    // worth keeping.
-    if (isSignInView(state.view) ? isNewSession : holdsTypedText()) return;
+    // The sign-in screen leads on by itself. It may have ended the session, too, with the learner's new password.
+    if (isSignInView(state.view) || holdsTypedText()) return;
     stop();
     if (isNewSession) keepToast(ACCOUNT_CHANGED);
     // A visitor's home page has no sign-in form. After the sign-in, the learner returns to it.

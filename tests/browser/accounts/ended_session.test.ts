@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import type { RunningServer } from '../../../server/start';
 import { changePassword } from '../../../server/accounts/accounts';
 import { sampleAccount } from '../../../server/accounts/sample_account';
-import { press } from '../support/accounts';
+import { fillSignIn, press, signedInPhone } from '../support/accounts';
 import { accountIdOf } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
 import { allSynced, COURSE, startOn } from '../support/records';
@@ -50,4 +50,30 @@ test('a message that was refused stays until the learner leaves it', async ({ op
   await phone.click('.v3-nav [data-route=profile]');
   await viewOf(phone).toBe('login');
   await hashOf(phone).toBe('#profile');
+});
+
+test('whoever gives a new password signs in with it on the same screen, also after a lost answer', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'forgot');
+  await fillSignIn(phone, { ...sampleAccount, password });
+  await press(phone, '获取验证码');
+  await waitForText(phone, '验证码已发送，请查看手机短信。');
+  await phone.fill('[name=smsCode]', server.switches.lastSmsCode(sampleAccount.phone));
+  server.switches.drop('/api/v3/account/reset-password');
+  await press(phone, '确认重设密码');
+  await waitForText(phone, '暂时无法连接登录服务，请检查手机网络后重试。');
+  await press(phone, '确认重设密码');
+  await waitForText(phone, '密码已重设，请使用新密码登录。');
+
+  await fillSignIn(phone, { ...sampleAccount, password });
+  // The rest of the page finds out that the old session has ended.
+  const checked = phone.waitForResponse(/\/api\/learning\/journal/);
+  await phone.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await checked;
+  await Promise.all([phone.waitForEvent('load'), press(phone, '登录')]);
+  await viewOf(phone).toBe('home');
+  expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
 });
