@@ -15,7 +15,8 @@ import { keepToast, showKeptToast, showToast } from '../core/shell/toast';
 import { asRecord, asText, type JsonRecord } from '../core/values/outside';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
 import { forgetSession, loadLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
-import { greetsVisitor, readHash } from '../core/routing/routes';
+import { greetsVisitor, isSignInView, readHash } from '../core/routing/routes';
+import { leaveWayIn, wasOpenedByVisitor } from '../core/routing/way_in';
 import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
 import { render } from '../core/signals';
 import { state } from '../core/state';
@@ -102,12 +103,12 @@ const restoreSession = async (loadOwnCatalog: () => void): Promise<boolean> => {
 
 /**
  * Puts the name of the first view into the address. Otherwise a tap on its tab would add a history entry that looks the
- * same. A signed-in learner skips the greeting.
+ * same. Whoever has signed in meanwhile, perhaps in another tab, skips the greeting and the visitor's sign-in form.
  */
 const nameFirstView = (): void => {
-  if (!location.hash || (state.authed && greetsVisitor(readHash(location.hash).view))) {
-    replaceHash(state.authed ? 'home' : 'welcome');
-  }
+  const { view } = readHash(location.hash);
+  if (!location.hash) replaceHash(state.authed ? 'home' : 'welcome');
+  else if (state.authed && (greetsVisitor(view) || (isSignInView(view) && wasOpenedByVisitor()))) leaveWayIn();
 };
 
 export const init = async (surfaces: Surfaces, laterStyle: LaterStyle): Promise<void> => {

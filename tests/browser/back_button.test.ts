@@ -206,21 +206,24 @@ test("a session that ended in a child's space: after the sign-in the account's o
   await nameOnProfile().toBe('小舟');
 });
 
-test('a visitor who reads the terms while another tab signs in comes back to the page, not to the form', async ({
-  openDevice,
-}) => {
+test.for([
+  ['is open', ['登录后收听'], 'login'],
+  ['has led on to the terms', ['登录后收听', '用户协议'], 'terms'],
+] as const)('a form that %s while another tab signs in is not shown again', async ([, taps, view], { openDevice }) => {
   const phone = await openDevice();
-  await visit(phone, 'magazine/issue-4');
-  for (const name of ['登录后收听', '用户协议']) await phone.getByText(name, { exact: true }).first().click();
-  await viewOf(phone).toBe('terms');
+  for (const page of ['about', 'magazine/issue-4']) await visit(phone, page);
+  for (const name of taps) await phone.getByText(name, { exact: true }).first().click();
+  await viewOf(phone).toBe(view);
   const tab = await phone.context().newPage();
   await visit(tab, 'profile');
   // The first tab notices, and starts anew.
   await Promise.all([phone.waitForEvent('load'), signInHere(tab)]);
   await waitForStart(phone);
-  await phone.goBack();
-  await hashOf(phone).toBe('#magazine/issue-4');
+  if (view === 'terms') await phone.goBack();
+  await expect.poll(pageOnTop(phone)).toBe('#magazine/issue-4');
   await countOf(phone, '.auth-shell').toBe(0);
+  await phone.goBack();
+  await hashOf(phone).toBe('#about');
 });
 
 test('a sign-in never leads out of the app, whatever the history has lost of the way to it', async ({ openDevice }) => {
