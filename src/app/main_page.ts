@@ -24,7 +24,7 @@ import { installRetainedVideo } from '../source_player/retained_player';
 import { continuousReading } from '../speaking/learn_page/continuous_host';
 import { catalogFreshness } from './fresh_catalogue';
 import { listenToSignals } from './signal_listeners';
-import type { LaterStyle } from './later_style';
+import { expectLaterStyle } from './later_style';
 import { init } from './startup';
 import { createSurfaces } from './surfaces';
 import { wirings } from './wiring/all_folders';
@@ -35,7 +35,8 @@ const createClickChain = () =>
     commandRule(wirings.flatMap(({ commands = [] }) => commands)),
   ]);
 
-export const startMainPage = (laterStyle: LaterStyle): void => {
+export const startMainPage = (installLaterStyle: () => Promise<void>): void => {
+  expectLaterStyle(installLaterStyle);
   installCovers();
   // Installed first, so that the sound has stopped when other code hears that the page was left.
   installAppRuntime();
@@ -63,9 +64,7 @@ export const startMainPage = (laterStyle: LaterStyle): void => {
   for (const wiring of wirings) wiring.listen?.(surfaces);
 
   state.v3Experience = deviceStorage().getItem('bcnV3Experience') === 'interest' ? 'interest' : 'summit';
-  init(surfaces, laterStyle).catch(() =>
-    window.BcnLaunch?.fail('学习页面暂未打开', '请重新连接；本机账号和学习记录会保留'),
-  );
+  init(surfaces).catch(() => window.BcnLaunch?.fail('学习页面暂未打开', '请重新连接；本机账号和学习记录会保留'));
 
   listen(document, 'click', handleLearnerLinkClick, { capture: true });
   listen(window, 'storage', deletedAccountStorageListener);

@@ -7,7 +7,7 @@ import { mergeProgress } from '../accounts/progress/progress_sync';
 import { startAccountSyncs } from '../accounts/session_start';
 import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
 import { readAccountSession } from '../core/session/account_session';
-import { after, afterPaint, listen, wait } from '../core/lifetime';
+import { after, afterPaint, wait } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
 import { browserLearnerId, learnerUrl, SESSION_ADDRESS } from '../core/session/learner_scope';
@@ -29,7 +29,7 @@ import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
 import { loadWordTables } from '../words/word_tables';
 import { catalogFreshness } from './fresh_catalogue';
-import { endStyleWait, needsLaterStyle, type LaterStyle } from './later_style';
+import { addLaterStyle, addStyleFor } from './later_style';
 import { checkSession } from './session_check';
 import { showLoading } from './startup_views';
 import type { Surfaces } from './surfaces';
@@ -111,10 +111,7 @@ const nameFirstView = (): void => {
   else if (state.authed && (greetsVisitor(view) || (isSignInView(view) && wasOpenedByVisitor()))) leaveWayIn();
 };
 
-export const init = async (surfaces: Surfaces, laterStyle: LaterStyle): Promise<void> => {
-  const addLaterStyle = () => laterStyle.install().then(endStyleWait);
-  // A quick learner is on the next screen, or in a dialog, before the first view has been painted.
-  listen(window, 'click hashchange', () => void addLaterStyle(), { capture: true, once: true });
+export const init = async (surfaces: Surfaces): Promise<void> => {
   loadLocal();
   applyPlayerPointerMode();
   state.v3Booting = v3Enabled();
@@ -139,9 +136,7 @@ export const init = async (surfaces: Surfaces, laterStyle: LaterStyle): Promise<
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);
   if (v3Enabled()) offerSignInOnce();
-  const needsStyle = needsLaterStyle(readHash(location.hash).view);
-  if (!state.startupError) await soon(needsStyle ? addLaterStyle() : laterStyle.fetched);
-  if (needsStyle) endStyleWait();
+  if (!state.startupError) await addStyleFor(readHash(location.hash).view);
   startActionPlan();
 
   state.v3Booting = false;

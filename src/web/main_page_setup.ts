@@ -1,6 +1,5 @@
 // Prepares the main page's document for its program: base address, style, version and icon sprite.
 
-import type { LaterStyle } from '../app/later_style';
 import { addedElements } from '../core/elements';
 import { fetchLaterStyle, installPageStyle } from './page_style';
 import { uiVersion } from './version';
@@ -37,8 +36,8 @@ const redirectNavigationIcons = (added: Element): void => {
   }
 };
 
-/** The style of most screens is left to the program, which knows when to add it. */
-export const setUpMainPage = (root: HTMLElement): LaterStyle => {
+/** Returns what adds the style of most screens, since only the program knows when it is needed. */
+export const setUpMainPage = (root: HTMLElement): (() => Promise<void>) => {
   window.BcnFirstLoginTourVoice = {};
   // With these marks the page would behave like the web site's client.
   document.documentElement.removeAttribute('data-client');
@@ -46,12 +45,12 @@ export const setUpMainPage = (root: HTMLElement): LaterStyle => {
   insertBaseAddress();
   document.title = '青梧学堂';
   installPageStyle('main');
-  const laterStyle = fetchLaterStyle();
+  const installLaterStyle = fetchLaterStyle();
   appendVersion();
   insertIconSprite();
   new MutationObserver((changes) => addedElements(changes).forEach(redirectNavigationIcons)).observe(root, {
     childList: true,
     subtree: true,
   });
-  return laterStyle;
+  return installLaterStyle;
 };

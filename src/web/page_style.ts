@@ -1,9 +1,7 @@
 // Installs a page's style element, and the main page's second one, whose text comes in a file of its own.
 
-import type { LaterStyle } from '../app/later_style';
 import { wait } from '../core/lifetime';
 import { fetchWithin } from '../core/session/transport';
-import { lazy } from '../core/values/lazy';
 import { hydrateCreamCSS } from './local_assets';
 import { LATER_STYLE_FILE, pageSheets, type PageStyle } from './style_list';
 
@@ -35,8 +33,9 @@ const readLaterStyle = (): Promise<string> => {
   });
 };
 
-export const fetchLaterStyle = (): LaterStyle => {
+/** Fetches it at once, and tries until it comes. The result adds it to the page as soon as it is there. */
+export const fetchLaterStyle = (): (() => Promise<void>) => {
   const readAgain = (): Promise<string> => wait(RETRY_AFTER).then(readLaterStyle).catch(readAgain);
   const fetched = readLaterStyle().catch(readAgain);
-  return { fetched, install: lazy(() => fetched.then((text) => addStyle('qlw-later-styles', text))) };
+  return () => fetched.then((text) => addStyle('qlw-later-styles', text));
 };
