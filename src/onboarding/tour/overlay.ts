@@ -107,11 +107,19 @@ export const mountGuide = (options: GuideOptions): Guide => {
     showText(part('#first-login-copy'), target ? text : unavailable);
     showText(part('[data-guide-hint]'), target && findTarget(root, [PROFILE_FORM]) ? PROFILE_FIRST_HINT : hint);
     spotlight.pointAt(target, target !== marked);
+    if (target !== marked) watchHolders(target);
     visit.marked = target;
   };
 
   const schedule = () => {
     if (mode === 'step' && !frame.filled && !lifetime.ended) frame.hold(nextFrame(layout));
+  };
+
+  // A page settles some frames after the phone was turned, and moves the target without a scroll.
+  const holders = new ResizeObserver(schedule);
+  const watchHolders = (target?: HTMLElement) => {
+    holders.disconnect();
+    for (let holder = target?.parentElement; holder; holder = holder.parentElement) holders.observe(holder);
   };
 
   // Holds a playing film, which would talk over the tour and scroll the targets away.
@@ -268,6 +276,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
 
   lifetime.add(() => {
     changes.disconnect();
+    holders.disconnect();
     stopVoice();
     for (const slot of [film, frame, shutRoot]) slot.clear();
     overlay.remove();

@@ -13,6 +13,13 @@ const openDirectory = async (device: Device) => {
   await press(device, '功能操作引导');
 };
 
+const litWord = (device: Device) => () =>
+  device.evaluate(() => {
+    const light = document.querySelector('.has-spotlight .first-login-spotlight')?.getBoundingClientRect();
+    const lit = light && document.elementsFromPoint(light.left + light.width / 2, light.top + light.height / 2);
+    return lit?.find((element) => element.matches('.is-here [data-source-word-token]'))?.textContent;
+  });
+
 test.for(browserNames)('in %s a topic is narrated, tried out and left', async (browser, { openDevice, server }) => {
   const phone = await openDevice({ browser, signedIn: true, initScript: noteSpeech });
   await openDirectory(phone);
@@ -154,13 +161,26 @@ test('in an episode that was begun the tour shows a word of the sentence where i
   await openAtRow(phone, 6);
   await openDirectory(phone);
   await phone.click('[data-guide-topic=words]');
-  const litWord = () =>
-    phone.evaluate(() => {
-      const light = document.querySelector('.has-spotlight .first-login-spotlight')?.getBoundingClientRect();
-      const lit = light && document.elementsFromPoint(light.left + light.width / 2, light.top + light.height / 2);
-      return lit?.find((element) => element.matches('.is-here [data-source-word-token]'))?.textContent;
-    });
-  await expect.poll(litWord).toBe('Thomas');
+  await expect.poll(litWord(phone)).toBe('Thomas');
+});
+
+test('the player moves its sentence once the phone was turned, and the light of the tour goes with it', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await openDirectory(phone);
+  await phone.click('[data-guide-topic=words]');
+  await expect.poll(litWord(phone)).toBe('What');
+  for (const [width, height] of [
+    [844, 390],
+    [320, 568],
+    [390, 844],
+  ] as const) {
+    await phone.setViewportSize({ width, height });
+    // The player settles some frames later.
+    await phone.waitForTimeout(300);
+    await expect.poll(litWord(phone)).toBe('What');
+  }
 });
 
 test('a device that reads no Chinese offers no reading aloud', async ({ openDevice }) => {
