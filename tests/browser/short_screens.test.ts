@@ -9,8 +9,9 @@ test.for([
   ['what can be done with the spoken sentence', `watch/${lighthouse.id}`, '.is-here .v3-cue-actions', 360, 640],
   ['the same below a film with subtitles of its own', 'watch/talk-why-we-forget', '.is-here .v3-cue-actions', 320, 568],
   ["the profile's leading button with the tick that it needs", 'learner-info', '.learner-save', 360, 640],
+  ['the way in', 'welcome', '.v3-welcome-footer .v3-secondary', 844, 390],
 ] as const)('%s lies under no bar', async ([, route, selector, width, height], { openDevice }) => {
-  const phone = await openDevice({ signedIn: true });
+  const phone = await openDevice({ signedIn: route !== 'welcome' });
   await phone.setViewportSize({ width, height });
   await visit(phone, route);
   const edgesInSight = () =>
