@@ -76,7 +76,7 @@ test('a redraw uses the reply of a moment ago, and the reload button does not', 
 
   partOf(root, '[data-magazine-retry]').click();
   await vi.advanceTimersByTimeAsync(0);
-  expect(partOf(card(), 'small').textContent).toBe('1 篇精读 · 3 则趣闻 · 2 分 5 秒');
+  expect(partOf(card(), 'small').textContent?.replace(/\s/g, ' ')).toBe('1 篇精读 · 3 则趣闻 · 2 分 5 秒');
 });
 
 test('a home page that was left neither paints nor asks again', async () => {

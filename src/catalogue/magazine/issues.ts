@@ -70,8 +70,9 @@ export const issueDuration = (seconds: number): string => {
   return [whole >= 60 && `${Math.floor(whole / 60)} 分`, whole % 60 && `${whole % 60} 秒`].filter(Boolean).join(' ');
 };
 
-/** Every issue has the same make-up. */
-export const issueContents = (seconds: number): string => joinMeta(['1 篇精读', '3 则趣闻', issueDuration(seconds)]);
+/** Every issue has the same make-up. It may break only after the first dot. */
+export const issueContents = (seconds: number): string =>
+  `1\u00a0篇精读\u00a0· ${joinMeta(['3 则趣闻', issueDuration(seconds)]).replace(/ /g, '\u00a0')}`;
 
 const appOrigin = (): string => settings.appOrigin || location.origin;
 

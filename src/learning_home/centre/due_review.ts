@@ -35,7 +35,7 @@ export const dueBadge = ({ total }: ReviewScopeModel): Markup => {
 
 const summaryHeading = (due: number): string => {
   const { scope } = learningCenterUI;
-  if (due > 0) return `${scope ? '本课' : '今天'} ${due} 项待复习`;
+  if (due > 0) return `${scope ? '本课' : '今天'} ${due}\u00a0项待复习`;
   return learningReviewReady() ? `${scope ? '本课' : '当前'}没有到期任务` : '复习状态待确认';
 };
 

@@ -2,7 +2,7 @@
 
 import { missingCatalogue } from '../../catalogue/discovery/page';
 import { state } from '../../core/state';
-import { joinMeta, twoDigits } from '../../core/values/labels';
+import { twoDigits } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { v3Frame } from '../../core/shell/frame';
 import { isForOlderLearners, learningRouteCounts } from './route_lists';
@@ -73,14 +73,14 @@ const routeCard = (route: RouteDefinition, status: string): Markup => html`
 
 const assessmentOffer = (): Markup => {
   const { listening, reading } = state.v3Profile?.latestResult?.domains ?? {};
-  const measured = joinMeta([
-    listening?.practiceLabel && `听力：${listening.practiceLabel}`,
-    reading?.practiceLabel && `文字理解：${reading.practiceLabel}`,
-  ]);
-  return measured
+  const measured = [
+    listening?.practiceLabel && html`<p>听力：${listening.practiceLabel}</p>`,
+    reading?.practiceLabel && html`<p>文字理解：${reading.practiceLabel}</p>`,
+  ].filter(Boolean);
+  return measured.length > 0
     ? html`
       <aside class="lr-unsure">
-        <div><strong>你的练习起点</strong><p>${measured}</p></div>
+        <div><strong>你的练习起点</strong>${measured}</div>
         <button type="button" class="v3-link" data-route="assessment-entry" data-course="report">查看测评 ›</button>
       </aside>`
     : html`

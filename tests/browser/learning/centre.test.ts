@@ -22,7 +22,7 @@ test('a due sentence opens on the learn page, from which the way back and a grad
   const phone = await openDevice({ signedIn: true });
   await openSettled(phone, 'review');
   await phone.selectOption('[data-learning-review-scope]', SATURN);
-  await expect.poll(() => phone.innerText('.lc-summary h2')).toMatch(/^本课 \d 项待复习/);
+  await expect.poll(() => phone.innerText('.lc-summary h2')).toMatch(/^本课 \d\s项待复习/);
   expect(await phone.locator('select:focus').count()).toBe(1);
   await press(phone, '开始本轮复习 →');
   await phone.click('.lc-word summary');
