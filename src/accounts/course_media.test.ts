@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { readCourses, type MediaGrant } from '../catalogue/course';
+import { noteServerTime } from '../core/session/server_clock';
 import { signals } from '../core/signals';
 import { startAppState, state } from '../core/state';
 import {
@@ -62,6 +63,14 @@ test.for<[MediaGrant, boolean, number]>([
   scheduleCourseMediaRefresh(course);
   expect([await nextTimer(), received.length]).toEqual([seconds, seconds ? 1 : 0]);
   expect([course.videoPath, state.playbackError]).toEqual(['old.mp4', '']);
+});
+
+test('a grant lasts as long on a device whose clock is fast', () => {
+  const hearTime = (time: number) =>
+    noteServerTime(new Response('', { headers: { date: new Date(time).toUTCString() } }));
+  onTestFinished(() => hearTime(START));
+  hearTime(START - 7_200_000);
+  expect(courseMediaNeedsRefresh(showCourse({ videoPath: 'old.mp4', mediaGrant: signed(600 - 7200) }))).toBe(false);
 });
 
 test('a load lays the media over the course, keeps its grant, and is sent once', async () => {

@@ -10,6 +10,7 @@ import { clamp } from '../core/values/numbers';
 import { asNumber, asRecord, isPlainName } from '../core/values/outside';
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { render, signals } from '../core/signals';
+import { clockError } from '../core/session/server_clock';
 import { state } from '../core/state';
 import { apiJson, failureCode, failureMessage } from '../core/session/transport';
 
@@ -31,7 +32,7 @@ const isSigned = (course: Course): boolean => course.mediaGrant?.transport === '
 
 /** NaN when the expiry is unreadable. A grant without one counts as expired. */
 const timeLeft = ({ mediaGrant }: Course): number =>
-  (mediaGrant?.expiresAt ? Date.parse(mediaGrant.expiresAt) : 0) - Date.now();
+  (mediaGrant?.expiresAt ? Date.parse(mediaGrant.expiresAt) : 0) + clockError() - Date.now();
 
 export const courseMediaNeedsRefresh = (course: Course): boolean =>
   !course.videoPath || (isSigned(course) && !(timeLeft(course) > EXPIRY_MARGIN));

@@ -4,6 +4,7 @@
 import { asRecord, asText, isOneOf, isText, parseAddress, type JsonRecord } from '../../core/values/outside';
 import type { DeviceHeaders } from '../../core/session/device';
 import { plainBuildTag, plainFailure, plainName } from '../../core/session/problem_facts';
+import { clockError } from '../../core/session/server_clock';
 import { ApiError, uncachedRequest } from '../../core/session/transport';
 import type { Course } from '../course';
 
@@ -97,7 +98,7 @@ export const FORBIDDEN_IN_NAMES = /[/\\:*?"<>|\p{Cc}]/gu;
 const isFileName = (name: unknown): name is string =>
   isText(name) && name.length <= 180 && !/^\.{0,2}$/.test(name) && !name.match(FORBIDDEN_IN_NAMES);
 
-export const validateDownloadTicket = (reply: JsonRecord, origin: string, now = Date.now()): DownloadTicket => {
+export const validateDownloadTicket = (reply: JsonRecord, origin: string, now: number): DownloadTicket => {
   const { ok, kind, fileName } = reply;
   if (ok !== true || !isOneOf(KINDS, kind)) throw new Error('下载授权未完成，请重新申请。');
 
@@ -114,6 +115,12 @@ export const validateDownloadTicket = (reply: JsonRecord, origin: string, now = 
   return { url: url.href, fileName, kind, expiresAt };
 };
 
+/** The ticket's end is told by the device's clock, as which a host reads it. */
+export const readFreshTicket = (reply: JsonRecord): DownloadTicket => {
+  const ticket = validateDownloadTicket(reply, location.origin, Date.now() - clockError());
+  return { ...ticket, expiresAt: ticket.expiresAt + clockError() };
+};
+
 export const requestDownloadTicket = async (
   { sourceId: courseId }: Course,
   { path, kind, label }: DownloadResource,
@@ -122,7 +129,7 @@ export const requestDownloadTicket = async (
   if (!courseId || !path) throw new Error('当前课程没有可申请的下载资源。');
   const request = downloadRequest(asker, { courseId, path, title: label });
   const reply = await askService(TICKET_ADDRESS, request, '下载服务尚未接通，暂时不能保存文件。');
-  const ticket = validateDownloadTicket(reply, location.origin);
+  const ticket = readFreshTicket(reply);
   if (ticket.kind !== kind) throw new Error('下载资源类型不匹配。');
   return ticket;
 };

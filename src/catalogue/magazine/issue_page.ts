@@ -9,7 +9,7 @@ import { claimForeground } from '../../core/media/audio_runtime';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { brokenReply, failureMessage, failureStatus, isCancelled, type JsonApi } from '../../core/session/transport';
 import { isIssueId } from '../discovery/discovery_rules';
-import { FORBIDDEN_IN_NAMES, TICKET_ADDRESS, validateDownloadTicket } from '../downloads/authorisation';
+import { FORBIDDEN_IN_NAMES, readFreshTicket, TICKET_ADDRESS } from '../downloads/authorisation';
 import { createFileSaver } from '../downloads/save_file';
 import { issueMarkup, missingIssue } from './issue_view';
 import { issuePath, readIssue, type MagazineIssue } from './issues';
@@ -60,7 +60,7 @@ const mountHandout = (page: HTMLElement, issue: MagazineIssue, request: JsonApi,
     const reply = await request(TICKET_ADDRESS, issue.download);
     if (lifetime.ended) return '';
     const named = { ...reply, kind: 'document', fileName: reply.fileName || fileNameOf(issue) };
-    return save(validateDownloadTicket(named, location.origin));
+    return save(readFreshTicket(named));
   };
 
   answerClicks(section, lifetime, {

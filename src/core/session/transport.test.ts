@@ -12,6 +12,7 @@ const serve = (answer: (request: RequestInit) => unknown) => {
 const reply = (status: number, body: string | null) => () => new Response(body, { status });
 const endlessBody = ({ signal }: RequestInit) => ({
   ok: true,
+  headers: new Headers(),
   json: () => new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new Error('aborted')))),
 });
 

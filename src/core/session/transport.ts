@@ -2,6 +2,7 @@
 
 import { deviceHeaders, type DeviceHeaders } from './device';
 import { addressForOwner } from './learner_scope';
+import { noteServerTime } from './server_clock';
 import { createLifetime } from '../lifetime';
 import { asNumber, asRecord, asText, hasChinese, isRecord, type JsonRecord } from '../values/outside';
 import { signals } from '../signals';
@@ -73,7 +74,9 @@ export const fetchWithin = async <Result>(
   if (signal) watch.listen(signal, 'abort', () => limit.abort());
   if (timeout > 0) watch.after(timeout, () => limit.abort());
   try {
-    return await read(await fetch(address, { ...request, signal: limit.signal }), limit.signal);
+    const reply = await fetch(address, { ...request, signal: limit.signal });
+    noteServerTime(reply);
+    return await read(reply, limit.signal);
   } catch (failure) {
     if (signal?.aborted) throw cancellation();
     if (limit.signal.aborted) throw new ApiError('连接超时，请稍后重试。', { code: 'REQUEST_TIMEOUT' });

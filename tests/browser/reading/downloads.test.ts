@@ -37,6 +37,19 @@ test.for(browserNames)('a PDF arrives in %s, whole and with its watermark', asyn
   expect(await inkOnPage(phone, 0.95, 1)).toBeGreaterThan(50);
 });
 
+test.for([-2, 2])('a file is saved although the phone is %i hours fast', async (hours, { openDevice }) => {
+  const initScript = `{ const { now } = Date; Date.now = () => now() + ${hours * 3_600_000}; }`;
+  const phone = await openDevice({ signedIn: true, initScript });
+  const host = await installAndroidHost(phone);
+  await openFromOverview(phone);
+  await press(phone, '申请下载 · 双语文稿');
+  await status(phone).toBe('请确认保存文件，下载期间保持 App 打开。');
+  const [save] = await host.received('download-save');
+  const lasts = Number(save!.expiresAt) - (await phone.evaluate(() => Date.now()));
+  expect(lasts).toBeGreaterThan(0);
+  expect(lasts).toBeLessThan(300_000);
+});
+
 test('the Android host saves the film by a ticket that works once, and hears once of a closed dialog', async ({
   openDevice,
 }) => {
