@@ -69,7 +69,7 @@ const challengeLevels = ({ bookRows, fields, plan }: Collection): ChallengeLevel
 
 const levelContent = (level: ChallengeLevel, number: number): Markup => html`
   <i class="ws-ring" aria-hidden="true">${number}</i><b>第 ${number} 关</b>
-  <small lang="en">${level.rows.map(({ card }) => card.term).join(' · ')}</small>
+  <small lang="en">${level.rows.map(({ card }) => card.term).join('\u00a0· ')}</small>
   ${stars(level.stars)}<em>${level.unlocked ? (level.best ? '再挑战' : '开始') : '待解锁'}</em>`;
 
 export const challengeView = (_workshop: Workshop, words: Collection): Markup => {
