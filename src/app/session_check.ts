@@ -61,13 +61,16 @@ export const leaveLostSession = async (): Promise<void> => {
     return;
   }
   const isNewSession = found.is === 'verified';
+  let signInWasShown = false;
   const leave = () => {
+    const showsSignIn = isSignInView(state.view);
+    signInWasShown ||= showsSignIn;
     // The sign-in screen leads on by itself. It may have ended the session, too, with the learner's new password.
-    if (isSignInView(state.view) || holdsTypedText()) return;
+    if (showsSignIn || holdsTypedText()) return;
     stop();
     if (isNewSession) keepToast(ACCOUNT_CHANGED);
     // A visitor's home page has no sign-in form. After the sign-in, the learner returns to it.
-    else if (state.view === 'home') replaceHash('login');
+    else if (state.view === 'home' && !signInWasShown) replaceHash('login');
     location.reload();
   };
   const stop = every(RETRY_EVERY, leave);

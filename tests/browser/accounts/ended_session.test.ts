@@ -77,3 +77,15 @@ test('whoever gives a new password signs in with it on the same screen, also aft
   await viewOf(phone).toBe('home');
   expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
 });
+
+test('whoever would rather look around than sign in again comes to the home page', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'login');
+  const checked = phone.waitForResponse(/\/api\/auth\/me/);
+  await endSessions(server, phone);
+  await phone.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await checked;
+  await Promise.all([phone.waitForEvent('load'), press(phone, '先逛逛')]);
+  await hashOf(phone).toBe('#home');
+  await viewOf(phone).toBe('home');
+});
