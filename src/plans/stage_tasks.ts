@@ -215,7 +215,7 @@ const wholeEpisodeTasks = (advice: ReturnType<typeof planEvidence>): TaskSet => 
   },
   'prepare-2': {
     name: '再积累关键词',
-    copy: '回到视频，点英文单词查看释义，挑选最多三个生词加入单词本。没有生词也可以直接继续。',
+    copy: '回到视频，双击英文单词查看释义，挑选最多三个生词加入单词本。没有生词也可以直接继续。',
     action: '找关键词',
     note: '这次想记住哪些词？',
   },

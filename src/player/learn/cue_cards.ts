@@ -39,7 +39,7 @@ export const renderCueCards = (cues: readonly LearnCue[], isShown: (cue: LearnCu
   return html`
     <div class="practice-caption-help">
       <button type="button" data-practice-follow>回到播放位置</button>
-      <p>点英文单词：查看释义 · 听发音 · 收藏复习</p>
+      <p>双击英文单词：查看释义 · 听发音 · 收藏复习</p>
       <span data-journal-status>${journalStatus()}</span>
     </div>
     ${cues.map(

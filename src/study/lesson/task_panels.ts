@@ -148,7 +148,7 @@ export const renderLanguageTasks: PanelView = (course, cues) => {
   const expressions = lessonPack(course.id)?.expressions;
   const back = html`<button type="button" data-panel="sentences">回到逐句字幕选词</button>`;
   const advice =
-    '先选 1—3 个影响理解的表达：读上下文、判断本句含义，再用自己的话造句。点击字幕中的英文单词可查词和收藏。';
+    '先选 1—3 个影响理解的表达：读上下文、判断本句含义，再用自己的话造句。双击字幕中的英文单词可查词和收藏。';
   const tasks = expressions
     ? [
         taskHead(
