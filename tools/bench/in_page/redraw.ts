@@ -45,15 +45,21 @@ const surface = () => partOf(document, '[data-route-surface]');
 
 const followAddress = () => void window.dispatchEvent(new HashChangeEvent('hashchange'));
 
-const navigate = (route: string) => {
+/** As a tap does, which opens an entry of the history that has no state yet. */
+const changeAddress = (route: string) => {
   replaceHash(route);
+  history.replaceState(null, '');
+};
+
+const navigate = (route: string) => {
+  changeAddress(route);
   followAddress();
 };
 
 /** The milliseconds of `draw` and of the layout that it makes necessary. */
 const timeDrawing = async (route: string, draw: () => void): Promise<number> => {
   navigate(startRoute);
-  replaceHash(route);
+  changeAddress(route);
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   const start = performance.now();
   draw();
