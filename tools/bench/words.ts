@@ -19,11 +19,14 @@ const serverTimes = (): number[] => {
   );
 };
 
-/** In the page: from the opening click to the frame after the server's card, for the first words of the transcript. */
-const cardTimes = async (): Promise<number[]> => {
+const WORD = '.v3-cue-copy [data-source-word-token]';
+
+/** In the page: from the second tap to the frame after the server's card, for the first words of the transcript. */
+const cardTimes = async (selector: string): Promise<number[]> => {
   const times: number[] = [];
   const save = document.querySelector<HTMLButtonElement>('[data-source-word-save]')!;
-  for (const word of [...document.querySelectorAll<HTMLElement>('.v3-cue-copy button')].slice(0, 15)) {
+  for (const word of [...document.querySelectorAll<HTMLElement>(selector)].slice(0, 15)) {
+    word.click();
     const start = performance.now();
     word.click();
     while (save.disabled) await new Promise(requestAnimationFrame);
@@ -37,8 +40,8 @@ const cardTimes = async (): Promise<number[]> => {
 export const measureWordLookup: Measurement = async ({ browser, origin }) => {
   const device = await createDevice(browser, origin, { signedIn: true });
   await visit(device, `watch/${EPISODE}`);
-  await device.waitForSelector('.v3-cue-copy button');
-  const shown = await device.evaluate(cardTimes);
+  await device.waitForSelector(WORD);
+  const shown = await device.evaluate(cardTimes, WORD);
   await device.context().close();
   const server = serverTimes();
   return [
