@@ -71,7 +71,11 @@ export const measureQueueDrag: Measurement = async (preview) => {
   const queue = Array.from({ length: QUEUE_LENGTH }, (_, index) => `course-${index}`);
   const device = await openWithQueue(preview, queue);
   const finger = await pointerOn(device, 'finger');
-  const handle = (await device.locator('[data-playlist-drag]').first().boundingBox())!;
+  // Asked and answered in one step, since a late answer may redraw the list between two.
+  const handle = await device.$eval('[data-playlist-drag]', (element) => {
+    const { x, y } = element.getBoundingClientRect();
+    return { x, y };
+  });
   const against = { name: 'at rest', value: await frameTime(device) };
   const row = { what: `a frame of a scrolling drag in ${QUEUE_LENGTH} rows`, unit: 'ms', against, wantedRatio: 1.1 };
 
