@@ -59,7 +59,8 @@ const fetchThrough =
   (underWay: Packet[], client: Client) =>
   (address: string, { body, signal }: { body?: string; signal: AbortSignal }) =>
     new Promise((resolve, reject) => {
-      const reply = (status: number, json: unknown) => resolve({ ok: status === 200, status, json: async () => json });
+      const reply = (status: number, json: unknown) =>
+        resolve({ ok: status === 200, status, headers: new Headers(), json: async () => json });
       const lose = () => reject(new TypeError('Failed to fetch'));
       const refuse = () => reply(502, {});
       const deliver = async () => {
