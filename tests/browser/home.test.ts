@@ -8,11 +8,16 @@ import { hashOf } from './support/screen';
 
 const textOf = (device: Device, selector: string) => () => device.innerText(selector);
 
+/** Chromium 83 may play some milliseconds of the beginning before it goes to the place. Those are a stretch of their own. */
 const playback = (device: Device) =>
-  device.locator('[data-source-video]').evaluate(({ currentTime, played }: HTMLMediaElement) => ({
-    currentTime,
-    startedAt: played.length > 0 ? played.start(0) : undefined,
-  }));
+  device.locator('[data-source-video]').evaluate(({ currentTime, played }: HTMLMediaElement) => {
+    const stretches = Array.from({ length: played.length }, (_, index) => ({
+      start: played.start(index),
+      end: played.end(index),
+    }));
+    const shown = stretches.find(({ start, end }) => start <= currentTime && currentTime <= end);
+    return { currentTime, startedAt: shown?.start };
+  });
 
 /** Starts the episode unless it has started by itself, and says at which second it did. */
 const playOn = async (device: Device): Promise<number> => {
