@@ -1,7 +1,7 @@
 // Bringing what is on screen up to date with new markup. The result is that of `setMarkup`, but every element that is
 // still wanted stays: it keeps its focus, its scroll position and a half-composed word, and needs no new layout.
 
-import { fragmentFrom, setMarkup, type MarkupValue } from './markup';
+import { fragmentFrom, type MarkupValue } from './markup';
 import { keepFocusedControl } from './shell/focus';
 
 /** An element is known by its tag, its first class and its first data attribute, which says what it stands for. */
@@ -80,7 +80,6 @@ const updateChildren = (parent: Element, wantedParent: ParentNode): void => {
 
 /** Only for screens without widgets, because an element that stays also keeps its listeners. */
 export const updateMarkup = (element: Element, markup: MarkupValue): void => {
-  if (!element.hasChildNodes()) return setMarkup(element, markup);
   const restoreFocus = keepFocusedControl(element);
   updateChildren(element, fragmentFrom(markup));
   restoreFocus();

@@ -2,7 +2,8 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { signals } from '../signals';
 import { state } from '../state';
-import { apiJson, DELETION_HEADERS_KEY, failureMessage, fetchJsonPayload } from './transport';
+import { clockError } from './server_clock';
+import { apiJson, DELETION_HEADERS_KEY, failureMessage, fetchJsonPayload, uncachedRequest } from './transport';
 
 const serve = (answer: (request: RequestInit) => unknown) => {
   const send = vi.fn(async (_: string, request: RequestInit) => answer(request));
@@ -31,6 +32,22 @@ test.each([
   serve(reply(status, body));
   expect(await fetchJsonPayload('/a')).toEqual(result);
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test('the clock is set by a reply of now, and not by one that the browser has kept for a day', async () => {
+  const [now, day] = [Date.now(), 86_400_000];
+  const hourAhead = 3_600_000;
+  const answerAt = (time: number) =>
+    serve(() => new Response('{}', { headers: { date: new Date(time).toUTCString() } }));
+  answerAt(now - day);
+  await fetchJsonPayload('/assets/words.json');
+  expect(clockError()).toBe(0);
+  answerAt(now - hourAhead);
+  await fetchJsonPayload('/a', uncachedRequest({}));
+  expect(Math.round(clockError() / hourAhead)).toBe(1);
+  answerAt(now);
+  await apiJson('/a', {});
+  expect(clockError()).toBe(0);
 });
 
 test.each([

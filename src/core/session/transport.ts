@@ -75,7 +75,8 @@ export const fetchWithin = async <Result>(
   if (timeout > 0) watch.after(timeout, () => limit.abort());
   try {
     const reply = await fetch(address, { ...request, signal: limit.signal });
-    noteServerTime(reply);
+    // Any other reply may be an old one that the browser has kept.
+    if (request.method === 'POST' || request.cache === 'no-store') noteServerTime(reply);
     return await read(reply, limit.signal);
   } catch (failure) {
     if (signal?.aborted) throw cancellation();
