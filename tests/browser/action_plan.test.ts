@@ -29,6 +29,16 @@ const openListeningTasks = async (device: Device) => {
   await device.locator('[data-plan-course]').nth(1).click();
 };
 
+/** From the tasks of a stage through the pages of the plan to the home page, from which it was opened. */
+const leaveTasksBackwards = async (device: Device) => {
+  await device.goBack();
+  await device.waitForSelector('[data-plan-course]');
+  await device.goBack();
+  await device.getByText('查看完整学习路径').waitFor();
+  await device.goBack();
+  await viewOf(device).toBe('home');
+};
+
 test('"back" leads through the pages of the plan, also after a task, and then out of it', async ({
   openDevice,
   server,
@@ -44,12 +54,7 @@ test('"back" leads through the pages of the plan, also after a task, and then ou
   await playsOn(phone);
   await phone.goBack();
   await phone.waitForSelector('[data-plan-task=listen-1]');
-  await phone.goBack();
-  await phone.waitForSelector('[data-plan-course]');
-  await phone.goBack();
-  await phone.getByText('查看完整学习路径').waitFor();
-  await phone.goBack();
-  await viewOf(phone).toBe('home');
+  await leaveTasksBackwards(phone);
 });
 
 test.for([
@@ -157,10 +162,5 @@ test('a task whose source asks for a sign-in leads back to the plan afterwards',
   await phone.locator(NOTE).waitFor();
   expect(phone.url()).toMatch(/learner=.*#my-plan$/);
 
-  await phone.goBack();
-  await phone.waitForSelector('[data-plan-course]');
-  await phone.goBack();
-  await phone.getByText('查看完整学习路径').waitFor();
-  await phone.goBack();
-  await viewOf(phone).toBe('home');
+  await leaveTasksBackwards(phone);
 });

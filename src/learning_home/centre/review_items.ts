@@ -4,7 +4,7 @@ import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { timeLabel2 } from '../../core/values/labels';
-import { remembered } from '../../core/values/lazy';
+import { coursesById } from '../../core/learning/courses';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
@@ -17,11 +17,9 @@ import type { ReviewScopeModel } from './review_scope';
 const WORDS_PER_ROUND = 5;
 const SENTENCES_PER_ROUND = 10;
 
-const indexOf = remembered((courses: readonly Course[]) => new Map(courses.map((course) => [course.id, course])));
-
 /** The current interface's catalogue has the Chinese titles, and the slow lessons that the legacy list lacks. */
 export const findReviewCourse = (id: string): Course | undefined =>
-  (state.v3Catalog && indexOf(state.v3Catalog).get(id)) ?? indexOf(state.courses).get(id);
+  (state.v3Catalog && coursesById(state.v3Catalog).get(id)) ?? coursesById(state.courses).get(id);
 
 const hint = (text: string): Markup => html`<p class="lc-hint">${text}</p>`;
 
@@ -91,7 +89,7 @@ const replayedSentence = (course: Course, { key, start, text }: DueSentence): Ma
 const sentenceTask = (sentence: DueSentence): Markup => {
   const { courseId, start, key } = sentence;
   const known = findReviewCourse(courseId);
-  const playable = indexOf(state.courses).get(courseId);
+  const playable = coursesById(state.courses).get(courseId);
   if (!playable && known && isOffered(known)) return replayedSentence(known, sentence);
   const action =
     playable && isOffered(playable)

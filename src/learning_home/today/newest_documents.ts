@@ -4,7 +4,7 @@ import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { byPublishDate } from '../../catalogue/discovery/browse';
 import { transcriptCoverUrl, type TranscriptMeta } from '../../catalogue/transcripts/transcript_index';
-import { remembered } from '../../core/values/lazy';
+import { coursesById } from '../../core/learning/courses';
 import { joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { chevron } from '../../core/shell/icons';
@@ -28,8 +28,6 @@ const documentRow = (entry: TranscriptMeta, course: Course, catalog: readonly Co
       ${chevron()}
     </button>`;
 };
-
-const coursesById = remembered((catalog: readonly Course[]) => new Map(catalog.map((course) => [course.id, course])));
 
 const documentRows = ({ transcriptIndex, v3Catalog = [] }: AppState): Markup[] => {
   const courses = coursesById(v3Catalog);

@@ -5,6 +5,7 @@ import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rul
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
 import { findAll } from '../../core/elements';
 import { remembered } from '../../core/values/lazy';
+import { coursesById } from '../../core/learning/courses';
 import { latestSourceLearning } from '../../core/learning/resume_positions';
 import { fragmentFrom, html, type Markup } from '../../core/markup';
 import { updateElement } from '../../core/markup_update';
@@ -54,7 +55,7 @@ const renderToday = (appState: AppState, model: TodayModel, checkin?: Markup): M
 
 /** Adds the members that only the legacy list has. */
 const overLegacyRecords = remembered((legacy: readonly Course[]) => {
-  const known = new Map(legacy.map((course) => [course.id, course]));
+  const known = coursesById(legacy);
   return remembered((catalog: readonly Course[]) =>
     catalog.map((course) => (known.has(course.id) ? { ...known.get(course.id), ...course } : course)),
   );

@@ -7,6 +7,7 @@ import { answerClicks } from '../../core/clicks';
 import { showAttribute, showText, showValue } from '../../core/controls';
 import { findAll, findByAttribute, focusQuietly, partOf } from '../../core/elements';
 import { timeLabel2 } from '../../core/values/labels';
+import { coursesById } from '../../core/learning/courses';
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
@@ -96,7 +97,7 @@ const search = (catalog: readonly Course[], query: string): Course[] => {
 
 /** An episode that has left the catalogue keeps its row, so that the learner can still move or remove it. */
 const coursesOf = (catalog: readonly Course[], ids: readonly string[]): Course[] => {
-  const byId = new Map(catalog.map((course) => [course.id, course]));
+  const byId = coursesById(catalog);
   return ids.map((id) => byId.get(id) ?? { id, title: '此内容已分离或暂不可用，原收藏仍保留' });
 };
 

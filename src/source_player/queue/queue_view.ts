@@ -3,6 +3,7 @@
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { playlistAddButton } from '../../catalogue/cards/queue_buttons';
 import type { Course } from '../../catalogue/course';
+import { coursesById } from '../../core/learning/courses';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { v3Frame } from '../../core/shell/frame';
@@ -144,12 +145,10 @@ const rowActions = ({ id, title }: Row, { queue, edit }: QueueFacts): MarkupValu
   ];
 };
 
-const byId = (courses: readonly Course[]) => new Map(courses.map((course) => [course.id, course]));
-
 const items = (facts: QueueFacts): Markup => {
   if (facts.queue.length === 0) return html`<p>在课程页或播放器中加入节目。</p>`;
-  const playable = byId(facts.courses);
-  const known = byId(facts.catalog);
+  const playable = coursesById(facts.courses);
+  const known = coursesById(facts.catalog);
   const item = (id: string) => {
     const title = fullCourseTitle(playable.get(id) ?? known.get(id) ?? {}) || '课程暂不可用';
     const row = { id, title, playable: playable.has(id) };
