@@ -53,16 +53,23 @@ export const comesFrom = (revisions: readonly string[], stored: readonly string[
 const sameOrder = (one: readonly string[], other: readonly string[]): boolean =>
   one.filter((id) => other.includes(id)).join() === other.filter((id) => one.includes(id)).join();
 
+/** Adds to `queue` what only `other` has, each before the course that follows it there. */
+const filledUp = (queue: string[], other: string[]): string[] =>
+  other.reduceRight((filled, id, index) => {
+    if (filled.includes(id)) return filled;
+    const next = other[index + 1];
+    const place = next === undefined ? filled.length : filled.indexOf(next);
+    return [...filled.slice(0, place), id, ...filled.slice(place)];
+  }, queue);
+
 /** Leaves out what either side has removed, and has all that either side has added. */
 const mergedQueue = (stored: string[], own: string[], known: string[][]): string[] => {
   const isGone = (id: string) =>
     stored.includes(id)
       ? !own.includes(id) && known.some((queue) => queue.includes(id))
       : known.every((queue) => queue.includes(id));
-  const left = [...new Set([...stored, ...own])].filter((id) => !isGone(id));
-  const movedOnlyElsewhere = known.every((queue) => sameOrder(queue, own) && !sameOrder(queue, stored));
-  const order = movedOnlyElsewhere ? stored : own;
-  return [...left.filter((id) => !order.includes(id)), ...order.filter((id) => left.includes(id))];
+  const isInOldOrder = known.every((queue) => sameOrder(queue, own));
+  return (isInOldOrder ? filledUp(stored, own) : filledUp(own, stored)).filter((id) => !isGone(id));
 };
 
 /** Applies to `stored` the changes by which `own` differs from the `known` version that it was made from. */

@@ -105,6 +105,19 @@ test.for(bothServers)('with %s nobody loses what another device changes meanwhil
   expect([state.playlistQueue, server.queue()]).toEqual([[], []]);
 });
 
+test.for(bothServers)('with %s a course keeps the place that another device has given it', async ([, compares]) => {
+  const server = startServer(['a', 'b'], compares);
+  await syncPlaylistState();
+  server.change((queue) => [...queue, 'late']);
+  await reopen();
+  expect([state.playlistQueue, server.queue(), server.sent]).toEqual([['a', 'b', 'late'], ['a', 'b', 'late'], []]);
+
+  server.change(() => ['a', 'later', 'b', 'late']);
+  addToPlaylist('new');
+  await pass();
+  expect([state.playlistQueue, server.queue()]).toEqual(Array(2).fill(['new', 'a', 'later', 'b', 'late']));
+});
+
 test.for(bothServers)('with %s a moved index sends no list', async ([, compares]) => {
   const server = startServer(['a', 'b'], compares);
   await syncPlaylistState();
