@@ -129,7 +129,7 @@ test('day after day, every sense within the level is offered once', () => {
   const saved: WordCard[] = [];
   const offer = () => recommend({ profile: reported('intermediate'), rows: saved.map((card) => rowOf(card)) });
   expect(offer()).toMatchObject({ core: Array(4).fill({ wordLevel: 2 }), video: [{ wordLevel: 2 }] });
-  for (let day = 0; day < 40; day += 1) saved.push(...offer().core, ...offer().video);
+  for (let day = 0; day < 60; day += 1) saved.push(...offer().core, ...offer().video);
 
   const authored = [...CORE_WORDS, ...VIDEO_WORD_PACKS.flatMap(({ words }) => words)];
   const senses = new Set(authored.filter(({ wordLevel }) => wordLevel <= 2).map(({ senseId }) => senseId));

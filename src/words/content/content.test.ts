@@ -34,13 +34,13 @@ test('a sense has the same level wherever it is taught', () => {
   expect(taughtWords.filter(({ senseId, wordLevel }) => levels.get(senseId) !== wordLevel)).toEqual([]);
 });
 
-test('each level of the core bank has twelve words, whose choices stay within it', () => {
-  expect(new Set(CORE_WORDS.map(({ term }) => term)).size).toBe(60);
+test('within a level of the core bank all meanings differ, and the choices stay within it', () => {
+  expect(new Set(CORE_WORDS.map(({ term }) => term)).size).toBe(CORE_WORDS.length);
   for (const level of [0, 1, 2, 3, 4]) {
     const words = CORE_WORDS.filter(({ wordLevel }) => wordLevel === level);
     const meanings = words.map(({ meaning }) => meaning);
-    expect(new Set(meanings).size).toBe(12);
-    expect(words[11]!.meaningOptions).toEqual([11, 0, 3, 6].map((row) => meanings[row]));
+    expect(new Set(meanings).size).toBe(meanings.length);
+    expect(words.pop()!.meaningOptions).toEqual([meanings.pop(), meanings[0], meanings[3], meanings[6]]);
   }
   expect(() => (CORE_WORDS[0]!.meaningOptions as string[]).reverse()).toThrow(TypeError);
 });

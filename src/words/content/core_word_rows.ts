@@ -1,5 +1,5 @@
-// The graded core words: five levels of twelve senses. Within a level no two meanings may be mistaken for each other,
-// because they serve as each other's wrong choices.
+// The graded core words, in five levels. Within a level no two meanings may be mistaken for each other, because they serve
+// as each other's wrong choices.
 
 /**
  * A row is three lines, with " | " between the parts of a line:
@@ -56,6 +56,134 @@ export const coreWordRows = [
   cold | cold-temperature | 冷的 | adj. | /kəʊld/
   My hands are cold. | 我的手很冷。
   Fire is hot, and ice is ___. | 火是热的，冰是冷的。
+
+  sad | sad-feeling | 难过的 | adj. | /sæd/
+  She is sad today. | 她今天很难过。
+  He lost his dog, so he is very ___. | 他的狗丢了，所以他很难过。
+
+  hot | hot-temperature | 热的 | adj. | /hɒt/
+  It is hot today. | 今天很热。
+  It is ___ in summer, so we swim. | 夏天很热，所以我们去游泳。
+
+  black | black-colour | 黑色的 | adj. | /blæk/
+  He has a black dog. | 他有一只黑色的狗。
+  A panda is ___ and white. | 熊猫是黑白两色的。
+
+  white | white-colour | 白色的 | adj. | /waɪt/
+  Her new bag is white. | 她的新包是白色的。
+  Snow is ___, not black. | 雪是白色的，不是黑色的。
+
+  drink | drink-water | 喝 | v. | /drɪŋk/
+  We drink tea at home. | 我们在家喝茶。
+  I want to ___ some water. | 我想喝点水。
+
+  walk | walk-on-foot | 走路 | v. | /wɔːk/
+  We walk to school. | 我们走路去上学。
+  The baby can ___ now, but she cannot run. | 宝宝会走路了，但还不会跑。
+
+  jump | jump-up | 跳 | v. | /dʒʌmp/
+  I can jump very high. | 我能跳得很高。
+  Can you ___ over this box? | 你能从这个箱子上跳过去吗？
+
+  sit | sit-chair | 坐 | v. | /sɪt/
+  We sit under a big tree. | 我们坐在一棵大树下。
+  This is your chair. Please ___ down. | 这是你的椅子，请坐下。
+
+  father | father-family | 爸爸 | n. | /ˈfɑːðə/
+  My father is a doctor. | 我爸爸是医生。
+  My mother and my ___ have three children. | 我的爸爸妈妈有三个孩子。
+
+  rabbit | rabbit-animal | 兔子 | n. | /ˈræbɪt/
+  The rabbit is eating a carrot. | 兔子在吃胡萝卜。
+  A ___ has long ears and a short tail. | 兔子有长长的耳朵和短短的尾巴。
+
+  milk | milk-drink | 牛奶 | n. | /mɪlk/
+  I have milk and bread in the morning. | 我早上喝牛奶、吃面包。
+  We get ___ from cows. | 牛奶是从奶牛身上挤来的。
+
+  nose | nose-body | 鼻子 | n. | /nəʊz/
+  My dog has a wet nose. | 我的狗鼻子湿湿的。
+  I smell the flower with my ___. | 我用鼻子闻花。
+
+  hat | hat-clothes | 帽子 | n. | /hæt/
+  I like your red hat. | 我喜欢你的红帽子。
+  The sun is hot. Put a ___ on your head. | 太阳很晒，头上戴顶帽子吧。
+
+  sister | sister-family | 姐姐；妹妹 | n. | /ˈsɪstə/
+  My sister is five years old. | 我妹妹五岁。
+  She is my ___. We have the same mother. | 她是我姐姐，我们是同一个妈妈。
+
+  monkey | monkey-animal | 猴子 | n. | /ˈmʌŋki/
+  The monkey is up in the tree. | 猴子在树上。
+  A ___ climbs trees and loves bananas. | 猴子会爬树，还爱吃香蕉。
+
+  rice | rice-food | 米饭 | n. | /raɪs/
+  We have rice and fish today. | 我们今天吃米饭和鱼。
+  I eat my ___ with chopsticks. | 我用筷子吃米饭。
+
+  ear | ear-body | 耳朵 | n. | /ɪə/
+  My cat has one black ear. | 我的猫有一只黑耳朵。
+  I cannot hear you with this ___. | 我这只耳朵听不见你说话。
+
+  teacher | teacher-school | 老师 | n. | /ˈtiːtʃə/
+  Our teacher is very kind. | 我们的老师很和气。
+  The ___ writes on the board for the class. | 老师在黑板上给全班写字。
+
+  coat | coat-clothes | 外套 | n. | /kəʊt/
+  This coat is very warm. | 这件外套很暖和。
+  My winter ___ has two big pockets. | 我冬天的外套有两个大口袋。
+
+  panda | panda-animal | 熊猫 | n. | /ˈpændə/
+  The panda is sleeping. | 熊猫在睡觉。
+  A ___ is black and white and eats bamboo. | 熊猫黑白相间，吃竹子。
+
+  brother | brother-family | 哥哥；弟弟 | n. | /ˈbrʌðə/
+  My brother plays football. | 我哥哥踢足球。
+  He is my little ___. We have the same father. | 他是我弟弟，我们是同一个爸爸。
+
+  desk | desk-school | 书桌 | n. | /desk/
+  My pen is on the desk. | 我的笔在书桌上。
+  I sit at my ___ and write. | 我坐在书桌前写字。
+
+  eye | eye-body | 眼睛 | n. | /aɪ/
+  This dog has one blue eye. | 这只狗有一只蓝眼睛。
+  Close one ___ and look at me. | 闭上一只眼睛，看着我。
+
+  banana | banana-fruit | 香蕉 | n. | /bəˈnɑːnə/
+  I eat a banana after lunch. | 我午饭后吃一根香蕉。
+  An apple is round, but a ___ is long. | 苹果是圆的，香蕉是长的。
+
+  snow | snow-weather | 雪 | n. | /snəʊ/
+  Look at the snow on the trees! | 看，树上有雪！
+  In winter we play in the white ___. | 冬天，我们在白白的雪里玩。
+
+  shoe | shoe-clothes | 鞋子 | n. | /ʃuː/
+  There is a stone in my shoe. | 我的鞋子里有一颗石子。
+  I have a ___ on one foot. Where is the other one? | 我一只脚上穿着鞋子，另一只鞋在哪儿？
+
+  horse | horse-animal | 马 | n. | /hɔːs/
+  This horse runs very fast. | 这匹马跑得很快。
+  She rides her white ___ on the farm. | 她在农场里骑着她的白马。
+
+  mouth | mouth-body | 嘴巴 | n. | /maʊθ/
+  Open your mouth, please. | 请张开嘴巴。
+  Do not talk with food in your ___. | 嘴巴里有食物时不要说话。
+
+  baby | baby-person | 宝宝 | n. | /ˈbeɪbi/
+  The baby is crying. | 宝宝在哭。
+  A new ___ cannot walk or talk. | 刚出生的宝宝不会走路，也不会说话。
+
+  head | head-body | 头 | n. | /hed/
+  The ball hit me on the head. | 球打到了我的头。
+  She has a hat on her ___. | 她头上戴着帽子。
+
+  bed | bed-sleep | 床 | n. | /bed/
+  The cat is under the bed. | 猫在床下面。
+  I am tired. I want to go to ___. | 我累了，想上床睡觉。
+
+  foot | foot-body | 脚 | n. | /fʊt/
+  I kick the ball with my foot. | 我用脚踢球。
+  This shoe is for your left ___. | 这只鞋是穿在左脚上的。
   `,
   `
   breakfast | breakfast-meal | 早餐 | n. | /ˈbrekfəst/
@@ -105,6 +233,118 @@ export const coreWordRows = [
   cheap | cheap-price | 便宜的 | adj. | /tʃiːp/
   These shoes are cheap. | 这双鞋很便宜。
   It is only one dollar. That is ___! | 只要一美元，真便宜！
+
+  thirsty | thirsty-feeling | 口渴的 | adj. | /ˈθɜːsti/
+  I am always thirsty after football. | 踢完足球，我总是很口渴。
+  Can I have some water? I am ___. | 能给我点水吗？我口渴了。
+
+  purple | purple-colour | 紫色的 | adj. | /ˈpɜːpl/
+  She has a purple bag. | 她有一个紫色的包。
+  These grapes are not green. They are ___. | 这些葡萄不是绿色的，是紫色的。
+
+  angry | angry-feeling | 生气的 | adj. | /ˈæŋɡri/
+  Please don't be angry with me. | 请别生我的气。
+  He broke my phone, and I was very ___. | 他弄坏了我的手机，我非常生气。
+
+  windy | windy-weather | 刮风的 | adj. | /ˈwɪndi/
+  It is often windy by the sea. | 海边经常刮风。
+  It is ___ today. My hat is flying away! | 今天刮风，我的帽子要飞走了！
+
+  warm | warm-temperature | 暖和的 | adj. | /wɔːm/
+  It is warm in the kitchen. | 厨房里很暖和。
+  This thick coat keeps me ___ in winter. | 冬天，这件厚外套让我很暖和。
+
+  brown | brown-colour | 棕色的 | adj. | /braʊn/
+  My dog has brown eyes. | 我的狗有一双棕色的眼睛。
+  The colour of chocolate is ___. | 巧克力的颜色是棕色的。
+
+  afraid | afraid-feeling | 害怕的 | adj. | /əˈfreɪd/
+  Don't be afraid. The dog is friendly. | 别害怕，这只狗很友好。
+  My little brother is ___ of the dark. | 我弟弟害怕黑暗。
+
+  cloudy | cloudy-weather | 多云的 | adj. | /ˈklaʊdi/
+  It is cloudy this morning. | 今天早上多云。
+  It is ___, so we cannot see the stars. | 今晚多云，所以看不见星星。
+
+  tired | tired-feeling | 累的 | adj. | /ˈtaɪəd/
+  I am tired after work. | 下班后我很累。
+  He is too ___ to walk any more. | 他太累了，走不动了。
+
+  wear | wear-clothes | 穿；戴 | v. | /weə/
+  I wear a hat in summer. | 我夏天戴帽子。
+  What will you ___ to the party, the red dress or the blue one? | 你穿什么去聚会，红裙子还是蓝裙子？
+
+  find | find-look-for | 找到 | v. | /faɪnd/
+  I can't find my keys. | 我找不到钥匙了。
+  He looked everywhere, but he could not ___ his other shoe. | 他到处都看了，还是没找到另一只鞋。
+
+  cook | cook-meal | 做饭 | v. | /kʊk/
+  My father can cook very well. | 我爸爸很会做饭。
+  I like to ___ for my family in our new kitchen. | 我喜欢在新厨房里给家人做饭。
+
+  answer | answer-question | 回答 | v. | /ˈɑːnsə/
+  Please answer my question. | 请回答我的问题。
+  Listen to the question first, and then ___ it. | 先听问题，再回答。
+
+  laugh | laugh-happy | 笑 | v. | /lɑːf/
+  They talk and laugh all evening. | 他们整晚又说又笑。
+  This joke is so funny. It always makes me ___. | 这个笑话太有趣了，总能让我笑。
+
+  buy | buy-shop | 买 | v. | /baɪ/
+  I want to buy a new bike. | 我想买一辆新自行车。
+  We have no milk. Please ___ some at the shop. | 我们没有牛奶了，请去商店买一些。
+
+  uncle | uncle-family | 叔叔；舅舅 | n. | /ˈʌŋkl/
+  My uncle lives in Shanghai. | 我叔叔住在上海。
+  My father's brother is my ___. | 我爸爸的弟弟是我叔叔。
+
+  soup | soup-food | 汤 | n. | /suːp/
+  The soup is too hot. | 汤太烫了。
+  He eats his tomato ___ with a spoon. | 他用勺子喝番茄汤。
+
+  elephant | elephant-animal | 大象 | n. | /ˈelɪfənt/
+  The elephant is drinking from the river. | 大象在河边喝水。
+  An ___ is a very big animal with a long nose. | 大象是一种鼻子很长的大动物。
+
+  homework | homework-school | 作业 | n. | /ˈhəʊmwɜːk/
+  I do my homework after dinner. | 我晚饭后做作业。
+  The teacher gives us ___ to do after school. | 老师给我们布置了放学后做的作业。
+
+  trousers | trousers-clothes | 裤子 | n. | /ˈtraʊzəz/
+  These trousers are too long for me. | 这条裤子对我来说太长了。
+  His ___ are so short that we can see his socks. | 他的裤子太短，袜子都露出来了。
+
+  shoulder | shoulder-body | 肩膀 | n. | /ˈʃəʊldə/
+  She has a big bag on her shoulder. | 她肩膀上背着一个大包。
+  The bird sat on my ___, next to my ear. | 鸟停在我的肩膀上，就在耳朵旁边。
+
+  library | library-place | 图书馆 | n. | /ˈlaɪbrəri/
+  The library closes at six. | 图书馆六点关门。
+  I go to the ___ to read and borrow books. | 我去图书馆看书、借书。
+
+  noodles | noodles-food | 面条 | n. | /ˈnuːdlz/
+  I had noodles for lunch. | 我午饭吃了面条。
+  It is hard to eat long ___ with a spoon. | 用勺子吃长长的面条很难。
+
+  tiger | tiger-animal | 老虎 | n. | /ˈtaɪɡə/
+  The tiger is asleep under a tree. | 老虎在树下睡着了。
+  A ___ looks like a very big cat. | 老虎看起来像一只很大的猫。
+
+  tooth | tooth-body | 牙齿 | n. | /tuːθ/
+  My brother lost a tooth yesterday. | 我弟弟昨天掉了一颗牙齿。
+  The dentist looked at my bad ___. | 牙医看了看我那颗坏牙齿。
+
+  sweater | sweater-clothes | 毛衣 | n. | /ˈswetə/
+  My grandmother made this sweater. | 这件毛衣是我奶奶织的。
+  My wool ___ is warm, but it is too big for me. | 我的羊毛毛衣很暖和，但是太大了。
+
+  classroom | classroom-school | 教室 | n. | /ˈklɑːsruːm/
+  There are thirty desks in our classroom. | 我们的教室里有三十张书桌。
+  The students sit in the ___ and wait for their teacher. | 学生们坐在教室里等老师。
+
+  vegetable | vegetable-food | 蔬菜 | n. | /ˈvedʒtəbl/
+  Which vegetable do you like best? | 你最喜欢哪种蔬菜？
+  A carrot is a ___, not a fruit. | 胡萝卜是蔬菜，不是水果。
   `,
   `
   reason | reason-cause | 原因；理由 | n. | /ˈriːzn/
