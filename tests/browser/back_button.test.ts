@@ -9,6 +9,7 @@ import { browserNames, test, visit, type Device } from './support/harness';
 import { openLearnPage } from './support/learn';
 import { goTo, pause, watch } from './support/player';
 import { countOf, hashOf, viewOf } from './support/screen';
+import { pressDuring, reach } from './shadowing/reader';
 
 const press = (phone: Device, name: string) => phone.getByRole('button', { name, exact: true }).first().click();
 
@@ -96,6 +97,38 @@ test.for(covered)('each step back closes one thing: %s', async ([, open, covers]
   await phone.goBack();
   await viewOf(phone).toBe('about');
 });
+
+const openSpeakingStep = (phone: Device) => visit(phone, 'watch/story-last-keeper/read');
+const openUmbrella = (phone: Device) => openLearnPage(phone, { id: 'daily-share-an-umbrella' });
+
+/** Where it begins, and what "back" shows once it is paused. */
+const readAlongs: [page: string, open: (phone: Device) => Promise<void>, start: string, shown: string[]][] = [
+  ['the player', openSpeakingStep, '[data-v3-cr-start="auto"]', []],
+  ['the learn page, through its report,', openUmbrella, '[data-cr-start]', ['report']],
+];
+
+test.for(readAlongs)(
+  'back pauses the read-along, and then leads to %s',
+  async ([, open, start, shown], { openDevice }) => {
+    const phone = await openDevice({ signedIn: true });
+    await visit(phone, 'about');
+    await open(phone);
+    const address = phone.url();
+    await phone.click(start);
+    await pressDuring(phone, 'original', 'skip');
+    for (const stage of ['paused', ...shown]) {
+      await phone.goBack();
+      await reach(phone, stage);
+      // The dialog stays, and gets its entry back.
+      await phone.waitForFunction(() => history.state?.quillonCovers === 1);
+    }
+    await phone.goBack();
+    await countOf(phone, '.cr-dialog').toBe(0);
+    expect(phone.url()).toBe(address);
+    await phone.goBack();
+    await viewOf(phone).toBe('about');
+  },
+);
 
 test('a button that closes its dialog and leads on leaves one page behind it', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });

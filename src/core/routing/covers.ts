@@ -10,7 +10,7 @@ import { loadAfresh } from './page_address';
 
 interface Cover {
   isOpen: () => boolean;
-  /** Closes the cover as the Escape key would. A dialog that is saving may stay open. */
+  /** A dialog that is saving may stay open. */
   close: () => void;
   /** For the tour, which leads from page to page and lies over all that it opens there. */
   outlastsPage?: true;

@@ -31,8 +31,15 @@ const imitateModalDialog = (dialog: HTMLDialogElement): void => {
   };
 };
 
-/** An imitated dialog moves to the app's root, unless it `staysInPlace` for listeners of the widget around it. */
-export const showAppDialog = (dialog: HTMLDialogElement, { staysInPlace = false } = {}): void => {
+interface ShownDialogOptions {
+  /** By default an imitated dialog moves to the app's root. Here it stays, for listeners of the widget around it. */
+  staysInPlace?: boolean;
+  /** Answers the phone's "back". By default that does the same as the Escape key. */
+  onBack?: () => void;
+}
+
+export const showAppDialog = (dialog: HTMLDialogElement, options: ShownDialogOptions = {}): void => {
+  const { staysInPlace, onBack = () => cancelDialog(dialog) } = options;
   if (typeof dialog.showModal !== 'function') {
     if (!staysInPlace) (dialog.closest('#app') ?? document.body).appendChild(dialog);
     imitateModalDialog(dialog);
@@ -40,7 +47,7 @@ export const showAppDialog = (dialog: HTMLDialogElement, { staysInPlace = false 
   dialog.setAttribute('aria-modal', 'true');
   dialog.showModal();
   dialog.addEventListener('close', uncoverPage);
-  coverPage(dialog, { isOpen: () => dialog.isConnected && dialog.open, close: () => cancelDialog(dialog) });
+  coverPage(dialog, { isOpen: () => dialog.isConnected && dialog.open, close: onBack });
 };
 
 interface OpenedDialogOptions {

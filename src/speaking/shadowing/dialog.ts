@@ -16,10 +16,12 @@ interface DialogOptions {
   actions: DialogActions;
   /** Called in place of closing the dialog. */
   onEscape: () => void;
+  /** For the phone's "back", if that leads further than the Escape key. */
+  onBack?: () => void;
   inPlayer?: boolean;
 }
 
-export const openShadowingDialog = ({ actions, onEscape, inPlayer }: DialogOptions) => {
+export const openShadowingDialog = ({ actions, onEscape, onBack, inPlayer }: DialogOptions) => {
   const lifetime = createLifetime();
   const opener = document.activeElement;
   const dialog = elementFrom<HTMLDialogElement>(
@@ -61,7 +63,7 @@ export const openShadowingDialog = ({ actions, onEscape, inPlayer }: DialogOptio
     // The control that opened the dialog has gone with its screen.
     if (focusIsLost()) focusScreenTitle();
   });
-  showAppDialog(document.body.appendChild(dialog));
+  showAppDialog(document.body.appendChild(dialog), { onBack });
 
   return {
     show,
