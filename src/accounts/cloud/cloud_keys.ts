@@ -125,6 +125,7 @@ const bySourceIdentity: KeyFamily = {
 
 const keyFamilies: Record<MirroredFamily, KeyFamily> = {
   bcnBedtimeV1: byOwner,
+  bcnStudyDaysV1: byOwner,
   bcnWordSessionV1: byOwner,
   bcnWordWorkshopV2: byOwner,
   bcnWordExposureV1: byOwner,

@@ -219,6 +219,12 @@ test.for([
     { saved: ['s2'], queue: ['q1', 'q3'], current: 'q3' },
     { saved: ['s1', 's2'], queue: ['q1', 'q2', 'q3'] },
   ],
+  [
+    'bcnStudyDaysV1',
+    ['2026-3-10', '2026-3-9'],
+    ['2026-3-11', '2026-3-10'],
+    ['2026-3-10', '2026-3-11', '2026-3-9'],
+  ],
   ['bcnWordWorkshopV2', { id: 'set of the phone' }, { id: 'set of the tablet' }, { id: 'set of the tablet' }],
   [LESSON, { notes: { 0: 'a', 2: 'c' } }, { notes: { 1: 'b', 2: 'c' } }, { notes: { 0: 'a', 1: 'b', 2: 'c' } }],
   ['bcnActionPlanV1', plan({ done: { t1: true } }), plan({ opened: { t1: early } }), plan({ done: { t1: true } })],

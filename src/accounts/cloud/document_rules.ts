@@ -73,6 +73,10 @@ const latestOf = (mine: unknown, theirs: unknown, time: string, names: readonly 
     JSON.stringify(names.map((name) => asRecord(entry)[name])),
   );
 
+/** In one order on all devices, so that two lists of the same days have the same text. */
+export const unitedDays = (mine: unknown, theirs: unknown): string[] =>
+  [...new Set([...asTexts(mine), ...asTexts(theirs)])].sort();
+
 const latestCues = (mine: unknown, theirs: unknown): unknown[] =>
   latestOf(mine, theirs, 'at', ['courseId', 'start']).slice(0, MOST_SEEN_CUES).reverse();
 
@@ -100,6 +104,7 @@ const rules: Record<MirroredFamily, DocumentRule> = {
   },
   qlwLearningJournalV1: { server: ALL },
   bcnV3SourcePosition: { server: ALL },
+  bcnStudyDaysV1: { passing: ALL, unite: unitedDays },
   bcnWordExposureV1: { passing: ALL, unite: latestTimes },
   bcnWordSeenCuesV1: { passing: ALL, unite: latestCues },
   // Half-done sets of words. Each answer is kept in the word's own record, too.

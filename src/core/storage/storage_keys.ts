@@ -60,7 +60,7 @@ const recordFamilies = {
   /** Version and client stand before the owner. */
   bcnFirstLoginTourPending: { plain: true },
   bcnSourceIdentitiesV1: {},
-  bcnStudyDaysV1: {},
+  bcnStudyDaysV1: { mirrored: true },
   bcnTypedTextsV1: {},
   bcnV3CaptionStyle: { plain: true },
   bcnV3Learner: {},

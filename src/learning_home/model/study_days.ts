@@ -1,6 +1,7 @@
 // The days on which the owner has studied. Playing a course again overwrites its earlier day in the progress, so the
-// device keeps a list that only grows.
+// device keeps a list that only grows, and the cloud unites it with the lists of the account's other devices.
 
+import { unitedDays } from '../../accounts/cloud/document_rules';
 import { journalFields } from '../../accounts/journal/journal';
 import { daysInARow } from '../../core/values/device_days';
 import type { ProgressMap } from '../../core/learning/progress_merge';
@@ -23,9 +24,9 @@ const studyDaysKey = () => recordKey('bcnStudyDaysV1', accountOwner());
 const keptDays = (): string[] => (accountOwner() && readStored(deviceStorage(), studyDaysKey(), texts)) || [];
 
 const keepDays = (found: string[]): void => {
-  const kept = keptDays();
-  const days = new Set([...kept, ...found]);
-  if (accountOwner() && days.size > kept.length) tryStore(deviceStorage(), studyDaysKey(), JSON.stringify([...days]));
+  const kept = JSON.stringify(keptDays());
+  const days = JSON.stringify(unitedDays(keptDays(), found));
+  if (accountOwner() && days !== kept) tryStore(deviceStorage(), studyDaysKey(), days);
 };
 
 export const keepStudyDays = (): void => keepDays(studyTimes(state.progress).map(keptDay));
