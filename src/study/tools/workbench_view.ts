@@ -97,7 +97,11 @@ export const notesTab = ({ keeper, materials }: StudyDesk): Markup => {
   );
   const heading = html`<h3>本期词句笔记 · ${active.length}</h3>`;
   const invitation = html`
-    <div class="v3-empty">${heading}<p>遇到有用的表达，打开「当前句」写下笔记。笔记会随账号同步。</p></div>`;
+    <div class="v3-empty">
+      ${heading}
+      <p>遇到有用的表达，打开「当前句」写下笔记。</p>
+      <p>在其他设备写的笔记，到「我的」点「同步」就会出现：先点那台，再点这台。</p>
+    </div>`;
   return html`
     ${active.length > 0 ? [heading, cards] : invitation}
     ${active.length < notes.length && html`<p>有的笔记写在旧版字幕上，这里没有显示。</p>`}`;
