@@ -330,7 +330,7 @@ test(`two devices end with the same records and none is lost (seed ${seed})`, { 
     expect(learner.records()).toEqual({ progress, fields, plan: memory.plan });
     expect(learner.statuses()).toEqual({ progress: 'synced', journal: journalStatusTexts.synced });
     for (const [name, text] of memory.typed) expect(learner.note(name)).toBe(text);
-    for (const [name, text] of memory.drafts) expect(learner.draft(name).notes).toEqual({ 0: text });
+    for (const [name, text] of memory.drafts) expect(learner.draft(name)).toBe(text);
     expect(learner.draft('shared')).toEqual(devices[0]!.learner.draft('shared'));
     for (const [courseId, words] of memory.words) expect(wordsOf(learner.note(courseId)).sort()).toEqual(words.sort());
   }

@@ -1,14 +1,14 @@
 // For tests that bundle the app's own code: what a learner does to the records, and what can be seen of them.
 
-import { lessonWorkKey, readLessonWork, reduceLessonWork } from '../core/learning/lesson_work';
 import { stripProgressBookkeeping, type ProgressEntry } from '../core/learning/progress_merge';
 import { partOf } from '../core/elements';
-import { asText, parseJson } from '../core/values/outside';
+import { asRecord, asText, parseJson } from '../core/values/outside';
 import { sourceAccountId } from '../core/session/account_session';
+import { accountOwner } from '../core/session/learner_scope';
 import { timedApiJson } from '../core/session/transport';
 import { state } from '../core/state';
 import { loadLocal, saveLocal } from '../core/storage/persistence';
-import { PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
+import { PERSONAL_PLAN_STORAGE_KEY, recordKey } from '../core/storage/storage_keys';
 import { writeStored } from '../core/storage/storage';
 import { persistPersonalLearningProfile } from './account_syncs';
 import { createCloudLease } from './cloud/cloud_lease';
@@ -20,7 +20,7 @@ import { mountV3Learners } from './learners/learners_space';
 import { playbackSyncStatus, pushProgressToServer, refreshAccountPlayback } from './progress/progress_sync';
 import { startAccountSyncs } from './session_start';
 
-const draftOwner = () => state.account?.userId ?? '';
+const draftKey = (courseId: string) => recordKey('bcnCourseStudyV1', [accountOwner(), 'self', courseId]);
 
 const noteKey = (courseId: string) => journalKey(courseId, 'note', 0);
 
@@ -44,11 +44,9 @@ export const learner = {
     void persistPersonalLearningProfile(plan, null);
   },
   writeNote: (courseId: string, text: string) => journalSet(noteKey(courseId), text),
-  /** A draft, which only a synchronisation through the cloud carries to another device. */
-  keepDraft: (courseId: string, text: string) => {
-    const work = reduceLessonWork(learner.draft(courseId), { type: 'note', id: '0', value: text });
-    writeStored(localStorage, lessonWorkKey(draftOwner(), courseId), JSON.stringify(work));
-  },
+  /** A written answer, which only a synchronisation through the cloud carries to another device. */
+  keepDraft: (courseId: string, text: string) =>
+    writeStored(localStorage, draftKey(courseId), JSON.stringify({ thinking: { 0: text } })),
   /** Does what the workspace page does. Of two versions the learner makes the given choice. */
   synchronise: async (account: string, choice: CloudChoice) => {
     const lease = createCloudLease(localStorage);
@@ -70,7 +68,7 @@ export const learner = {
     mountV3Learners(root, { account: sourceAccountId(state.account), courses, api: timedApiJson });
   },
 
-  draft: (courseId: string) => readLessonWork(localStorage, draftOwner(), courseId),
+  draft: (courseId: string) => asRecord(asRecord(parseJson(localStorage.getItem(draftKey(courseId)))).thinking)[0],
   note: (courseId: string) => asText(journalFields()[noteKey(courseId)]?.value),
   conflict: (courseId: string) => learningJournal.conflicts().find(({ key }) => key === noteKey(courseId)),
   statuses: () => ({ progress: playbackSyncStatus(), journal: journalStatus() }),

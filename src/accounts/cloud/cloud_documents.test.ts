@@ -65,6 +65,12 @@ test('of what the server keeps too the copy that the device has stays', () => {
   expect(there).toBe(theirs);
 });
 
+test('a journal in which nothing stands yet is no record from another device', () => {
+  const empty = () => documentOf('qlwLearningJournalV1', { fields: {}, pending: {}, conflicts: [] });
+  const mine = empty();
+  expect(meet(mine, empty(), { mine: false, theirs: false }).here).toBe(mine);
+});
+
 test.for([
   ['bcnV3SourcePosition', { time: 3, duration: 9 }, { time: 5, duration: 9 }],
   ['qlwLearningJournalV1', { fields: { a: 1 }, pending: { b: 1 } }, { fields: {}, pending: { c: 1 } }],

@@ -14,14 +14,14 @@ import {
 } from './cloud_sync';
 import type { CloudChoice } from './document_rules';
 
-const [LIST, LESSON] = ['bcnBedtimeV1', 'qlwLessonWorkV1'];
+const [LIST, STUDY] = ['bcnBedtimeV1', 'bcnCourseStudyV1'];
 
 /** What follows the family's name in each key. */
 const places: Record<string, (account: string) => string> = {
-  [LESSON]: (account) => `${account}:c1`,
   bcnWordSeenCuesV1: (account) => encodeURIComponent(`quillonAccountStateV1:${account}`),
+  qlwLessonWorkV1: (account) => `${account}:c1`,
   bcnActionPlanV1: (account) => `${encodeURIComponent(JSON.stringify([account, 'self']))}:r1`,
-  bcnCourseStudyV1: (account) => encodeURIComponent(JSON.stringify([account, 'self', 'c1'])),
+  [STUDY]: (account) => encodeURIComponent(JSON.stringify([account, 'self', 'c1'])),
 };
 
 const OFFER = 'POST /api/v3/cloud/browser';
@@ -92,13 +92,13 @@ const openDevice = async ({ origin }: RunningServer, carry = (send: Send) => sen
   };
 };
 
-const note = (text: string) => ({ notes: { 0: text }, difficult: {}, version: 1 });
+const note = (text: string) => ({ thinking: { 0: text } });
 
 /** Both hold the same list and the same note. */
 const openTwo = async (server: RunningServer) => {
   const [phone, tablet] = [await openDevice(server), await openDevice(server)];
   phone.save(LIST, ['1']);
-  phone.save(LESSON, note('old'));
+  phone.save(STUDY, note('old'));
   expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
   return { phone, tablet };
 };
@@ -109,7 +109,7 @@ test.for([
 ] as const)('only the record that both have changed is asked about: %s', async ([choice, list], { server }) => {
   const { phone, tablet } = await openTwo(server);
   phone.save(LIST, ['phone']);
-  phone.save(LESSON, note('newer'));
+  phone.save(STUDY, note('newer'));
   tablet.save(LIST, ['tablet']);
   tablet.save('bcnWordSessionV1', { id: 'set' });
   expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', [LIST]]);
@@ -117,7 +117,7 @@ test.for([
   expect([await phone.choose(LIST, choice), phone.hasUnsentWork()]).toEqual(['synced', false]);
   expect(await tablet.sync()).toBe('synced');
   for (const device of [phone, tablet]) {
-    expect([device.read(LIST), device.read(LESSON)]).toEqual([list, note('newer')]);
+    expect([device.read(LIST), device.read(STUDY)]).toEqual([list, note('newer')]);
     expect(device.read('bcnWordSessionV1')).toEqual({ id: 'set' });
   }
 });
@@ -129,33 +129,33 @@ test.for([
   [DOCUMENTS, 2],
 ] as const)('newer work on a device whose last run lost %s outlasts a choice', async ([request, count], { server }) => {
   const { phone, tablet } = await openTwo(server);
-  phone.save(LESSON, note('sent'));
+  phone.save(STUDY, note('sent'));
   await phone.loseAnswer(request, count);
   phone.save(LIST, ['phone']);
   tablet.save(LIST, ['tablet']);
-  expect([await tablet.sync(), tablet.read(LESSON)]).toEqual(['synced', note('sent')]);
-  phone.save(LESSON, note('newer'));
+  expect([await tablet.sync(), tablet.read(STUDY)]).toEqual(['synced', note('sent')]);
+  phone.save(STUDY, note('newer'));
   expect(await phone.sync()).toEqual([LIST]);
   expect([await phone.choose(LIST, 'remote'), await tablet.sync()]).toEqual(['synced', 'synced']);
   for (const device of [phone, tablet]) {
-    expect([device.read(LIST), device.read(LESSON)]).toEqual([['tablet'], note('newer')]);
+    expect([device.read(LIST), device.read(STUDY)]).toEqual([['tablet'], note('newer')]);
   }
 });
 
 test('a record that went on elsewhere after a lost answer is asked about by its name', async ({ server }) => {
   const { phone, tablet } = await openTwo(server);
-  phone.save(LESSON, note('sent'));
+  phone.save(STUDY, note('sent'));
   await phone.loseAnswer(FINISH, 2);
   await tablet.sync();
   phone.save(LIST, ['phone']);
   tablet.save(LIST, ['tablet']);
-  tablet.save(LESSON, note('sent, and worked on'));
+  tablet.save(STUDY, note('sent, and worked on'));
   await tablet.sync();
-  expect(await phone.sync()).toEqual(expect.arrayContaining([LIST, LESSON]));
-  expect(await phone.choose(LIST, 'local')).toEqual([LESSON]);
-  expect([await phone.choose(LESSON, 'remote'), await tablet.sync()]).toEqual(['synced', 'synced']);
+  expect(await phone.sync()).toEqual(expect.arrayContaining([LIST, STUDY]));
+  expect(await phone.choose(LIST, 'local')).toEqual([STUDY]);
+  expect([await phone.choose(STUDY, 'remote'), await tablet.sync()]).toEqual(['synced', 'synced']);
   for (const device of [phone, tablet]) {
-    expect([device.read(LIST), device.read(LESSON)]).toEqual([['phone'], note('sent, and worked on')]);
+    expect([device.read(LIST), device.read(STUDY)]).toEqual([['phone'], note('sent, and worked on')]);
   }
 });
 
@@ -164,12 +164,12 @@ test.for([
   ['remote', 'tablet'],
 ] as const)('a choice decides only what is in question within a record: %s', async ([choice, text], { server }) => {
   const { phone, tablet } = await openTwo(server);
-  phone.save(LESSON, { notes: { 0: 'phone', 1: 'of the phone alone' } });
-  tablet.save(LESSON, { notes: { 0: 'tablet', 2: 'of the tablet alone' } });
-  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', [LESSON]]);
-  expect([await phone.choose(LESSON, choice), await tablet.sync()]).toEqual(['synced', 'synced']);
-  const notes = { 0: text, 1: 'of the phone alone', 2: 'of the tablet alone' };
-  for (const device of [phone, tablet]) expect(device.read(LESSON)).toMatchObject({ notes });
+  phone.save(STUDY, { thinking: { 0: 'phone', 1: 'of the phone alone' } });
+  tablet.save(STUDY, { thinking: { 0: 'tablet', 2: 'of the tablet alone' } });
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', [STUDY]]);
+  expect([await phone.choose(STUDY, choice), await tablet.sync()]).toEqual(['synced', 'synced']);
+  const thinking = { 0: text, 1: 'of the phone alone', 2: 'of the tablet alone' };
+  for (const device of [phone, tablet]) expect(device.read(STUDY)).toEqual({ thinking });
 });
 
 test('a choice holds only for the versions that were shown', async ({ server }) => {
@@ -219,14 +219,8 @@ test.for([
     { saved: ['s2'], queue: ['q1', 'q3'], current: 'q3' },
     { saved: ['s1', 's2'], queue: ['q1', 'q2', 'q3'] },
   ],
-  [
-    'bcnStudyDaysV1',
-    ['2026-3-10', '2026-3-9'],
-    ['2026-3-11', '2026-3-10'],
-    ['2026-3-10', '2026-3-11', '2026-3-9'],
-  ],
   ['bcnWordWorkshopV2', { id: 'set of the phone' }, { id: 'set of the tablet' }, { id: 'set of the tablet' }],
-  [LESSON, { notes: { 0: 'a', 2: 'c' } }, { notes: { 1: 'b', 2: 'c' } }, { notes: { 0: 'a', 1: 'b', 2: 'c' } }],
+  ['bcnStudyDaysV1', ['2026-3-10', '2026-3-9'], ['2026-3-11', '2026-3-10'], ['2026-3-10', '2026-3-11', '2026-3-9']],
   ['bcnActionPlanV1', plan({ done: { t1: true } }), plan({ opened: { t1: early } }), plan({ done: { t1: true } })],
   [
     'bcnActionPlanV1',
@@ -288,13 +282,26 @@ test('a plan that the app has filled on two devices becomes the same, and stays 
   expect(phone.read(plan)).toMatchObject({ courseIds: ['a', 'b', 'c'] });
 });
 
+test('a note that was written in turn on two devices is in the journal, and nobody is asked about its copies', async ({
+  server,
+}) => {
+  const { phone, tablet } = await openTwo(server);
+  const lesson = 'qlwLessonWorkV1';
+  phone.save(lesson, { notes: { 0: 'one' } });
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  tablet.save(lesson, { notes: { 0: 'one two' } });
+  expect([await tablet.sync(), tablet.hasUnsentWork()]).toEqual(['synced', false]);
+  phone.save(lesson, { notes: { 0: 'one two three' } });
+  expect([await phone.sync(), phone.read(lesson)]).toEqual(['synced', { notes: { 0: 'one two three' } }]);
+});
+
 test('a damaged record is set aside, its sound copy comes back, and the others are sent', async ({ server }) => {
   const { phone, tablet } = await openTwo(server);
-  phone.storage.setItem(phone.keyOf(LESSON), '{"notes":{"0":"cut');
+  phone.storage.setItem(phone.keyOf(STUDY), '{"thinking":{"0":"cut');
   phone.save(LIST, ['2']);
   expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
-  expect([phone.read(LESSON), tablet.read(LIST)]).toEqual([note('old'), ['2']]);
-  expect(storedKeys(phone.storage).map(phone.storage.getItem)).toContain('{"notes":{"0":"cut');
+  expect([phone.read(STUDY), tablet.read(LIST)]).toEqual([note('old'), ['2']]);
+  expect(storedKeys(phone.storage).map(phone.storage.getItem)).toContain('{"thinking":{"0":"cut');
 });
 
 test.for([7, 10, 11])(

@@ -103,6 +103,8 @@ const rules: Record<MirroredFamily, DocumentRule> = {
     newest: ['placementDraft'],
   },
   qlwLearningJournalV1: { server: ALL },
+  // The journal has these notes and marks, too, and its version is the one that is shown.
+  qlwLessonWorkV1: { server: ALL },
   bcnV3SourcePosition: { server: ALL },
   bcnStudyDaysV1: { passing: ALL, unite: unitedDays },
   bcnWordExposureV1: { passing: ALL, unite: latestTimes },
@@ -116,7 +118,6 @@ const rules: Record<MirroredFamily, DocumentRule> = {
     joined: ['saved', 'queue'],
     newest: ['order', 'repeat', 'minutes'],
   },
-  qlwLessonWorkV1: { server: ['difficult'], passing: ['version'], depth: 2 },
   bcnCourseStudyV1: {
     passing: [
       'visited',
@@ -276,8 +277,10 @@ const sortedText = (value: unknown): string =>
 
 export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   // A journal may be megabytes, too much to go through for nothing.
-  if (ruleOf(mine.kind).server === ALL)
-    return { here: serverRecords(mine).some(isMeaningful) ? mine : theirs, there: theirs, clashes: [] };
+  if (ruleOf(mine.kind).server === ALL) {
+    const isLacking = !serverRecords(mine).some(isMeaningful) && serverRecords(theirs).some(isMeaningful);
+    return { here: isLacking ? theirs : mine, there: theirs, clashes: [] };
+  }
 
   const { here, there, clashes } = meetingOfWork(mine, theirs, changed);
   const records = laterRecords(mine, theirs);
