@@ -3,7 +3,8 @@
 
 import { readFileSync } from 'node:fs';
 import { lazy } from '../../src/core/values/lazy';
-import { authoredCoreWord, VIDEO_WORD_PACKS } from '../../src/words/authored_words';
+import { coreWordByTerm } from '../../src/words/core_words';
+import { videoWordPacks } from '../../src/words/video_packs';
 import type { WordCard } from '../../src/words/word_card';
 import { lookUpWord } from './meanings';
 import { findOpenEntry, type OpenEntry } from './open_dictionary';
@@ -53,8 +54,10 @@ const estimatedLevel = (term: string): number => Math.min(hardestOf(term.split('
 
 /** If several senses are graded, the easiest counts. */
 const authoredGrade = (term: string): Grade | undefined => {
-  const packWords = VIDEO_WORD_PACKS.flatMap(({ words }) => words).filter((word) => word.term === term);
-  return authoredCoreWord(term) ?? packWords.sort((one, other) => one.wordLevel - other.wordLevel)[0];
+  const packWords = videoWordPacks()
+    .flatMap(({ words }) => words)
+    .filter((word) => word.term === term);
+  return coreWordByTerm(term) ?? packWords.sort((one, other) => one.wordLevel - other.wordLevel)[0];
 };
 
 export const gradeOf = (written: string): Grade => {

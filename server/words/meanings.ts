@@ -2,7 +2,8 @@
 
 import { readFileSync } from 'node:fs';
 import { lazy } from '../../src/core/values/lazy';
-import { authoredCoreWord, authoredEntry } from '../../src/words/authored_words';
+import { coreWordByTerm } from '../../src/words/core_words';
+import { dictionaryEntry } from '../../src/words/dictionary';
 import { STARTER_PACKS } from '../../src/words/starter_packs';
 import type { WordCard } from '../../src/words/word_card';
 import { findOpenEntry, openDictionaryProvider, type InflectedForm, type OpenEntry } from './open_dictionary';
@@ -64,8 +65,8 @@ const baseOf = (word: string, entry: OpenEntry | undefined): string | undefined 
 
 const ownGlosses = (word: string, entry: OpenEntry | undefined): Gloss[] => {
   const { glosses = [] } = everydayWords().get(word) ?? {};
-  const builtIn = authoredEntry(word);
-  const core = authoredCoreWord(word);
+  const builtIn = dictionaryEntry(word);
+  const core = coreWordByTerm(word);
   if (glosses.length > 0) return glosses;
   if (builtIn) return [{ partOfSpeech: builtIn.pos, text: builtIn.meaning }];
   if (core) return [{ partOfSpeech: core.partOfSpeech, text: core.basicMeaning }];
@@ -152,7 +153,7 @@ const describe = (term: string): KnownWord => {
   const entry = findOpenEntry(word);
   const base = baseOf(word, entry);
   const { glosses = [], dictionaryProvider } = meaningOf(term, entry, base) ?? {};
-  const { englishDefinition, collocations, synonyms, usageNote, forms } = authoredEntry(word) ?? {};
+  const { englishDefinition, collocations, synonyms, usageNote, forms } = dictionaryEntry(word) ?? {};
   const pronunciation = pronunciationOf(word);
   // Each meaning only once: "return" is 返回 both as a verb and as a noun.
   const basicMeaning = [...new Set(glosses.flatMap(({ text }) => text.split('；')))].join('；');

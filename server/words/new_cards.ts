@@ -1,7 +1,8 @@
 // Makes the card of a word that is not saved yet, for each way of coming upon one.
 
-import { authoredCoreWord, VIDEO_WORD_PACKS } from '../../src/words/authored_words';
-import { CORE_WORDS } from '../../src/words/content/core_words';
+import { coreWords } from '../../src/words/content/core_words';
+import { coreWordByTerm } from '../../src/words/core_words';
+import { videoWordPacks } from '../../src/words/video_packs';
 import type { WordCard, WordCardSource } from '../../src/words/word_card';
 import { gradeOf } from './levels';
 import { lookUpWord } from './meanings';
@@ -31,14 +32,14 @@ export const lookedUpCard = (sighting: Sighting): WordCard => {
 };
 
 export const cardOfCoreWord = (coreWordId: string): WordCard | undefined => {
-  const word = CORE_WORDS.find(({ id }) => id === coreWordId);
+  const word = coreWords().find(({ id }) => id === coreWordId);
   if (!word) return undefined;
   const pronunciation = pronunciationOf(word.term);
   return { ...word, phonetic: phoneticOf(pronunciation) ?? word.phonetic, pronunciation };
 };
 
 export const cardOfPackWord = (videoPackId: string, videoWordId: string): WordCard | undefined => {
-  const pack = VIDEO_WORD_PACKS.find(({ id }) => id === videoPackId);
+  const pack = videoWordPacks().find(({ id }) => id === videoPackId);
   const word = pack?.words.find(({ id }) => id === videoWordId);
   if (!pack || !word) return undefined;
   const { id: _id, cueCount: _cueCount, ...taught } = word;
@@ -59,7 +60,7 @@ export const cardOfPackWord = (videoPackId: string, videoWordId: string): WordCa
 };
 
 const coreSense = (term: string): WordCard | undefined => {
-  const word = authoredCoreWord(term);
+  const word = coreWordByTerm(term);
   if (!word) return undefined;
   const { senseId, exampleSentence, exampleTranslation, practiceSentence, practiceTranslation } = word;
   return { senseId, exampleSentence, exampleTranslation, practiceSentence, practiceTranslation };

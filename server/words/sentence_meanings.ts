@@ -1,8 +1,7 @@
 // The meaning of a word in the sentence where it was tapped: the phrase that it belongs to, and the meaning that the
 // episode's authors have written. Nothing is guessed.
 
-import { VIDEO_WORD_PACKS } from '../../src/words/authored_words';
-import { packOfCourse, type VideoWord, type VideoWordPack } from '../../src/words/video_packs';
+import { getVideoWordPack, type VideoWord, type VideoWordPack } from '../../src/words/video_packs';
 import type { WordPhrase } from '../../src/words/word_card';
 import { courseId as courseIdOf } from '../catalogue/courses';
 import { heldEpisodes } from '../catalogue/episodes';
@@ -81,7 +80,7 @@ const tappedIn = ({ term, sentence = '', wordPosition = -1 }: Sighting): { words
  */
 export const tappedPackWord = (sighting: Sighting): { pack: VideoWordPack; word: VideoWord } | undefined => {
   const { words, tapped } = tappedIn(sighting);
-  const pack = packOfCourse(VIDEO_WORD_PACKS, sighting.courseId);
+  const pack = getVideoWordPack(sighting.courseId);
   if (!pack || tapped < 0) return undefined;
   // A sentence may consist of several cues, and the learner has tapped one of them.
   const isTapped = ({ sentence, term }: VideoWord) =>

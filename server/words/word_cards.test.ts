@@ -1,7 +1,6 @@
 import { expect } from 'vitest';
 import { clipAddresses } from '../../src/words/clips';
-import { VIDEO_WORD_PACKS } from '../../src/words/authored_words';
-import { packOfCourse } from '../../src/words/video_packs';
+import { getVideoWordPack } from '../../src/words/video_packs';
 import { requireEpisode } from '../catalogue/episodes';
 import { addChild, outcome, registeredClient, test, type Client } from '../test_client';
 
@@ -56,7 +55,7 @@ test('the forms of a word are one card, and a key word is saved as it is taught,
 test('an authored sense has one card, however it is saved, and another sense its own', async ({ server }) => {
   const client = await registeredClient(server);
   const [market, garden, nap] = ['news-market-without-plastic', 'kids-slow-a1-garden', 'topic-short-nap'].map(
-    (id) => packOfCourse(VIDEO_WORD_PACKS, id)!.id,
+    (id) => getVideoWordPack(id)!.id,
   );
   await save(client, tapped('borrow', 'news-market-without-plastic', 2));
   await save(client, { videoPackId: market, videoWordId: 'borrow-take' });

@@ -27,7 +27,6 @@ import { refreshReviewData } from '../learning_home/centre/review_refresh';
 import { startActionPlan } from '../plans/current_plan';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
-import { loadWordTables } from '../words/word_tables';
 import { catalogFreshness } from './fresh_catalogue';
 import { addLaterStyle, addStyleFor } from './later_style';
 import { checkSession } from './session_check';
@@ -148,7 +147,6 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
     // A sign-in ends in a reload. The new screen then gets the focus like any other.
     if (performance.navigation.type === performance.navigation.TYPE_RELOAD) introduceScreen();
     showKeptToast();
-    void loadWordTables();
     if (state.authed && !state.startupError) startAccountSyncs();
     after(0, () => void addLaterStyle());
   });

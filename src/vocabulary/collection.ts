@@ -4,8 +4,7 @@ import type { JournalEdit } from '../accounts/journal/journal_client';
 import type { JournalFields } from '../accounts/journal/journal_rules';
 import type { WordPlan } from '../accounts/journal/word_values';
 import { lazy } from '../core/values/lazy';
-import { wordTables } from '../words/word_tables';
-import type { VideoWordPack } from '../words/video_packs';
+import { videoWordPacks, type VideoWordPack } from '../words/video_packs';
 import type { WordCard } from '../words/word_card';
 import type { WordApi } from '../words/word_card_service';
 import { inBook } from './rules/daily_practice';
@@ -70,7 +69,7 @@ export const readCollection = (given: VocabularyData, now = Date.now()): Collect
   const rowsOf = (some: readonly WordCard[]) => wordRows(some.map(withTeachingExample), fields, now).map(teachingRow);
   // Only worked out on use: a running set needs no more than its own words.
   const allRows = lazy(() => rowsOf(cards));
-  const videoPacks = lazy(() => wordTables().packs.filter(({ courseId }) => catalog.some(({ id }) => id === courseId)));
+  const videoPacks = lazy(() => videoWordPacks().filter(({ courseId }) => catalog.some(({ id }) => id === courseId)));
   const recommendation = lazy(() =>
     recommendWords({ profile, rows: allRows(), packs: videoPacks(), seenCues, fit: readFit(fields), now }),
   );

@@ -8,7 +8,7 @@ import type { AppState } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import type { SourcePlayerOptions } from '../source_player/player_record';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { getVideoWordPack, loadWordTables } from '../words/word_tables';
+import { getVideoWordPack } from '../words/video_packs';
 import { isWordPackCue, rememberSeenCue } from './rules/seen_cues';
 import { vocabularyFeature } from './word_page';
 
@@ -26,13 +26,11 @@ export const wordPracticeOptions = (visit: AppState['v3WordReturn']): PracticeOp
   const { start = 0, end = 0, sentence = '', practice = '' } = visit ?? {};
   return {
     wordPracticeContext: visit && { start, end, sentence, practice, onReturn },
-    onWatchedCue: async (cue) => {
-      await loadWordTables();
+    onWatchedCue: (cue) => {
       if (!sameOwner() || !isWordPackCue(getVideoWordPack(cue.courseId), cue)) return;
       rememberSeenCue(deviceStorage(), accountStateKey(), cue);
     },
-    onWordPack: async (courseId) => {
-      await loadWordTables();
+    onWordPack: (courseId) => {
       if (!sameOwner()) return;
       void closeRetainedPlayer();
       vocabularyFeature().openVideoPack(courseId);

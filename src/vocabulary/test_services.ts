@@ -3,29 +3,27 @@
 import { vi } from 'vitest';
 import { journalStatusTexts, type JournalEdit } from '../accounts/journal/journal_client';
 import { validateJournalOperation } from '../accounts/journal/journal_rules';
-import { authoredWords, VIDEO_WORD_PACKS } from '../words/authored_words';
-import { CORE_WORDS } from '../words/content/core_words';
+import { coreWords } from '../words/content/core_words';
+import { videoWordPacks } from '../words/video_packs';
 import type { WordCard } from '../words/word_card';
 import type { WordApi } from '../words/word_card_service';
-import { keepWordTables } from '../words/word_tables';
 import type { VocabularyData } from './collection';
 import { packWord } from './rules/word_level';
 import { cardOf, NOW } from './test_words';
 
 const cardFor = ({ term = '', coreWordId, videoWordId }: WordCard): WordCard => {
-  const filmWords = VIDEO_WORD_PACKS.flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
-  return [...CORE_WORDS, ...filmWords].find(({ id }) => id === (coreWordId ?? videoWordId)) ?? cardOf(term);
+  const filmWords = videoWordPacks().flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
+  return [...coreWords(), ...filmWords].find(({ id }) => id === (coreWordId ?? videoWordId)) ?? cardOf(term);
 };
 
 /** The clock stands at `NOW`. The journal stays synchronised unless a test says otherwise. */
 export const wordServices = (given: Partial<VocabularyData> = {}, stored: Record<string, unknown> = {}) => {
   vi.useFakeTimers({ now: NOW });
-  keepWordTables(authoredWords);
   const texts = new Map(Object.entries(stored).map(([key, value]) => [key, JSON.stringify(value)]));
   const storage = { getItem: (key: string) => texts.get(key) ?? null, setItem: vi.fn(texts.set.bind(texts)) };
   const data: VocabularyData = {
     owner: 'me',
-    catalog: VIDEO_WORD_PACKS.map(({ courseId }) => ({ id: courseId })),
+    catalog: videoWordPacks().map(({ courseId }) => ({ id: courseId })),
     seenCues: [],
     cards: [],
     cardsReady: true,

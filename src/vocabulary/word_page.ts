@@ -26,7 +26,6 @@ import { showToast } from '../core/shell/toast';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { loadWordTables, wordTablesSettled } from '../words/word_tables';
 import type { WordCard } from '../words/word_card';
 import { requestWordCard } from '../words/word_card_service';
 import type { VocabularyData } from './collection';
@@ -42,7 +41,7 @@ const getData = (): VocabularyData => ({
   cardsReady: state.wordCardsLoadState === 'ready',
   loading: state.wordCardsLoadState === 'loading',
   status: journalStatus(),
-  ready: state.wordCardsLoadState === 'ready' && journalIsSettled('word', 'word-practice') && wordTablesSettled(),
+  ready: state.wordCardsLoadState === 'ready' && journalIsSettled('word', 'word-practice'),
   conflicts: journalConflicts(),
   // Getters, because most callers only need the owner or the status, and these two take time.
   get fields() {
@@ -95,7 +94,6 @@ export const wordsView = (): Markup => v3Frame('记单词', html`<div data-vocab
 export const mountWordPage = (surface: HTMLElement): Dispose | undefined => {
   const root = surface.querySelector<HTMLElement>('[data-vocabulary]');
   if (!root) return undefined;
-  void loadWordTables().then(() => vocabularyFeature().refresh());
   vocabularyFeature().mount(root);
   return vocabularyFeature().detach;
 };

@@ -1,5 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
-import { authoredWords } from './authored_words';
+import { expect, test } from 'vitest';
 import {
   cardBasicMeaning,
   cardCollocations,
@@ -12,9 +11,6 @@ import {
 import { phoneticLabel } from './core_words';
 import { buildDictionaryCard, dictionaryLookup } from './dictionary';
 import { normalizeWord } from './word_card';
-import { keepWordTables } from './word_tables';
-
-beforeAll(() => keepWordTables(authoredWords));
 
 test.for([
   ['“Hello!”', 'Hello'],

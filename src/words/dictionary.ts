@@ -1,9 +1,8 @@
 // The small built-in dictionary, which tolerates simple inflections.
 
 import { hasKey } from '../core/values/outside';
-import type { DictionaryEntry } from './content/dictionary_entries';
+import { dictionaryEntries, type DictionaryEntry } from './content/dictionary_entries';
 import { normalizeWord, type WordCard } from './word_card';
-import { wordTables } from './word_tables';
 
 type DictionaryLookupResult = Required<Omit<DictionaryEntry, 'meaning'>> & { basicMeaning: string };
 
@@ -24,11 +23,9 @@ const noEntry = {
   collocations: [],
 };
 
-/** Finds only this very key, and no inflections. */
-const dictionaryEntry = (key = ''): DictionaryEntry | undefined => {
-  const { dictionary } = wordTables();
-  return hasKey(dictionary, key) ? dictionary[key] : undefined;
-};
+/** Finds only this very key, in lower case, and no inflections. */
+export const dictionaryEntry = (key = ''): DictionaryEntry | undefined =>
+  hasKey(dictionaryEntries(), key) ? dictionaryEntries()[key] : undefined;
 
 /** All fields are empty for a word that the dictionary lacks. */
 export const dictionaryLookup = (word: string | undefined): DictionaryLookupResult => {

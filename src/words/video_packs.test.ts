@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { VIDEO_WORD_PACKS } from './authored_words';
-import { videoPackMatchesCues, videoWordSourceAvailable } from './video_packs';
+import { videoPackMatchesCues, videoWordPacks, videoWordSourceAvailable } from './video_packs';
 
-const sample = VIDEO_WORD_PACKS[0]!;
+const sample = videoWordPacks()[0]!;
 const word = {
   ...sample.words[0]!,
   start: 4,

@@ -1,7 +1,10 @@
 // The key words of single episodes. Each is tied to its subtitle lines, and offered only while those are unchanged.
 
 import { courseMediaIssue } from '../catalogue/media_issues';
+import { deepFreeze } from '../core/values/frozen';
 import { cleanLabel } from '../core/values/labels';
+import { lazy } from '../core/values/lazy';
+import { videoWordPackRows } from './content/video_word_packs';
 
 /** One sense of a word in its sentence. */
 export interface VideoWord {
@@ -67,10 +70,13 @@ export const videoWordSourceAvailable = (pack: VideoWordPack | null | undefined,
   return word.start >= 0 && word.end > word.start && word.end <= issue.mediaDurationSeconds;
 };
 
-export const packOfCourse = (
-  packs: readonly VideoWordPack[],
-  courseId: string | null | undefined,
-): VideoWordPack | null => packs.find((pack) => pack.courseId === courseId) ?? null;
+export const videoWordPacks = lazy((): readonly VideoWordPack[] => {
+  const packs = JSON.parse(videoWordPackRows) as VideoWordPack[];
+  return deepFreeze(packs.filter((pack) => videoWordSourceAvailable(pack)));
+});
+
+export const getVideoWordPack = (courseId: string | null | undefined): VideoWordPack | null =>
+  videoWordPacks().find((pack) => pack.courseId === courseId) ?? null;
 
 const isWithin = (tolerance: number, one: number, other: number): boolean =>
   Math.round(Math.abs(one - other) * 1000) < tolerance;

@@ -1,17 +1,13 @@
 // @vitest-environment happy-dom
-import { beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { answerWith, lateReply, refusal } from '../accounts/test_replies';
 import { findAll, partOf } from '../core/elements';
 import { accountStateKey } from '../core/session/learner_scope';
 import { state } from '../core/state';
-import { authoredWords } from './authored_words';
 import { mountWordLookupCard } from './lookup_card';
 import type { WordCard } from './word_card';
 import { playerWordApi, requestWordCard, type WordApi } from './word_card_service';
 import { createSubtitleWordLookup, createWordActivation } from './word_lookup';
-import { keepWordTables } from './word_tables';
-
-beforeAll(() => keepWordTables(authoredWords));
 
 const LOOKUP = '/api/word-cards/lookup';
 const ADD = '/api/word-cards/add';

@@ -64,6 +64,15 @@ const wordPack = (episode: Episode, rows: string[][]): VideoWordPack => {
   };
 };
 
+/** One line for each word. */
+const packTable = (packs: VideoWordPack[]): string => {
+  const rows = JSON.stringify(packs).replace(/\{"id"/g, '\n$&');
+  return `// Made by \`npm run content\` from tools/content/word_packs.txt. Being a text, it costs the page nothing until it is read.
+
+export const videoWordPackRows = \`${rows.replace(/[\\`$]/g, '\\$&')}\`;
+`;
+};
+
 export const makeWordPacks = (episodes: Episode[]): void => {
   const [, ...manuscripts] = readFileSync(inProject('tools/content/word_packs.txt'), 'utf8').split(/^pack /m);
   const packs = manuscripts.map(readRows).map(([heading, ...rows]) => {
@@ -71,5 +80,5 @@ export const makeWordPacks = (episodes: Episode[]): void => {
     if (!episode) throw new Error(`word_packs.txt: there is no episode ${heading?.[0]}.`);
     return wordPack(episode, rows);
   });
-  writeFileSync(inProject('src/words/content/video_word_packs.json'), `${JSON.stringify(packs, null, 2)}\n`);
+  writeFileSync(inProject('src/words/content/video_word_packs.ts'), packTable(packs));
 };

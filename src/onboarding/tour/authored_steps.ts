@@ -1,5 +1,6 @@
-// What the guided tour says, topic by topic, and which control each step points at. The page loads it with steps.ts.
+// What the guided tour says, topic by topic, and which control each step points at.
 
+import { lazy } from '../../core/values/lazy';
 import { PROFILE_FORM, type Preparation, type TourStep } from './steps';
 
 interface TourTopic {
@@ -31,7 +32,7 @@ const PLAYLIST = '[data-v3-playlist="profile"]';
 const MAGAZINE_TILE = '[data-v3-group="magazine"]';
 const COURSE_LINK = '[data-route="watch"][data-course]';
 
-const installStep: TourStep = {
+const installStep = (): TourStep => ({
   ...step(
     'install',
     'home',
@@ -41,9 +42,9 @@ const installStep: TourStep = {
     ['.studio-download-header[data-studio-app-download]', '[data-studio-app-download]'],
   ),
   unavailable: '安卓从官网下载安装包。iPhone 和 iPad 按图文手册把学习网页添加到主屏幕。',
-};
+});
 
-const firstLoginTopics: TourTopic[] = [
+const firstLoginTopics = (): TourTopic[] => [
   {
     id: 'start',
     title: '测评与找课',
@@ -391,15 +392,16 @@ const firstLoginTopics: TourTopic[] = [
   },
 ];
 
-export const firstLoginSteps: TourStep[] = firstLoginTopics.flatMap(({ id, title, steps }) =>
-  steps.map((one, position) => ({
-    ...one,
-    topic: id,
-    topicTitle: title,
-    topicStep: position + 1,
-    topicLength: steps.length,
-  })),
-);
-
-/** The content of the file that the page fetches. */
-export const authoredTour = { steps: [installStep, ...firstLoginSteps] };
+/** The install card, then the steps of all topics in order. They are made when a tour opens for the first time. */
+export const tourSteps = lazy((): readonly TourStep[] => [
+  installStep(),
+  ...firstLoginTopics().flatMap(({ id, title, steps }) =>
+    steps.map((one, position) => ({
+      ...one,
+      topic: id,
+      topicTitle: title,
+      topicStep: position + 1,
+      topicLength: steps.length,
+    })),
+  ),
+]);

@@ -4,10 +4,8 @@ import type { JsonRecord } from '../../core/values/outside';
 import { ApiError, type JsonApi } from '../../core/session/transport';
 import { createFirstLoginTour } from './controller';
 import { mountGuide } from './overlay';
-import { loadTourSteps } from './steps';
 
 vi.mock('./overlay');
-vi.mock('./steps');
 
 const MARKER = 'bcnFirstLoginTourPending:v1:app:anna';
 const notCompleted = { completed: false, scope: 'v1' };
@@ -15,10 +13,10 @@ const close = vi.fn<() => void>();
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-const start = async (request: JsonApi, root: HTMLElement = document.createElement('div')) => {
+const start = async (request: JsonApi) => {
   const page = { owner: 'anna', view: 'home' };
   const { sync } = createFirstLoginTour({
-    root,
+    root: document.createElement('div'),
     account: () => page.owner,
     platform: () => 'app',
     route: () => page.view,
@@ -39,7 +37,6 @@ const start = async (request: JsonApi, root: HTMLElement = document.createElemen
 beforeEach(() => {
   localStorage.clear();
   close.mockClear();
-  vi.mocked(loadTourSteps).mockReset().mockResolvedValue([]);
   vi.mocked(mountGuide)
     .mockReset()
     .mockReturnValue({ close, refresh: () => {} });
@@ -95,18 +92,4 @@ test('a completion that the server has missed is sent again until it is confirme
   await settled();
   expect(request.mock.lastCall?.[1]).toEqual({ client: 'app', scope: 'v1' });
   expect(localStorage.getItem(MARKER)).toBeNull();
-});
-
-test('steps that cannot be fetched are asked for again, and only a learner who wants the tour hears of it', async () => {
-  vi.mocked(loadTourSteps).mockRejectedValueOnce(new TypeError()).mockRejectedValueOnce(new TypeError());
-  const trigger = document.createElement('button');
-  trigger.dataset.firstLoginGuide = '';
-  const redraw = await start(vi.fn<JsonApi>().mockResolvedValue(notCompleted), trigger);
-  expect(document.querySelector('.toast')).toBeNull();
-  trigger.click();
-  await settled();
-  expect(document.querySelector('.toast')?.textContent).toContain('没有打开');
-  expect(mountGuide).not.toHaveBeenCalled();
-  await redraw();
-  expect(mountGuide).toHaveBeenCalledOnce();
 });

@@ -2,17 +2,16 @@
 // completed it. Until the server has confirmed that, a marker on the device does.
 
 import { closestTo } from '../../core/elements';
-import { after, listen } from '../../core/lifetime';
+import { listen } from '../../core/lifetime';
 import { asText } from '../../core/values/outside';
 import { localAddress } from '../../core/routing/page_address';
 import { failureStatus, type JsonApi } from '../../core/session/transport';
-import { showToast } from '../../core/shell/toast';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { recordKey } from '../../core/storage/storage_keys';
 import { TOUR_STATUS } from './addresses';
+import { tourSteps } from './authored_steps';
 import { mountGuide, type Guide, type GuideOptions } from './overlay';
 import type { TourClient } from './overlay_view';
-import { loadTourSteps, type TourStep } from './steps';
 
 export interface TourOptions extends Pick<GuideOptions, 'root' | 'route' | 'navigate' | 'locate'> {
   /** The owner's key; empty when no tour may run. */
@@ -27,8 +26,6 @@ interface TourStatus {
   completed: boolean;
   /** The server's name for the tour, which has to be sent back. Absent when the server has no tour. */
   scope?: string;
-  /** The loaded steps, when the tour is still to be shown. */
-  steps?: readonly TourStep[];
 }
 
 /**
@@ -41,9 +38,6 @@ interface OwnersTour {
   asking?: boolean;
   saving?: boolean;
 }
-
-/** After so long without an answer a learner would tap again. */
-const PATIENCE = 600;
 
 /** Removes the parameter from the address, so that a reload does not repeat the tour. */
 const takeReplayWish = (): boolean => {
@@ -67,20 +61,8 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     guide = undefined;
   };
 
-  const openGuide = (steps: readonly TourStep[], finish: () => void, fromHelp = false) => {
-    guide ??= mountGuide({ ...page, steps, platform: platform(), finish, fromHelp });
-  };
-
-  /** Opens the tour for a learner who asks for it, and says so when it takes long or can't open. */
-  const replay = async (fromHelp = false) => {
-    const place = () => `${account()}#${page.route()}`;
-    const askedAt = place();
-    const stopWaiting = after(PATIENCE, () => showToast('正在打开操作引导…'));
-    const steps = await loadTourSteps().catch(() => undefined);
-    stopWaiting();
-    if (askedAt !== place()) return;
-    if (steps) openGuide(steps, closeGuide, fromHelp);
-    else showToast('操作引导没有打开，请检查网络后再试。');
+  const openGuide = (finish: () => void, fromHelp = false) => {
+    guide ??= mountGuide({ ...page, steps: tourSteps(), platform: platform(), finish, fromHelp });
   };
 
   const save = async () => {
@@ -103,7 +85,7 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     try {
       const { completed, scope } = await request(`${TOUR_STATUS}?client=${platform()}`);
       if (typeof completed !== 'boolean' || !asText(scope)) return undefined;
-      return { completed, scope: asText(scope), steps: completed ? undefined : await loadTourSteps() };
+      return { completed, scope: asText(scope) };
     } catch (failure) {
       return [404, 405].includes(failureStatus(failure)) ? { completed: true } : undefined;
     }
@@ -133,9 +115,9 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     if (!tour.owner || !ready()) return;
     if (guide) return guide.refresh();
     const view = page.route();
-    if ((view === 'home' || view === 'inbox') && takeReplayWish()) return void replay();
+    if ((view === 'home' || view === 'inbox') && takeReplayWish()) return openGuide(closeGuide);
     if (tour.status?.completed || view !== 'home') return;
-    if (tour.status?.steps) openGuide(tour.status.steps, complete);
+    if (tour.status) openGuide(complete);
     else if (!tour.asking) void loadStatus();
   };
 
@@ -144,7 +126,7 @@ export const createFirstLoginTour = ({ account, platform, ready, request, ...pag
     const trigger = closestTo(event, '[data-first-login-guide]');
     if (!trigger || !account()) return;
     event.preventDefault();
-    void replay(trigger.dataset.firstLoginGuide !== 'replay');
+    openGuide(closeGuide, trigger.dataset.firstLoginGuide !== 'replay');
   });
   listen(window, 'online focus', () => (account() && tour.status?.scope && isPending() ? void save() : sync()));
 

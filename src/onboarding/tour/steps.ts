@@ -1,9 +1,4 @@
-// The tour's steps in the page. They are no part of the script, and are fetched when a tour is to open.
-
-import { asList } from '../../core/values/outside';
-import { brokenReply, fetchJsonPayload } from '../../core/session/transport';
-
-export const TOUR_STEPS_FILE = 'assets/tour-steps.json';
+// What a step of the guided tour is.
 
 /** Clicks `trigger` once, unless something on the page matches `when`. */
 export interface Preparation {
@@ -35,10 +30,3 @@ export interface TourStep {
 
 /** The form that a new learner sees in place of some views until it is filled in. */
 export const PROFILE_FORM = '.v3-onboarding-flow .learner-page';
-
-/** The install card, then the steps of all topics in order. Fails when they cannot be loaded. */
-export const loadTourSteps = async (): Promise<readonly TourStep[]> => {
-  const { steps } = await fetchJsonPayload(new URL(TOUR_STEPS_FILE, document.baseURI).href);
-  if (!asList(steps).length) throw brokenReply();
-  return steps as TourStep[];
-};

@@ -2,8 +2,6 @@
 import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
 import { settle } from '../../core/test_clock';
-import { authoredWords } from '../../words/authored_words';
-import { keepWordTables } from '../../words/word_tables';
 import type { WordLookupSelection } from '../../words/word_card';
 import type { WordApi, WordCardReply } from '../../words/word_card_service';
 import { openPlayer } from '../test_player';
@@ -124,7 +122,6 @@ test('a visitor is asked to sign in', async () => {
 
 test('a pack that was written for other subtitles is not offered', async () => {
   const course = { id: 'news-rooftop-bees', sourceSystem: 'learn', sourceId: 'bees' } as const;
-  keepWordTables(authoredWords);
   const { root } = await openPlayer({ course, onWordPack: vi.fn() });
   expect(findAll(root, '[data-source-word-pack]').map(({ hidden }) => hidden)).toEqual([true, true]);
 });

@@ -5,8 +5,7 @@ import { showText } from '../../core/controls';
 import { findAll, partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
 import { translationOf } from '../../player/cue_lists';
-import { getVideoWordPack, loadWordTables } from '../../words/word_tables';
-import { videoPackMatchesCues } from '../../words/video_packs';
+import { getVideoWordPack, videoPackMatchesCues } from '../../words/video_packs';
 import type { PlayerParts } from '../player_parts';
 import type { Player, SourcePlayerTools } from '../player_record';
 import { mountWordCard, wordCardView } from './word_card';
@@ -29,8 +28,7 @@ const mountWordPack = ({ root, options, state, signals, lifetime }: Player, { en
   const { course, onWordPack, wordPracticeContext } = options;
   if (!onWordPack || wordPracticeContext) return;
 
-  const refreshWordPack = async () => {
-    await loadWordTables();
+  const refreshWordPack = () => {
     const pack = getVideoWordPack(course.id);
     const { rows, chinese } = state.subtitles;
     const cues = rows.map((cue) => ({ ...cue, zh: translationOf(cue, chinese) }));

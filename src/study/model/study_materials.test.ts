@@ -1,14 +1,10 @@
-import { beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { JsonRecord } from '../../core/values/outside';
 import { exactEvidence } from './passages';
 import { readingGroups, vocabularyForCue } from './sentence_help';
 import { normalizeStudyGuide } from './study_guide';
 import { resolveStudyMaterials } from './study_materials';
 import { rowsOf } from './test_rows';
-import { authoredWords } from '../../words/authored_words';
-import { keepWordTables } from '../../words/word_tables';
-
-beforeAll(() => keepWordTables(authoredWords));
 
 const resolve = (material: JsonRecord, rows = rowsOf('Bees dance to talk.'), id = 'bees') =>
   resolveStudyMaterials({ id, title: 'Bees', titleZh: '蜜蜂' }, rows, material);

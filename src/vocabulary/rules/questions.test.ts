@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { STARTER_PACKS } from '../../words/starter_packs';
-import { authoredWords } from '../../words/authored_words';
 import type { WordCard } from '../../words/word_card';
-import { keepWordTables } from '../../words/word_tables';
 import { answered, cardOf, DAY, NOW, rowOf, someCards } from '../test_words';
 import { makeAdaptiveQuestions, makeQuestions, meaningOptions, shuffledIds, usageExample } from './questions';
 import { withTeachingExample } from './teaching_examples';
@@ -23,9 +21,12 @@ test('a shuffle never leaves the order as it was', () => {
 
 test('no wrong option could also be taken for right', () => {
   const book = meaning('book', 'n. 书；书本');
-  const others = [meaning('shop', '书店'), meaning('Book', '预订'), meaning('none', 'v.'), meaning('cat', '猫')];
-  expect(meaningOptions(book, [book, ...others, meaning('kitten', '小猫')])).toEqual([]);
-  expect(meaningOptions(book, [book, ...others, meaning('dog', '狗')]).sort()).toEqual(['n. 书；书本', '狗', '猫']);
+  const unfit = [meaning('shop', '书店'), meaning('Book', '预订'), meaning('none', 'v.')];
+  const alike = [meaning('lion', '狮子'), meaning('cub', '小狮子')];
+  const options = meaningOptions(book, [book, ...unfit, ...alike]);
+  expect(options).toHaveLength(4);
+  expect(options.filter((option) => unfit.some((row) => row.meaning === option))).toEqual([]);
+  expect(options.filter((option) => option.includes('狮子'))).toHaveLength(1);
 });
 
 test('a question prints no English, and no choice stands out by it', () => {
@@ -106,7 +107,7 @@ test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>
 });
 
 test.for([
-  ['that was only self-checked', rowOf(cardOf('tide'), answered({ at: NOW - DAY, mode: 'recall' })), 'spelling'],
+  ['that was only self-checked', rowOf(cardOf('tide'), answered({ at: NOW - DAY, mode: 'recall' })), 'audio meaning'],
   ['without a meaning', rowOf(cardOf('zzxq'), answered({ at: NOW - DAY, mode: 'listening' })), 'listening'],
   [
     'whose meaning is English',
@@ -124,19 +125,20 @@ test('five words take turns', () => {
 });
 
 test('every starter word has a short example that uses it', () => {
-  const terms = Object.values(STARTER_PACKS).flatMap(({ words }) => words.map(({ term }) => term));
-  expect(authoredWords.examples.map(({ term }) => term)).toEqual(terms);
-  for (const { term, sentence, translation } of authoredWords.examples) {
+  const cards = Object.values(STARTER_PACKS).flatMap(({ words }) =>
+    words.map(({ term }) => withTeachingExample({ term })),
+  );
+  for (const { term, sentence, translation } of cards) {
     expect(sentence).toMatch(new RegExp(`^(?=.*\\b${term}\\b).{17,49}[.?!]$`, 'i'));
     expect(translation).toMatch(/^.{3,15}[。？！]$/);
   }
 });
 
 test('only a card without a sentence borrows one', () => {
-  keepWordTables(authoredWords);
   expect(withTeachingExample({ term: 'Cat', translation: '旧' })).toEqual({
-    ...authoredWords.examples[0],
     term: 'Cat',
+    sentence: 'The cat is sleeping on my bed.',
+    translation: '猫正在我的床上睡觉。',
   });
   for (const card of [{ term: 'cat', sentence: 'A cat.' }, { term: 'constructor' }, {}]) {
     expect(withTeachingExample(card)).toBe(card);
@@ -144,7 +146,6 @@ test('only a card without a sentence borrows one', () => {
 });
 
 test('a beginner can begin with three words whose meanings are alike', () => {
-  keepWordTables(authoredWords);
   const rows = [meaning('pen', '钢笔，笔'), meaning('pencil', '铅笔'), meaning('pencil box', '铅笔盒')];
   const asked = makeAdaptiveQuestions(rows, rows, { wordLevel: 0 }).filter(({ mode }) => mode === 'meaning');
   expect(asked.map(({ options }) => options?.length)).toEqual([4, 4, 4]);

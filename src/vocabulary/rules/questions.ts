@@ -4,7 +4,7 @@ import type { QuestionMode } from '../../accounts/journal/word_values';
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
 import { shuffled } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
-import { wordTables } from '../../words/word_tables';
+import { coreWords } from '../../words/content/core_words';
 import { SET_SIZE } from './daily_practice';
 import { hasClimbed, isBegun, isDue } from './skill_schedule';
 import { memorySkill, memorySkills } from './word_memory';
@@ -87,7 +87,7 @@ const drawnOptions = (row: WordRow, all: WordRow[], random: Random): string[] =>
   const terms = [spelling(row.card.term)];
   const taken = glosses(row.meaning);
   const saved = all.map(({ card, meaning }) => ({ term: card.term, meaning }));
-  const core = wordTables().coreWords.map(({ term, basicMeaning }) => ({ term, meaning: basicMeaning }));
+  const core = coreWords().map(({ term, basicMeaning }) => ({ term, meaning: basicMeaning }));
   for (const { term, meaning } of [...shuffledIds(saved, random), ...shuffledIds(core, random)]) {
     const offered = glosses(meaning);
     const clashes = offered.some((gloss) => taken.some((other) => overlap(gloss, other)));
@@ -196,7 +196,7 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
       return [young && usualMode ? usualMode : name];
     });
     // After self-checks alone, no skill is due. A word without a meaning can only be heard.
-    const attempts: QuestionMode[][] = [due, usualModes, ['spelling'], ['listening']];
+    const attempts: QuestionMode[][] = [due, usualModes, ['listening']];
     return attempts.map((modes) => ask(row, modes)).find(({ length }) => length > 0) ?? [];
   };
   return interleave(rows.slice(0, SET_SIZE).map(purpose === 'review' ? toReview : toLearn));

@@ -1,21 +1,18 @@
-import { beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { WordFit } from '../../accounts/journal/word_values';
 import { readLearnerProfileReply } from '../../accounts/profile/learner_profile';
-import { authoredWords, VIDEO_WORD_PACKS } from '../../words/authored_words';
-import { CORE_WORDS } from '../../words/content/core_words';
-import { keepWordTables } from '../../words/word_tables';
+import { videoWordPacks } from '../../words/video_packs';
+import { coreWords } from '../../words/content/core_words';
 import type { WordCard } from '../../words/word_card';
 import { answered, cardOf, DAY, NOW, rowOf } from '../test_words';
 import { recommendWords, teachingRow } from './recommendations';
 import { packWord, reviewedWordLevel } from './word_level';
 import type { WordMemory } from './word_memory';
 
-beforeAll(() => keepWordTables(authoredWords));
-
 type Learning = Parameters<typeof recommendWords>[0];
 
 const recommend = (learning: Partial<Learning>) =>
-  recommendWords({ rows: [], packs: VIDEO_WORD_PACKS, seenCues: [], now: NOW, ...learning });
+  recommendWords({ rows: [], packs: videoWordPacks(), seenCues: [], now: NOW, ...learning });
 
 const reported = (englishLevel: string) => readLearnerProfileReply({ profile: { englishLevel } });
 const domain = (practiceBand: number, valid = 8) => ({
@@ -100,11 +97,11 @@ test.for<[string, Partial<Learning>, number, string, number]>([
   expect(recommend(learning)).toMatchObject({ level, dailyNew, reason: expect.stringContaining(reason) });
 });
 
-const pack = VIDEO_WORD_PACKS[0]!;
+const pack = videoWordPacks()[0]!;
 const filmWord = pack.words[0]!;
 const { courseId } = pack;
 const { term, start, end, cueIndex, sentence } = filmWord;
-const coreWord = CORE_WORDS[20]!;
+const coreWord = coreWords()[20]!;
 
 test.for<[string, WordCard, number | undefined]>([
   ['a core word', { ...coreWord, wordLevel: 4 }, coreWord.wordLevel],
@@ -131,7 +128,7 @@ test('day after day, every sense within the level is offered once', () => {
   expect(offer()).toMatchObject({ core: Array(4).fill({ wordLevel: 2 }), video: [{ wordLevel: 2 }] });
   for (let day = 0; day < 60; day += 1) saved.push(...offer().core, ...offer().video);
 
-  const authored = [...CORE_WORDS, ...VIDEO_WORD_PACKS.flatMap(({ words }) => words)];
+  const authored = [...coreWords(), ...videoWordPacks().flatMap(({ words }) => words)];
   const senses = new Set(authored.filter(({ wordLevel }) => wordLevel <= 2).map(({ senseId }) => senseId));
   expect([new Set(saved.map(({ senseId }) => senseId)), saved.length]).toEqual([senses, senses.size]);
 });

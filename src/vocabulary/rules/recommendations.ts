@@ -4,7 +4,7 @@ import type { WordFit } from '../../accounts/journal/word_values';
 import { lazy } from '../../core/values/lazy';
 import { firstOfEach } from '../../core/values/lists';
 import { STARTER_PACKS } from '../../words/starter_packs';
-import { wordTables } from '../../words/word_tables';
+import { coreWords } from '../../words/content/core_words';
 import { videoWordSourceAvailable, type VideoWord, type VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
 import { SET_SIZE } from './daily_practice';
@@ -87,8 +87,8 @@ const videoPool = ({ packs, seenCues, now }: Learning, level: number) =>
 export const recommendWords = (learning: Learning): WordRecommendation => {
   const { profile, rows, fit, now } = learning;
   const { level, reason, corroborated } = resolveWordLevel(profile, rows, fit, now);
-  const coreWords = wordTables()
-    .coreWords.filter((word) => graded(word) && word.wordLevel <= level)
+  const gradedWords = coreWords()
+    .filter((word) => graded(word) && word.wordLevel <= level)
     .sort(hardestFirst);
   const videoWords = videoPool(learning, level);
   const watchedWords = videoWords.filter(({ seenAt }) => seenAt > 0);
@@ -103,10 +103,10 @@ export const recommendWords = (learning: Learning): WordRecommendation => {
       chosen.add(word.senseId);
     }
   };
-  take(coreWords, core, 1);
+  take(gradedWords, core, 1);
   take(watchedWords, video, 2);
   take(videoWords, video, 1);
-  take(coreWords, core, SET_SIZE);
+  take(gradedWords, core, SET_SIZE);
   take(videoWords, video, SET_SIZE);
 
   const dailyNew = corroborated && freshFeedback(fit, now)?.difficulty !== 'hard' ? 5 : 3;

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
-import { VIDEO_WORD_PACKS } from '../../words/authored_words';
+import { videoWordPacks } from '../../words/video_packs';
 import { NOW } from '../test_words';
 import { isWordPackCue, readSeenCues, rememberSeenCue, wordWasSeen } from './seen_cues';
 import { createWordExposure } from './word_exposure';
@@ -48,7 +48,7 @@ test('a word on one cue asks for its times and text, not for its index', () => {
 });
 
 test('only the cues of a pack word are worth remembering', () => {
-  const real = VIDEO_WORD_PACKS[0]!;
+  const real = videoWordPacks()[0]!;
   const pack = { ...real, courseId: 'film', words: [{ ...real.words[0]!, ...word }] };
   const cues = [cue(2), cue(4), cue(2, 'Changed.'), { ...cue(2), courseId: 'other' }];
   expect(cues.map((one) => isWordPackCue(pack, one))).toEqual([true, false, false, false]);

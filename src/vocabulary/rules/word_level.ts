@@ -5,12 +5,12 @@ import type { LearnerProfileReply } from '../../accounts/profile/learner_profile
 import { DAY } from '../../core/values/beijing_days';
 import { dayOf } from '../../core/values/device_days';
 import { cleanLabel } from '../../core/values/labels';
-import { remembered } from '../../core/values/lazy';
+import { lazy } from '../../core/values/lazy';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
 import { firstOfEach } from '../../core/values/lists';
 import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
-import { wordTables } from '../../words/word_tables';
-import type { VideoWord, VideoWordPack } from '../../words/video_packs';
+import { coreWords } from '../../words/content/core_words';
+import { videoWordPacks, type VideoWord, type VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
 import { hasSettled, memorySkills } from './word_memory';
 import { sightingsOf, spelling, type WordRow } from './word_rows';
@@ -56,9 +56,9 @@ const identitiesOf = ({ senseId, coreWordId, videoPackId, videoWordId }: WordCar
   ].filter((identity): identity is string => !!identity);
 
 /** Every authored word, core words first. */
-const wordRegister = remembered((packs: readonly VideoWordPack[]) => {
-  const packWords = packs.flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
-  const words: WordCard[] = [...wordTables().coreWords, ...packWords];
+const wordRegister = lazy(() => {
+  const packWords = videoWordPacks().flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
+  const words: WordCard[] = [...coreWords(), ...packWords];
   const byTerm = new Map<string, GradedWord[]>();
   for (const word of words.filter(graded)) {
     byTerm.set(spelling(word.term), [...(byTerm.get(spelling(word.term)) ?? []), word]);
@@ -77,7 +77,7 @@ const isSameLine = (sighting: WordCard, word: WordCard): boolean =>
  * saved.
  */
 export const registeredMatches = (card: WordCard): GradedWord[] => {
-  const namesakes = wordRegister(wordTables().packs).byTerm.get(spelling(card.term)) ?? [];
+  const namesakes = wordRegister().byTerm.get(spelling(card.term)) ?? [];
   const candidates = namesakes.filter(({ senseId }) => !card.senseId || senseId === card.senseId);
   const same = candidates.filter((word) => identitiesOf(word).some((id) => identitiesOf(card).includes(id)));
   if (same.length > 0) return same;
@@ -88,7 +88,7 @@ export const reviewedWordLevel = (card: WordCard): number | undefined => {
   const matches = registeredMatches(card);
   if (matches.length > 0) return Math.min(...matches.map(({ wordLevel }) => wordLevel));
   // If a card falsely claims to be an authored word, its level cannot be trusted either.
-  const posesAsAuthored = identitiesOf(card).some((id) => wordRegister(wordTables().packs).identities.has(id));
+  const posesAsAuthored = identitiesOf(card).some((id) => wordRegister().identities.has(id));
   return !posesAsAuthored && graded(card) ? card.wordLevel : undefined;
 };
 

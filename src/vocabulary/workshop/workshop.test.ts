@@ -4,9 +4,9 @@ import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { QUESTION_MODES } from '../../accounts/journal/word_values';
 import { readLearnerProfileReply } from '../../accounts/profile/learner_profile';
 import { settle } from '../../core/test_clock';
-import { CORE_WORDS } from '../../words/content/core_words';
+import { coreWords } from '../../words/content/core_words';
 import { playEnglish } from '../../words/speech';
-import { VIDEO_WORD_PACKS } from '../../words/authored_words';
+import { videoWordPacks } from '../../words/video_packs';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { challengeKey, dayKey, FIT_KEY, nextPractice, PLAN_KEY, practiceKey } from '../rules/practice_records';
 import { openWordPage, SET_KEY } from '../test_page';
@@ -90,7 +90,7 @@ test('a challenge without a mistake leaves the memory of its words as it was', a
 });
 
 test.for(QUESTION_MODES)('free practice in the mode %s takes ten words to a report', async (mode) => {
-  const page = openWordPage({ cards: CORE_WORDS.slice(0, 12) });
+  const page = openWordPage({ cards: coreWords().slice(0, 12) });
   await practise(page, mode);
   await page.finishSet();
   const { ids, results } = page.set();
@@ -265,8 +265,8 @@ test('a theme book that failed halfway sends only the rest, and then becomes the
 });
 
 test("a beginner's list of films begins with the slow ones, and no list opens empty", async () => {
-  const slow = VIDEO_WORD_PACKS.filter(({ discoveryLevel }) => discoveryLevel === 'slow');
-  const hard = VIDEO_WORD_PACKS.find(({ discoveryLevel }) => discoveryLevel === 'L4')!;
+  const slow = videoWordPacks().filter(({ discoveryLevel }) => discoveryLevel === 'slow');
+  const hard = videoWordPacks().find(({ discoveryLevel }) => discoveryLevel === 'L4')!;
   const listed = async (given: Parameters<typeof openWordPage>[0]) => {
     const page = openWordPage(given);
     await page.press('more', 'video-packs');
@@ -277,7 +277,7 @@ test("a beginner's list of films begins with the slow ones, and no list opens em
 });
 
 test("a film's pack begins with the suitable unsaved words ticked, and saves what is ticked", async () => {
-  const pack = VIDEO_WORD_PACKS.find(({ words }) => words.filter(({ wordLevel }) => wordLevel === 0).length > 2)!;
+  const pack = videoWordPacks().find(({ words }) => words.filter(({ wordLevel }) => wordLevel === 0).length > 2)!;
   const [saved, ...suitable] = pack.words.filter(({ wordLevel }) => wordLevel === 0);
   const harder = pack.words.find(({ wordLevel }) => wordLevel > 0)!;
   const page = openWordPage({ cards: [cardOf(saved!.term, { senseId: saved!.senseId })] });
@@ -343,7 +343,7 @@ test('two players take turns, a hint costs the point, and nothing reaches the jo
 });
 
 test('the duel draws its words', async () => {
-  const page = openWordPage({ cards: CORE_WORDS.slice(0, 14) });
+  const page = openWordPage({ cards: coreWords().slice(0, 14) });
   const drawn = new Set<string>();
   for (let duel = 0; duel < 20; duel += 1) {
     await page.press('more', 'duel', 'duel-start');

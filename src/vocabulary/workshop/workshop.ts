@@ -4,7 +4,7 @@ import { isRepeatedTap } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { asText, hasKey } from '../../core/values/outside';
-import { getVideoWordPack } from '../../words/word_tables';
+import { getVideoWordPack } from '../../words/video_packs';
 import type { Collection } from '../collection';
 import { back, backLabel, statusLine, workshopAction } from '../pieces';
 import { dueWords } from '../rules/daily_practice';

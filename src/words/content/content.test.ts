@@ -4,14 +4,13 @@ import { existsSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { translationOf } from '../../player/cue_lists';
 import { parseVtt } from '../../player/vtt';
-import { CORE_WORDS } from '../content/core_words';
+import { coreWords } from '../content/core_words';
 import { recordingFiles } from '../recordings';
 import { STARTER_PACKS } from '../starter_packs';
-import { VIDEO_WORD_PACKS } from '../authored_words';
-import { videoPackMatchesCues } from '../video_packs';
+import { videoPackMatchesCues, videoWordPacks } from '../video_packs';
 
-const packWords = VIDEO_WORD_PACKS.flatMap(({ words }) => words);
-const taughtWords = [...CORE_WORDS, ...packWords];
+const packWords = videoWordPacks().flatMap(({ words }) => words);
+const taughtWords = [...coreWords(), ...packWords];
 
 const holds = (sentence: string, term: string) => new RegExp(`\\b${term}\\b`, 'i').test(sentence);
 
@@ -35,14 +34,14 @@ test('a sense has the same level wherever it is taught', () => {
 });
 
 test('within a level of the core bank all meanings differ, and the choices stay within it', () => {
-  expect(new Set(CORE_WORDS.map(({ term }) => term)).size).toBe(CORE_WORDS.length);
+  expect(new Set(coreWords().map(({ term }) => term)).size).toBe(coreWords().length);
   for (const level of [0, 1, 2, 3, 4]) {
-    const words = CORE_WORDS.filter(({ wordLevel }) => wordLevel === level);
+    const words = coreWords().filter(({ wordLevel }) => wordLevel === level);
     const meanings = words.map(({ meaning }) => meaning);
     expect(new Set(meanings).size).toBe(meanings.length);
     expect(words.pop()!.meaningOptions).toEqual([meanings.pop(), meanings[0], meanings[3], meanings[6]]);
   }
-  expect(() => (CORE_WORDS[0]!.meaningOptions as string[]).reverse()).toThrow(TypeError);
+  expect(() => (coreWords()[0]!.meaningOptions as string[]).reverse()).toThrow(TypeError);
 });
 
 test('the starter words are all different, and each has its recording', () => {
@@ -53,7 +52,7 @@ test('the starter words are all different, and each has its recording', () => {
   ).toEqual([]);
 });
 
-test.for(VIDEO_WORD_PACKS)('the pack of $courseId matches its subtitles', (pack) => {
+test.for(videoWordPacks())('the pack of $courseId matches its subtitles', (pack) => {
   const [english, chinese] = ['en', 'zh'].map((track) =>
     parseVtt(
       readFileSync(`server/catalogue/sample/subtitles/${pack.courseId.replace(/^kids-/, '')}.${track}.vtt`, 'utf8'),

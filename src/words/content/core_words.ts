@@ -1,6 +1,7 @@
 // The graded core word bank. Its words carry a card's fields, so that practice can treat them as cards.
 
 import { deepFreeze } from '../../core/values/frozen';
+import { lazy } from '../../core/values/lazy';
 import { CORE_COURSE, type WordCard } from '../word_card';
 import { coreWordRows } from './core_word_rows';
 import { readRows } from './rows';
@@ -51,6 +52,8 @@ const coreWord = (rows: string[][], index: number, wordLevel: number) => {
 
 export type CoreWord = Readonly<ReturnType<typeof coreWord>>;
 
-export const CORE_WORDS: readonly CoreWord[] = deepFreeze(
-  coreWordRows.map(readRows).flatMap((rows, level) => rows.map((_row, index) => coreWord(rows, index, level))),
+export const coreWords = lazy((): readonly CoreWord[] =>
+  deepFreeze(
+    coreWordRows.map(readRows).flatMap((rows, level) => rows.map((_row, index) => coreWord(rows, index, level))),
+  ),
 );

@@ -1,5 +1,7 @@
 // The entries of the small built-in dictionary: everyday words of study and news, and those of a sports report.
 
+import { lazy } from '../../core/values/lazy';
+
 export interface DictionaryEntry {
   /** Several are joined by "/". */
   pos: string;
@@ -25,7 +27,7 @@ const entry = (
   ...more,
 });
 
-export const dictionaryEntries: Record<string, DictionaryEntry> = {
+export const dictionaryEntries = lazy((): Readonly<Record<string, DictionaryEntry>> => ({
   good: entry('adj.', '好的；有益的；擅长的', 'good at, good for you, a good idea', {
     phonetic: '/ɡʊd/',
     englishDefinition: 'of high quality, or pleasant',
@@ -161,4 +163,4 @@ export const dictionaryEntries: Record<string, DictionaryEntry> = {
   each: entry('det./pron.', '每个；各自', 'each day, each other, each of us'),
   can: entry('modal v./n.', '能；可以；罐头', 'can help, can I ask, as fast as you can'),
   will: entry('modal v./n.', '将会；愿意；意志', 'will be, will you help, a strong will'),
-};
+}));

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { firstLoginSteps } from '../../../src/onboarding/tour/authored_steps';
+import { tourSteps } from '../../../src/onboarding/tour/authored_steps';
 import { screenSizes } from '../../../tools/devices';
 import { visit, type Device } from '../support/harness';
 import { expectStep, goOn, noteSpeech, registerOn, test } from '../support/tour';
@@ -37,7 +37,7 @@ test.for([
     await device.$eval('.first-login-tour video', (film: HTMLVideoElement) => (film.currentTime = 60));
     await expectStep(device, 'install');
 
-    for (const { id, title, targets } of firstLoginSteps) {
+    for (const { id, title, targets } of tourSteps().slice(1)) {
       await goOn(device);
       await expectStep(device, id);
       await expect.poll(() => sightOf(device, targets), { message: id, interval: 30 }).toBe('seen');
