@@ -175,6 +175,16 @@ test.for<[string, (opened: ReturnType<typeof openJournal>) => Promise<unknown>]>
   expect(sent()).toEqual(first);
 });
 
+test('a field of a kind that only newer scripts know is kept as it came, and stops no synchronisation', async () => {
+  const { journal, storage, statuses, accept } = openJournal();
+  const newer = { [JSON.stringify(['abc', 'picture', 'first'])]: { value: ['sea', 7], revision: 1 } };
+  void journal.sync();
+  await accept({ ...noteAt(1, 'text'), ...newer });
+  expect([statuses.at(-1), journal.view()]).toEqual([texts.synced, { ...noteAt(1, 'text'), ...newer }]);
+  const later = openJournal(storage);
+  expect([later.statuses, later.journal.view()]).toEqual([[texts.connecting], journal.view()]);
+});
+
 test.for([
   ['other', [undefined], texts.connecting],
   ['', [], texts.guest],

@@ -1,5 +1,8 @@
 // What the learning journal may hold: its keys, the value of each kind, and the records that travel to the server.
 // Every edit, every stored entry and every field of a reply passes here, on the device and on the server alike.
+//
+// Some phones run an older script for long. It takes a field of a new kind as it is. But a new member, question mode or
+// other choice in a kind that it knows makes it refuse the whole reply, and it never synchronises again.
 
 import * as v from 'valibot';
 import { LONGEST_NOTE } from '../../core/learning/lesson_work';
@@ -94,6 +97,8 @@ export const readJournalKey = (key: string): { courseId: string; kind: unknown; 
   return isJournalCourse(courseId) && isText(id) && surplus.length === 0 ? { courseId, kind, id } : undefined;
 };
 
+export const isJournalKind = (kind: unknown): kind is JournalKind => isText(kind) && hasKey(kindRules, kind);
+
 const operationShape = v.object({ key: text(1800), id: text(100), base: whole(0), value: v.optional(v.unknown()) });
 
 /** Why the journal refuses the operation; empty when it does not. */
@@ -101,7 +106,7 @@ const operationFault = (op: unknown): string => {
   if (!v.is(operationShape, op)) return '无效学习记录';
   const key = readJournalKey(op.key);
   if (!key) return '无效课程';
-  const rule: KindRule | undefined = isText(key.kind) && hasKey(kindRules, key.kind) ? kindRules[key.kind] : undefined;
+  const rule: KindRule | undefined = isJournalKind(key.kind) ? kindRules[key.kind] : undefined;
   const fits =
     rule && (rule.course ?? key.courseId) === key.courseId && v.is(rule.id, key.id) && v.is(rule.value, op.value);
   return fits ? '' : '学习记录格式不正确';
@@ -118,6 +123,10 @@ export const validateJournalOperation = (op: unknown): void => {
 
 const fieldShape = v.object({ value: v.unknown(), revision: whole(1) });
 
-/** A field is valid if the edit that made it would be. */
-export const isJournalField = (key: string, field: unknown): field is JournalField =>
-  v.is(fieldShape, field) && isJournalOperation({ key, value: field.value, base: field.revision - 1, id: '' });
+/** A field is valid if the edit that made it would be. What a newer script keeps in a kind of its own is not judged. */
+export const isJournalField = (key: string, field: unknown): field is JournalField => {
+  if (!v.is(fieldShape, field)) return false;
+  const kind = readJournalKey(key)?.kind;
+  const isNewer = isText(kind) && !isJournalKind(kind);
+  return isNewer || isJournalOperation({ key, value: field.value, base: field.revision - 1, id: '' });
+};

@@ -1,6 +1,6 @@
 // Describes a record that two devices have changed differently: what it belongs to, and both versions.
 
-import { readJournalKey } from '../../accounts/journal/journal_rules';
+import { isJournalKind, readJournalKey, type JournalKind } from '../../accounts/journal/journal_rules';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { momentLabel } from '../../core/values/device_days';
 import { joinMeta } from '../../core/values/labels';
@@ -50,7 +50,7 @@ const sentenceVersion = ({ status, dueAt }: JsonRecord): string => {
   return status === 'understood' ? '已经听懂' : '已取消标记';
 };
 
-const recordKinds: Record<string, RecordKind> = {
+const recordKinds: Record<JournalKind, RecordKind> = {
   note: { name: '课程笔记', version: (_, note) => asText(note) || '笔记已清空' },
   step: {
     name: '学习步骤',
@@ -79,7 +79,7 @@ const recordKinds: Record<string, RecordKind> = {
 
 export const conflictTexts = ({ key, local, remote }: JournalConflict) => {
   const { courseId = '', kind, id = '' } = readJournalKey(key) ?? {};
-  const { name, subject, version } = recordKinds[asText(kind)] ?? { name: '' };
+  const { name, subject, version }: RecordKind = isJournalKind(kind) ? recordKinds[kind] : { name: '' };
   const course = catalogCourse(courseId) ?? courseById(courseId);
   const inWords = (value: unknown): string =>
     value === undefined ? '没有这条记录' : (version?.(asRecord(value), value) ?? describe(value));
