@@ -24,7 +24,10 @@ export interface VocabularyData {
   catalog: readonly { id: string }[];
   seenCues: SeenCue[];
   cards: readonly WordCard[];
+  /** The cards have come, if only at an earlier reading. */
   cardsReady: boolean;
+  /** The latest reading of the cards has failed. */
+  cardsFailed: boolean;
   loading: boolean;
   fields: JournalFields;
   /** The status of the journal. */

@@ -27,6 +27,7 @@ export const wordServices = (given: Partial<VocabularyData> = {}, stored: Record
     seenCues: [],
     cards: [],
     cardsReady: true,
+    cardsFailed: false,
     loading: false,
     status: journalStatusTexts.synced,
     ready: true,

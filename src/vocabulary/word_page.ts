@@ -4,7 +4,7 @@ import { syncWordCards } from '../accounts/account_syncs';
 import {
   journalConflicts,
   journalFields,
-  journalIsSettled,
+  journalIsComplete,
   journalSet,
   journalSetAll,
   journalStatus,
@@ -32,16 +32,20 @@ import type { VocabularyData } from './collection';
 import { readSeenCues } from './rules/seen_cues';
 import { createVocabularyFeature } from './vocabulary_feature';
 
+/** Cards that have come outlast a reading that fails, such as each one without a connection. */
+const cardsHaveCome = (): boolean => state.wordCardsLoadState === 'ready' || state.wordCards.length > 0;
+
 const getData = (): VocabularyData => ({
   owner: (state.authed && state.account?.userId) || '',
   profile: state.v3Profile,
   storageMode: state.supportConfig?.storageMode,
   catalog: state.v3Catalog ?? [],
   cards: state.wordCards,
-  cardsReady: state.wordCardsLoadState === 'ready',
+  cardsReady: cardsHaveCome(),
+  cardsFailed: state.wordCardsLoadState === 'unavailable',
   loading: state.wordCardsLoadState === 'loading',
   status: journalStatus(),
-  ready: state.wordCardsLoadState === 'ready' && journalIsSettled('word', 'word-practice'),
+  ready: cardsHaveCome() && journalIsComplete('word', 'word-practice'),
   conflicts: journalConflicts(),
   // Getters, because most callers only need the owner or the status, and these two take time.
   get fields() {

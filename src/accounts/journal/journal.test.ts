@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { lessonWorkKey } from '../../core/learning/lesson_work';
 import { startAppState, state } from '../../core/state';
-import { answerWith } from '../test_replies';
+import { answerWith, refusal } from '../test_replies';
 import {
   bindLearningJournal,
   installLearningJournal,
@@ -10,6 +10,7 @@ import {
   journalIsComplete,
   journalSet,
   journalStatus,
+  learningJournal,
   unbindLearningJournal,
 } from './journal';
 import { journalStatusTexts } from './journal_client';
@@ -93,13 +94,15 @@ test('a refused edit tells the learner why, and to copy it', async () => {
   ]);
 });
 
-test("the account's records stay complete while an own edit waits, and not for the next account", async () => {
-  answerWith({ '/api/learning/journal': { fields: {}, accepted: [], conflicts: [] } });
+test("the account's records stay complete while an own edit cannot be sent, and not for the next account", async () => {
+  answerWith({ '/api/learning/journal': [{ fields: {}, accepted: [], conflicts: [] }, refusal(500)] });
   bindLearningJournal();
   expect(journalIsComplete()).toBe(false);
   await vi.waitUntil(() => journalStatus() === journalStatusTexts.synced);
   journalSet(note, 'mine');
   expect([journalStatus(), journalIsComplete()]).toEqual([journalStatusTexts.waiting, true]);
+  await learningJournal.sync();
+  expect([journalStatus(), journalIsComplete()]).toEqual([journalStatusTexts.failed, true]);
   unbindLearningJournal();
   expect(journalIsComplete()).toBe(false);
 });

@@ -10,14 +10,11 @@ import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import { STORAGE_KEY } from '../../core/storage/storage_keys';
 import { apiJson } from '../../core/session/transport';
-import { createJournalClient, journalStatusTexts, type JournalEdit } from './journal_client';
+import { createJournalClient, type JournalEdit } from './journal_client';
 import { importDeviceRecords } from './journal_import';
 import { readJournalKey, RefusedOperation, type JournalFields, type JournalKind } from './journal_rules';
 
 let status = '学习记录仅保存在本机';
-
-/** The account's records have arrived. An edit that still waits to be sent does not change that. */
-let isComplete = false;
 
 /** The site state as the page found it, before the first save of this visit. */
 let startupSiteState: JsonRecord = {};
@@ -27,9 +24,6 @@ export const learningJournal = createJournalClient({
   request: (body) => apiJson('/api/learning/journal', body),
   changed: (text) => {
     status = text;
-    if (!isOneOf([journalStatusTexts.waiting, journalStatusTexts.resolved], text)) {
-      isComplete = isOneOf([journalStatusTexts.synced, journalStatusTexts.conflict], text);
-    }
     signals.journalChanged.announce();
   },
 });
@@ -49,14 +43,11 @@ const isUndisputed = (kinds: JournalKind[]): boolean =>
   !journalConflicts().some(({ key }) => isOneOf(kinds, readJournalKey(key)?.kind));
 
 /**
- * Whether all records of the account have arrived, also those of other devices, and no record of these kinds waits for
- * the learner's choice.
+ * Whether the account's records have arrived, also those of other devices, and no record of these kinds waits for the
+ * learner's choice. Own edits may still wait to be sent, as they do without a connection.
  */
-export const journalIsComplete = (...kinds: JournalKind[]): boolean => isComplete && isUndisputed(kinds);
-
-/** Like `journalIsComplete`, and the server has every edit of this device. */
-export const journalIsSettled = (...kinds: JournalKind[]): boolean =>
-  isOneOf([journalStatusTexts.synced, journalStatusTexts.conflict], status) && isUndisputed(kinds);
+export const journalIsComplete = (...kinds: JournalKind[]): boolean =>
+  followsAccount() && learningJournal.hasArrived && isUndisputed(kinds);
 
 /** False when the storage is full; then both versions stay. */
 export const resolveJournalConflict = (key: string, keepLocal: boolean): boolean => {

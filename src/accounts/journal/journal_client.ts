@@ -53,6 +53,8 @@ export interface JournalClient {
   /** Starts no exchange. An empty owner is the guest, whose records never leave the device. */
   bind: (owner?: string) => void;
   readonly owner: string;
+  /** Since the owner was bound, the server has answered with all fields at least once. */
+  readonly hasArrived: boolean;
   view: () => JournalFields;
   /** Never fails, and does not wait for an exchange that is already running. */
   sync: () => Promise<void>;
@@ -82,6 +84,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   let owner = '';
   let generation = 0;
   let running = false;
+  let hasArrived = false;
   let cache = emptyCache();
   /** What this client last found or left in the storage. */
   let storedText: string | null = null;
@@ -117,8 +120,10 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     const body = operations.length > 0 ? { operations } : undefined;
     const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, owner)), cache.fields);
     const next = reply && stillBound() && applyReply(cache, operations, reply);
-    if (next) write(next);
-    return Boolean(next);
+    if (!next) return false;
+    write(next);
+    hasArrived = true;
+    return true;
   };
 
   const sync = async (): Promise<void> => {
@@ -142,6 +147,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     if (nextOwner === owner) return;
     timer.clear();
     generation += 1;
+    hasArrived = false;
     owner = nextOwner;
     ({ cache, damaged, text: storedText } = loadJournalCache(storage(), owner));
     if (damaged) changed?.(journalStatusTexts.damaged);
@@ -183,6 +189,9 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     bind,
     get owner() {
       return owner;
+    },
+    get hasArrived() {
+      return hasArrived;
     },
     view: () => mergedView(cache),
     sync,

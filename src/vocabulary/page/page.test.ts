@@ -39,7 +39,7 @@ test('a set that is asked for takes the place of a listen list that was left ope
 test('words that could not be read are not taken for removed ones, and can be asked for again', async () => {
   const page = openWordPage({ cards: someCards(3) });
   await page.press('today');
-  Object.assign(page.data, { cards: [], cardsReady: false, ready: false });
+  Object.assign(page.data, { cards: [], cardsReady: false, cardsFailed: true, ready: false });
   page.feature.refresh();
   expect(page.text('.ws-missing')).toMatch(/^词本暂时未同步.*重新同步 ?暂存返回$/);
   await page.press('pause');

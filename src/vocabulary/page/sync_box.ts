@@ -8,9 +8,8 @@ import { conflictCards } from './conflict_cards';
 import { request, type PageCommands } from './page_state';
 
 export const syncBox = (data: VocabularyData): Markup => {
-  const { storageMode, conflicts, cardsReady, loading: disabled } = data;
-  // The journal's status says nothing about the cards, but no set can begin without them.
-  const cardsFailed = !cardsReady && !disabled;
+  const { storageMode, conflicts, cardsFailed, loading: disabled } = data;
+  // The journal's status says nothing about the cards.
   const status = cardsFailed && data.status === journalStatusTexts.synced ? '词本暂时未同步' : data.status;
   const deviceOnly = storageMode === 'device';
   const nothingWaits = status === journalStatusTexts.synced;

@@ -41,7 +41,7 @@ const todayPane = (workshop: Workshop, words: Collection, dueCount: number, newC
     ? `已完成 ${set.results.length} / ${set.questions.length} 题，进度已暂存。`
     : '先复习，再学新词；不用自己挑练习方式。';
   const disabled = !words.ready || workshop.busy;
-  const count = (known: number) => (words.cardsReady || words.cards.length > 0 ? known : '—');
+  const count = (known: number) => (words.cardsReady ? known : '—');
   return html`
     <article class="ws-today" data-word-level="${words.recommendation().level}">
       <header>

@@ -165,6 +165,10 @@ export const startToday = async (workshop: Workshop): Promise<void> => {
       if (rows.length > 0) start(workshop, { purpose: 'learn', rows });
       else workshop.message = '新词已保存，请同步后再开始。';
     },
-    failed: (count, reason) => (workshop.message = `已保存 ${count} 个新词，已有进度保留。${reason || '请重试。'}`),
+    failed: (count, reason) => {
+      // Without a connection, the words that are saved already can be learned all the same.
+      if (fresh.length > 0) start(workshop, { purpose: 'learn', rows: fresh });
+      else workshop.message = `已保存 ${count} 个新词，已有进度保留。${reason || '请重试。'}`;
+    },
   });
 };

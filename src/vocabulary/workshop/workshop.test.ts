@@ -237,6 +237,10 @@ test('a failure among the recommended words keeps those before it and begins no 
   await page.press('today');
   expect(page.text(notice)).toBe('已保存 1 个新词，已有进度保留。请重试。');
   expect([page.data.cards.length, page.set()]).toEqual([1, null]);
+  // The word that was saved can be learned while the others still fail.
+  failAfter(page, 0, 'Failed to fetch');
+  await page.press('today');
+  expect(page.set()).toMatchObject({ purpose: 'learn', ids: [page.data.cards[0]!.id] });
 });
 
 test('while words are being saved no command runs, and another owner gets nothing of them', async () => {

@@ -66,13 +66,25 @@ test('a set outlasts a visit to the film and a lost connection, and its answers 
   await phone.getByRole('button', { name: '返回单词练习' }).first().click();
   await expect.poll(() => phone.inputValue('#ws-answer')).toBe('hal');
 
-  server.switches.fail('/api/learning/journal', { times: Infinity });
-  await answerUpTo(phone);
-  await workshop(phone, 'continue');
-  expect(await phone.innerText('.ws-report')).toContain('请先同步词本，原有进度会保留。');
-  await workshop(phone, 'finish');
+  const loseAnswers = (...addresses: string[]) => {
+    server.switches.reset();
+    for (const address of addresses) server.switches.fail(address, { times: Infinity });
+  };
+  loseAnswers('/api/learning/journal');
+  await answerUpTo(phone, 1);
+  await workshop(phone, 'pause');
   await expect.poll(() => phone.innerText('[data-vw-status]')).toContain('同步未完成');
-  server.switches.reset();
+  loseAnswers('/api/learning/journal', '/api/word-cards');
+  await visit(phone, 'home');
+  await visit(phone, 'words');
+  await phone.waitForSelector('[data-vw="sync"]:enabled');
+  await workshop(phone, 'resume');
+  loseAnswers('/api/learning/journal');
+  await answerUpTo(phone);
+  await workshop(phone, 'continue', 'study-next');
+  await answerUpTo(phone);
+  await workshop(phone, 'finish');
+  loseAnswers();
   await press(phone, '重试同步');
   await synchronised(phone);
 

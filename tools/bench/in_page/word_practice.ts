@@ -50,7 +50,8 @@ const openPage = () => {
     request: unanswered,
     changed: () => feature.refresh(),
   });
-  const standing = { cardsReady: true, loading: false, ready: true, status: journalStatusTexts.synced };
+  const cardsFacts = { cardsReady: true, cardsFailed: false, loading: false };
+  const standing = { ...cardsFacts, ready: true, status: journalStatusTexts.synced };
   const feature = createVocabularyFeature({
     getData: () => ({
       owner,
