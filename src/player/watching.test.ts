@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { movesPlace } from './watching';
+import { movesPlace, watchesOn } from './watching';
 
 const whole = { practised: false, ended: false };
 const passage = (start: number) => ({ start, kind: 'passage' }) as const;
@@ -20,4 +20,20 @@ test.for([
   ],
 ] as const)('%s', ([, playing, moves]) => {
   expect(movesPlace(playing)).toBe(moves);
+});
+
+test.for([
+  ['a sentence, and pauses late', false, { start: 9.95 }, 15.9],
+  ['a sentence, and all of the one after it', true, { start: 9.95 }, 16.6],
+  ['the last sentence', false, { start: 20 }, 30],
+  ['a passage', false, { start: 1, end: 14 }, 14.4],
+  ['more than a passage', true, { start: 1, end: 14 }, 14.6],
+] as const)('whoever hears %s watches on: %s', ([, expected, part, time]) => {
+  const sentences = [
+    { start: 1, end: 3 },
+    { start: 10, end: 14 },
+    { start: 14, end: 16 },
+    { start: 20, end: 22 },
+  ];
+  expect(watchesOn(time, part, sentences)).toBe(expected);
 });

@@ -47,19 +47,33 @@ test('media that sticks at its end has ended, once', async () => {
   expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 60, ended: true });
 });
 
-test('a passage pauses at its end, may be watched on, and saves no position', async () => {
+test('a passage pauses at its end and saves no position, until the film is watched on', async () => {
   const { facts, happen, root, text, player, saveCloudPosition } = await openPlayer({ startAt: 10, endAt: 14 });
   expect(facts.currentTime).toBe(10);
   happen('timeupdate', { currentTime: 13.96 });
   expect(text('[data-source-status]')).toContain('本段播放完毕');
-  expect(facts.paused).toBe(true);
+  expect([facts.paused, saveCloudPosition.mock.calls]).toEqual([true, []]);
 
   partOf(root, '[data-source-play]').click();
   await settle();
   happen('timeupdate', { currentTime: 30 });
   expect(facts.paused).toBe(false);
   await player();
-  expect(saveCloudPosition).not.toHaveBeenCalled();
+  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 30 });
+});
+
+test('who goes on from another sentence of a passage is stopped nowhere, and keeps the place', async () => {
+  const { facts, happen, click, player, saveCloudPosition } = await openPlayer({ startAt: 10, endAt: 14 }, [
+    [5, 7, 'Bees dance.'],
+    [10, 14, 'They talk.'],
+  ]);
+  click('[data-v3-practice-select="0"]');
+  click('[data-v3-practice-continue="0"]');
+  await settle();
+  happen('timeupdate', { currentTime: 13.98 });
+  expect(facts.paused).toBe(false);
+  await player();
+  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 13.98 });
 });
 
 test('a passage that ends in the small player takes it along, and one that is only paused does not', async () => {

@@ -110,6 +110,22 @@ describe('progress', () => {
     expect(entry()?.time).toBe(32);
   });
 
+  test.for<[string, () => void, number, number]>([
+    ['is heard', togglePlay, 3.5, 30],
+    ['is watched on from', togglePlay, 45, 45],
+    ['leads to the learner going on from another', () => continueFromCue(shownPage()!, 1), 41, 41],
+  ])('after a sentence for which the page was opened %s', async ([, play, time, place]) => {
+    const course = addCourse();
+    state.progress = { [course.id]: { time: 30 } };
+    askLearnStart(course.id, { at: 1 });
+    const page = await openPage(course);
+    await page.arrive();
+    play();
+    page.happen('timeupdate', { currentTime: time });
+    page.happen('pause', { paused: true });
+    expect(state.progress[course.id]?.time).toBe(place);
+  });
+
   test('is recorded at once while the page is hidden, which may end it before its next task', async () => {
     const page = await openPage();
     await page.playAt(0.6);

@@ -4,6 +4,7 @@ import { createSlot, gather } from '../../core/lifetime';
 import { cueAt, lastCueStarted, pastEchoes } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import type { Stretch } from '../../player/watched_cues';
+import { OVERSHOOT } from '../../player/watching';
 import { stepsBySentence, type Player } from '../player_record';
 import type { Positions } from '../session/positions';
 import type { MediaEngine } from './engine';
@@ -17,8 +18,6 @@ const WATCH_INTERVAL = 25;
 const LINE_END_LEAD = 0.02;
 const LOOP_END_LEAD = 0.08;
 const PASSAGE_END_LEAD = 0.05;
-/** How far a slow device may run past the end of a passage. */
-const PASSAGE_OVERSHOOT = 0.5;
 const WORD_RANGE_END_LEAD = 0.03;
 /** The element may land just before the start of the cue that it was sent to. */
 const LANDING_TOLERANCE = 0.001;
@@ -159,6 +158,12 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     await engine.seekTo(cue.start, { play });
   };
 
+  const watchOnFrom = (index: number) => {
+    passageEnd = undefined;
+    positions.endVisit();
+    void goToRow(index);
+  };
+
   const moveSentence = (step: 1 | -1) => {
     const index = neighbourOf(state.selectedRow ?? rowStartedBy(time()), step);
     const cue = rows()[index];
@@ -241,12 +246,13 @@ export const createSentencePlayback = (player: Player, { positions, engine, scru
     playLine,
     playStudyRange,
     goToRow,
+    watchOnFrom,
     moveSentence,
     toggleMedia,
     toggleLoop,
     toggleRowLoop,
     finishAtMediaEnd,
-    standsAtPassageEnd: (): boolean => Math.abs(endAt - video.currentTime) < PASSAGE_OVERSHOOT,
+    standsAtPassageEnd: (): boolean => Math.abs(endAt - video.currentTime) < OVERSHOOT,
     seek: (target: number) => {
       leavePractice();
       void engine.seekTo(target, { play: engine.isRunning(), record: true });

@@ -190,7 +190,7 @@ export const mountTranscript = (player: Player, parts: Parts) => {
     '[data-v3-practice-select]': (button) => toggleSelection(rowIndexOf(button)),
     '[data-v3-practice-hide]': (button) => toggleConcealment(rowIndexOf(button)),
     '[data-v3-practice-loop]': (button) => sentences.toggleRowLoop(rowIndexOf(button)),
-    '[data-v3-practice-continue]': (button) => void sentences.goToRow(rowIndexOf(button)),
+    '[data-v3-practice-continue]': (button) => sentences.watchOnFrom(rowIndexOf(button)),
     '[data-v3-practice-speak]': (button) => speak(rowIndexOf(button)),
     '[data-v3-practice-move]': moveSelection,
   });

@@ -10,15 +10,14 @@ import {
 } from '../../core/learning/resume_positions';
 import { saveSoon } from '../../core/lifetime';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
+import { isEcho } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import { HAS_METADATA, HAS_PICTURE, hasDuration } from '../../player/media_waits';
-import { goesBackToStart, movesPlace, OPENING } from '../../player/watching';
+import { goesBackToStart, movesPlace, OPENING, SAME_MOMENT, watchesOn } from '../../player/watching';
 import { stepsBySentence, type Player } from '../player_record';
 
 const SAVE_INTERVAL = 5000;
 const SMALLEST_MOVE = 0.5;
-/** Transcript and subtitles may round the start of a sentence differently. */
-const SAME_MOMENT = 0.1;
 /** Milliseconds. In less time, nobody goes on with the film on another device. */
 const LONG_REST = 10_000;
 
@@ -72,6 +71,14 @@ export const createPositions = (player: Player) => {
     standsAtPractice = playsOneLine || state.loop !== undefined || state.lent !== undefined;
   };
 
+  const noteWatching = () => {
+    notePractice();
+    if (!isVisit || standsAtPractice) return;
+    const { rows } = state.subtitles;
+    const sentences = rows.filter((_, index) => !isEcho(rows, index));
+    if (watchesOn(video.currentTime, { start: startAt, end: endAt }, sentences)) isVisit = false;
+  };
+
   const savedTime = (): number => {
     const key = state.session && sourcePositionKey(options.course, state.session.accountKey, options.learner);
     const choice = sourceResumePosition(
@@ -114,7 +121,7 @@ export const createPositions = (player: Player) => {
     save();
   });
   lifetime.listen(video, 'timeupdate', () => {
-    if (!video.paused) notePractice();
+    if (!video.paused) noteWatching();
     if (video.readyState >= HAS_PICTURE && !video.error && !video.seeking) lastKnownTime = video.currentTime;
     if (Math.abs(Date.now() - lastSaveAt) > SAVE_INTERVAL) saveSoon(lifetime, save);
   });
@@ -128,6 +135,10 @@ export const createPositions = (player: Player) => {
     savedTime,
     resumePlaybackTime,
     save,
+    /** The learner watches on from a sentence, and no longer only the part for which the film was opened. */
+    endVisit: () => {
+      isVisit = false;
+    },
     /** After that, nothing is saved until the film has played. */
     startFrom: (time: number) => {
       recorded = undefined;

@@ -13,6 +13,7 @@ import { selectPracticeCue } from '../practice_selection';
 import { isPlaying, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
 import { pauseEpisode } from './pausing';
 import { updatePlaybackError } from './playback_line';
+import { endSentenceVisit } from './progress_recorder';
 import { prepareVideoRecovery, resumeTime, setRecoveryStage, stages } from './recovery';
 import { stopReader } from './speech_reader';
 
@@ -67,6 +68,7 @@ export const continueFromCue = (page: LearnPage, index: number): void => {
   const cue = getCurrentCues()[index];
   if (!cue) return;
   stopReader();
+  endSentenceVisit();
   playFrom(page, cue.start, index);
 };
 

@@ -11,7 +11,8 @@ import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
 import { forgetExcerpt, standsAtExcerpt } from '../../excerpt';
 import { HAS_METADATA, hasDuration } from '../../media_waits';
-import { goesBackToStart, movesPlace } from '../../watching';
+import { goesBackToStart, movesPlace, watchesOn } from '../../watching';
+import { getCurrentCues } from '../cues';
 import { isLent, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
 
 const RECORDING_INTERVAL = 3000;
@@ -81,10 +82,19 @@ export const isFindingPlace = (media: HTMLMediaElement): boolean =>
 export const shownTime = (media: HTMLMediaElement): number =>
   isFindingPlace(media) ? state.videoTime : media.currentTime;
 
+/** From now on the film is watched from its own place. */
+export const endSentenceVisit = (): void => {
+  state.visitedSentence = undefined;
+};
+
 export const noteWatchedTime = (media: HTMLMediaElement): void => {
   if (standsAtExcerpt(media)) return;
-  state.videoTime = media.currentTime;
-  if (goesBackToStart(media.currentTime, state.visitedSentence ?? 0)) state.visitedSentence = undefined;
+  const { currentTime: time, paused } = media;
+  const { visitedSentence: start } = state;
+  state.videoTime = time;
+  if (start === undefined) return;
+  const sentences = getCurrentCues().filter(({ isEcho }) => !isEcho);
+  if (goesBackToStart(time, start) || (!paused && watchesOn(time, { start }, sentences))) endSentenceVisit();
 };
 
 /** Brings the film from the practised sentence back to its place. */
