@@ -4,7 +4,8 @@ import { returnsToLearning } from '../learning_home/centre/centre_state';
 import type { LearnPorts } from '../player/learn/ports';
 import { pauseBedtime } from '../source_player/bedtime/host';
 import { renderPlaylistPanel } from '../source_player/queue/legacy_panels';
-import { nextPlaylistCourse, preparePlaylistCourse } from '../source_player/queue/play_queue';
+import { nextPlaylistCourse } from '../source_player/queue/play_queue';
+import { playQueuedCourse } from '../source_player/queue/queue_start';
 import { closeRetainedPlayer } from '../source_player/retained_player';
 import {
   continuousReading,
@@ -68,9 +69,9 @@ export const learnPorts: LearnPorts = {
   queue: {
     panel: renderPlaylistPanel,
     nextCourseId: (excluded = new Set()) => nextPlaylistCourse({ excludeIds: [...excluded] }) ?? '',
-    prepare: (courseId) => {
-      preparePlaylistCourse(courseId);
+    play: (courseId) => {
       continuousReading().playUnasked(courseId);
+      playQueuedCourse(courseId);
     },
   },
 

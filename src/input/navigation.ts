@@ -13,7 +13,7 @@ import { go } from '../core/routing/router';
 import { isLegalView, isSignInView } from '../core/routing/routes';
 import { state } from '../core/state';
 import { rememberLearningReturn } from '../learning_home/centre/centre_state';
-import { replayShownCourse } from '../player/learn/commands';
+import { playShownCourse } from '../player/learn/commands';
 import { enterCourse } from '../source_player/episode_entry';
 import { preparePlaylistCourse } from '../source_player/queue/play_queue';
 import { vocabularyFeature } from '../vocabulary/word_page';
@@ -39,10 +39,10 @@ const learnStartOf = (asked: DOMStringMap): LearnStart => {
   );
 };
 
-/** Says whether the course was open already, and now begins again. */
+/** Says whether the course was open already, and now plays on. */
 const prepareLearnPage = (course: string, asked: DOMStringMap): boolean => {
   rememberLearningReturn(course);
-  if (asked.queuePlay === 'true' && preparePlaylistCourse(course)) return replayShownCourse(course);
+  if (asked.queuePlay === 'true' && preparePlaylistCourse(course)) return playShownCourse(course);
   askLearnStart(course, learnStartOf(asked));
   return false;
 };

@@ -16,7 +16,7 @@ import { cueIndexOf, keepCueVisibleInside } from './cue_rows';
 import { getCurrentCues } from './cues';
 import { refreshStudyPanel } from './lower_panel';
 import { pauseEpisode } from './media/pausing';
-import { chooseSpeed, continueFromCue, playCue, replayVideo, togglePlay } from './media/playback';
+import { chooseSpeed, continueFromCue, playCue, replayVideo, requestPlay, togglePlay } from './media/playback';
 import { speakCue } from './media/speech_reader';
 import { studyMeta } from './page_view';
 import { exitPlayerFullscreen, showCueRail, togglePlayerFullscreen } from './picture/fullscreen';
@@ -167,11 +167,11 @@ export const listenToCardTools = (page: LearnPage): void =>
     if (practiceRates.includes(rate)) chooseSpeed(page, rate);
   });
 
-/** For a tap on the queue's row of the open course, which begins again without a redraw. False for any other course. */
-export const replayShownCourse = (courseId: string): boolean => {
+/** For a tap on the queue's row of the open course, which plays on without a redraw. False for any other course. */
+export const playShownCourse = (courseId: string): boolean => {
   const page = shownPage();
   if (page?.course.id !== courseId) return false;
   takeLearnStart(courseId);
-  replayVideo(page);
+  requestPlay(page);
   return true;
 };

@@ -51,8 +51,8 @@ interface QueuePort {
   panel: () => Markup;
   /** Empty when no course is left to play. */
   nextCourseId: (excluded?: ReadonlySet<string>) => string;
-  /** Makes the course the current one of the queue, to be played from its start. */
-  prepare: (courseId: string) => void;
+  /** Leaves the page for the course, which plays by itself. */
+  play: (courseId: string) => void;
 }
 
 export interface LearnPorts {

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, vi } from 'vitest';
 import type { Course } from '../../catalogue/course';
 import { partOf } from '../../core/elements';
 import { setMarkup } from '../../core/markup';
+import { go } from '../../core/routing/router';
 import { startAppState, state } from '../../core/state';
 import { settle } from '../../core/test_clock';
 import { fakeMedia } from '../test_media';
@@ -23,6 +24,7 @@ const learnPorts = idlePort<LearnPorts>({
   words: idlePort(),
   queue: idlePort<LearnPorts['queue']>({
     nextCourseId: (excluded) => state.playlistQueue.find((id) => id !== state.currentId && !excluded?.has(id)) ?? '',
+    play: (courseId) => go('learn', courseId),
   }),
 });
 

@@ -22,7 +22,7 @@ import {
   removeFromPlaylist,
   swapNeighbours,
 } from './play_queue';
-import { playOnLearnPage, playV3QueueCourse } from './queue_start';
+import { playQueuedCourse, playV3QueueCourse } from './queue_start';
 import { v3PlaylistUi, visibleV3PlaylistEdit, type PlaylistEdit, type PlaylistSurface } from './queue_view';
 import { followOtherTabs, refreshPlaylistUi, reorderPlaylist, settleWithOtherDevices, surfaceAround } from './refresh';
 
@@ -144,7 +144,7 @@ export const playlistClickRules: ClickRule[] = [
   },
 ];
 
-export const playlistCommands: Commands = { playNextInQueue: () => playOnLearnPage(nextPlaylistCourse()) };
+export const playlistCommands: Commands = { playNextInQueue: () => playQueuedCourse(nextPlaylistCourse()) };
 
 const handleSelection = (event: Event): void => {
   const box = closestTo<HTMLInputElement>(event, '[data-v3-playlist-select]');
@@ -155,7 +155,8 @@ const handleSelection = (event: Event): void => {
 };
 
 const handlePlaylistDoubleClick = (event: Event): void => {
-  if (!closestTo(event, '[data-action]')) playOnLearnPage(closestTo(event, '.profile-playlist-item')?.dataset.courseId);
+  if (!closestTo(event, '[data-action]'))
+    playQueuedCourse(closestTo(event, '.profile-playlist-item')?.dataset.courseId);
 };
 
 const closeModeMenuBeside = (event: Event): void => {

@@ -1,8 +1,9 @@
 // The learner's list of courses to play one after another: its edits, and the choice of what comes next.
 
 import { playbackIsBlocked } from '../../catalogue/media_issues';
-import { courseById } from '../../core/learning/courses';
+import { catalogCourse, courseById } from '../../core/learning/courses';
 import { askLearnStart } from '../../core/learning/learn_start';
+import { v3Enabled } from '../../core/shell/appearance';
 import { showToast } from '../../core/shell/toast';
 import { state, type AppState } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
@@ -85,20 +86,26 @@ export const cyclePlaylistMode = (): void => {
   });
 };
 
+/** The learn page has a player for the courses of the legacy list only. The others open in the source player. */
+const hasPlayer = (courseId: string): boolean => {
+  const course = v3Enabled() ? catalogCourse(courseId) : undefined;
+  return courseById(courseId) !== undefined || (course !== undefined && !playbackIsBlocked(course));
+};
+
 interface NextOptions {
   /** Courses that have failed to play. */
   excludeIds?: Queue;
   currentId?: string;
-  hasCourse?: (courseId: string) => unknown;
+  hasCourse?: (courseId: string) => boolean;
   /** The learner has asked for the next course, so even an episode on repeat is left. */
   manual?: boolean;
 }
 
 export const nextPlaylistCourse = (options: NextOptions = {}): string | null => {
-  const { excludeIds = [], currentId = state.currentId, hasCourse = courseById, manual = false } = options;
+  const { excludeIds = [], currentId = state.currentId, hasCourse = hasPlayer, manual = false } = options;
   const { playlistQueue: queue, playlistMode: mode } = state;
   if (queue.length === 0) return null;
-  const isPlayable = (id: string) => Boolean(hasCourse(id)) && !excludeIds.includes(id);
+  const isPlayable = (id: string) => hasCourse(id) && !excludeIds.includes(id);
   const position = queue.indexOf(currentId);
 
   if (mode === 'repeat-one' && !manual && position >= 0 && isPlayable(currentId)) return currentId;
@@ -116,10 +123,10 @@ export const nextV3PlaylistCourse = (currentId: string, manual = false): string 
   return nextPlaylistCourse({ currentId, manual, hasCourse: (id) => playable.has(id) });
 };
 
-/** Asks the learn page to play a queued course from its start. False when the course is not queued. */
+/** Asks the learn page to play a queued course. False when the course is not queued. */
 export const preparePlaylistCourse = (courseId: string): boolean => {
   if (!isQueued(courseId)) return false;
-  askLearnStart(courseId, { plays: true, at: 0 });
+  askLearnStart(courseId, { plays: true });
   changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
   return true;
 };

@@ -1,14 +1,14 @@
 // Starting a course of the play queue, by a tap or because the one before it has ended.
 
+import { courseById } from '../../core/learning/courses';
 import { go } from '../../core/routing/router';
-import { accountStateKey } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { enterCourse } from '../episode_entry';
 import { closeRetainedPlayer, retainedCourseId } from '../retained_player';
 import { changePlaylist, isQueued, nextV3PlaylistCourse, preparePlaylistCourse } from './play_queue';
 import { v3PlaylistUi } from './queue_view';
 
-/** Plays the course on the watch view, from its beginning. */
+/** Plays the course on the watch view, from its saved place. */
 export const playV3QueueCourse = async (courseId: string, { repeatCurrent = false } = {}): Promise<void> => {
   if (!isQueued(courseId) && !(repeatCurrent && courseId === state.currentId)) return;
   const beforeNavigate = () => {
@@ -16,9 +16,8 @@ export const playV3QueueCourse = async (courseId: string, { repeatCurrent = fals
     state.v3WordReturn = undefined;
     state.v3TranscriptPlayback = undefined;
     state.v3PlanPlayback = undefined;
-    state.v3PlaybackStart = { id: courseId, owner: accountStateKey() };
     changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
-    // A player that is kept would go on where it stands.
+    // A player that is kept may be paused, or stand at the end.
     if (retainedCourseId() === courseId) void closeRetainedPlayer();
   };
   await enterCourse('watch', courseId, beforeNavigate);
@@ -32,6 +31,9 @@ export const continueAfterEpisode = (courseId: string): void => {
   if (next) void playV3QueueCourse(next);
 };
 
-export const playOnLearnPage = (courseId: string | null | undefined): void => {
-  if (courseId && preparePlaylistCourse(courseId)) go('learn', courseId);
+/** Plays the course on the learn page, or on the watch view if only that has it. */
+export const playQueuedCourse = (courseId: string | null | undefined): void => {
+  if (!courseId) return;
+  if (!courseById(courseId)) void playV3QueueCourse(courseId);
+  else if (preparePlaylistCourse(courseId)) go('learn', courseId);
 };

@@ -12,7 +12,7 @@ import {
   playLearnPage,
   pressTool,
 } from '../support/learn';
-import { storeQueue } from '../support/listening';
+import { sounds, storeQueue } from '../support/listening';
 import { comesToRest, lighthouse, media, mediaTime, playsOn } from '../support/player';
 
 /** Pixels from the top of the panel. */
@@ -123,13 +123,17 @@ test('a queue goes on by itself, without a question whether to shadow the next c
   expect(await phone.isVisible('.cr-dialog')).toBe(false);
 });
 
-test('a slow lesson in the queue plays in the player that has it', async ({ openDevice }) => {
+const SLOW = 'kids-slow-a1-garden';
+
+test.for<[string, (phone: Device) => Promise<unknown>]>([
+  ['a tap on its row', (phone) => phone.click(`.pl-item [data-course="${SLOW}"]`)],
+  ['the end of the film before it', (phone) => phone.click('.play-main').then(() => playToEnd(phone))],
+])('after %s a slow lesson in the queue plays in the player that has it', async ([, lead], { openDevice }) => {
   const phone = await openDevice({ signedIn: true });
-  await storeQueue(phone, ['kids-slow-a1-garden']);
+  await storeQueue(phone, [lighthouse.id, SLOW]);
   await openLearnPage(phone);
-  await phone.click('.pl-item [data-queue-play]');
-  await playsOn(phone);
-  expect((await media(phone)).address).toContain('slow-a1-garden');
+  await lead(phone);
+  await sounds(phone, 'video', 'slow-a1-garden');
 });
 
 test('of 1,700 sentences only those near the reader are written', async ({ openDevice }) => {

@@ -6,7 +6,7 @@ import { test, visit, type Device } from '../support/harness';
 import { installAndroidHost } from '../support/android_host';
 import { openLeases } from '../support/leases';
 import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, storeQueue } from '../support/listening';
-import { goTo, setHidden, watch } from '../support/player';
+import { goTo, playsOn, setHidden, watch } from '../support/player';
 
 const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
 const LIGHTS = 'news-harbour-lights';
@@ -56,6 +56,22 @@ test.for([
   await expect.poll(toast(phone)).toBe('没有下一集');
   await expect.poll(openLeases(server)).toEqual([]);
 });
+
+test.for(['watch', 'learn'])(
+  'in the queue of #%s a film that was left in its middle goes on there',
+  async (view, { openDevice }) => {
+    const phone = await openDevice({ signedIn: true });
+    await storeQueue(phone, [BEES, WHALES]);
+    await watch(phone, WHALES);
+    await phone.$eval('video', (video) => void (video.currentTime = 12));
+    await playsOn(phone);
+    await goTo(phone, `${view}/${BEES}`);
+    if (view === 'learn') await phone.click('.play-main');
+    await sounds(phone, 'video', BEES);
+    await playToEnd(phone, 'video');
+    expect(await sounds(phone, 'video', WHALES)).toBeGreaterThan(12);
+  },
+);
 
 test('under a locked screen one session lasts over two films, and its end by the host is explained', async ({
   openDevice,

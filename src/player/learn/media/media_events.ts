@@ -19,7 +19,7 @@ import { pauseEpisode } from './pausing';
 import { replayVideo } from './playback';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
 import { isFindingPlace, noteWatchedTime, recordCourseProgress } from './progress_recorder';
-import { clearLocalPlaybackSkip, completeVideoRecovery, playQueued, recoverFromError, returnToPlace } from './recovery';
+import { clearLocalPlaybackSkip, completeVideoRecovery, recoverFromError, returnToPlace } from './recovery';
 import { clearVideoStartupWatchdog, noteVideoProgress, scheduleVideoStartupWatchdog } from './watchdogs';
 
 const endedOverlay = ({ player }: LearnPage) => partOf(player, '.video-ended-overlay');
@@ -92,7 +92,7 @@ const handleVideoEnded = (page: LearnPage): void => {
   if (nextId === course.id) replayVideo(page);
   // The learner may still confirm that the episode is complete, which needs this page.
   else if (!nextId || courseCompletion(course).isReady) endedOverlay(page).hidden = false;
-  else playQueued(page, nextId);
+  else ports.queue.play(nextId);
 };
 
 const handleWaiting = (page: LearnPage): void => {

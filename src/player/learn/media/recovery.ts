@@ -7,7 +7,6 @@ import { after, createSlot } from '../../../core/lifetime';
 import { clearMediaResume } from '../../../core/media/media_elements';
 import { clamp } from '../../../core/values/numbers';
 import { asNumber } from '../../../core/values/outside';
-import { go } from '../../../core/routing/router';
 import { state } from '../../../core/state';
 import { standsAtExcerpt } from '../../excerpt';
 import { hasDuration } from '../../media_waits';
@@ -62,11 +61,6 @@ export const completeVideoRecovery = (media: HTMLMediaElement): void => {
   media.play().catch(() => media.isConnected && updatePlaybackError('视频已恢复，请点击播放继续。', 'status'));
 };
 
-export const playQueued = ({ ports }: LearnPage, courseId: string): void => {
-  ports.queue.prepare(courseId);
-  go('learn', courseId);
-};
-
 export const clearLocalPlaybackSkip = (): void => {
   pendingSkip.clear();
   skippedCourseId = '';
@@ -87,7 +81,7 @@ export const scheduleLocalPlaybackSkip = (reason = '这部视频无法播放'): 
   pendingSkip.hold(
     after(SKIP_DELAY, () => {
       clearLocalPlaybackSkip();
-      if (shownPage()?.course.id === id) playQueued(page, nextId);
+      if (shownPage()?.course.id === id) page.ports.queue.play(nextId);
     }),
   );
   return true;
