@@ -14,8 +14,11 @@ test.for([
   // What the dictionary lacks or has otherwise.
   'thirty /ˈθɝti/, accent /ˈæksent/, organise /ˈɔːrgənaɪz/, neighbours /ˈneɪbɚz/, pull out /pʊl aʊt/',
   'cause /kɔːz/, cough /kɔːf/, essay /ˈeseɪ/, recall /rɪˈkɔːl/, buffet /bəˈfeɪ/, practising /ˈpræktɪsɪŋ/',
+  // Forms and compounds that the dictionary lacks.
+  'vomited /ˈvɑːmɪtɪd/, tidies /ˈtaɪdiz/, honked /hɑːŋkt/, chatbots /ˈtʃætbɑːts/, touchscreen /ˈtʌtʃskriːn/',
   // The more useful of two readings goes first.
   'wind /wɪnd/ /waɪnd/, read /riːd/ /red/, live /lɪv/ /laɪv/, close /kloʊz/ /kloʊs/, uses /ˈjuːzɪz/ /ˈjuːsɪz/',
+  'sow /soʊ/ /saʊ/, tear up /ter ʌp/, dr /ˈdɑːktɚ/',
 ])('%s', (list) => {
   const terms = list.split(', ').map((entry) => entry.slice(0, entry.indexOf(' /')));
   expect(terms.map((term) => `${term} ${phoneticOf(pronunciationOf(term))}`).join(', ')).toBe(list);

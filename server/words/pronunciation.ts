@@ -93,9 +93,13 @@ const variantOf = (words: SpokenWord[], audio: string, sense?: string): Pronunci
   return { accent: 'us', sense, ipa: `/${ipas.join(' ')}/`, phones, syllables: written.flat(), audio };
 };
 
+/** Phrases with the less useful one of two words that have the same spelling. */
+const withOtherWord = new Set(['bow tie', 'close friend', 'live stream', 'tear up', 'wind up', 'wound up']);
+
 const usualWords = (phrase: string): SpokenWord[] | undefined => {
   const words = phrase.split(/[\s-]/).map((word) => {
-    const [reading] = readingsOf(word);
+    const [usual, other] = readingsOf(word);
+    const reading = withOtherWord.has(phrase) ? (other ?? usual) : usual;
     return reading && spokenWord(word, reading.phones);
   });
   return words.every((word) => word !== undefined) ? words : undefined;

@@ -1,6 +1,7 @@
 // The American readings of a word, from the pronouncing dictionary. That was made for machines, so its readings are
 // selected and corrected here, as a dictionary for learners has them.
 
+import { regularBases } from './regular_forms';
 import { findLines } from './sorted_file';
 
 /** Phones as the dictionary writes them: a vowel ends in its stress, 0, 1 or 2. */
@@ -23,39 +24,72 @@ const tableOf = (rows: string): Map<string, string> =>
 
 /** Two words with the same spelling: the places of their readings, the more useful word first, and a hint to each. */
 const twoWords = tableOf(
-  `associate 1 动词 0 名词, associates 1 动词 0 名词, bow 0 鞠躬 1 弓, close 1 关上 0 近的, conduct 1 动词 0 名词,
-  content 0 内容 1 满意的, contract 0 名词 1 动词, contrast 0 名词 1 动词, desert 0 沙漠 1 抛弃, estimate 1 动词 0 名词,
-  excuse 1 动词 0 名词, graduate 3 动词 0 名词, import 0 动词 1 名词, increase 0 动词 1 名词, lead 1 带领 0 铅,
-  live 1 居住 0 现场的, lives 1 生命 0 居住, object 0 物体 1 反对, perfect 1 形容词 0 动词, permit 0 动词 1 名词,
-  polish 0 擦亮 1 波兰的, present 0 礼物 1 赠送, produce 0 动词 1 名词, progress 0 名词 1 动词, project 0 名词 1 动词,
-  protest 0 名词 1 动词, read 1 原形 0 过去式, record 1 名词 0 动词, refuse 0 拒绝 1 垃圾, separate 1 形容词 0 动词,
-  subject 1 名词 0 动词, suspect 0 动词 1 名词, tear 1 眼泪 0 撕破, tears 1 眼泪 0 撕破, use 1 动词 0 名词, uses 2 动词 0 名词,
+  `associate 1 动词 0 名词, associates 1 动词 0 名词, bow 0 鞠躬 1 弓, close 1 关上 0 近的, conduct 1 动词 0 名词, content 0 内容 1 满意的,
+  contract 0 名词 1 动词, contrast 0 名词 1 动词, desert 0 沙漠 1 抛弃, estimate 1 动词 0 名词, excuse 1 动词 0 名词, graduate 3 动词 0 名词,
+  import 0 动词 1 名词, increase 0 动词 1 名词, lead 1 带领 0 铅, live 1 居住 0 现场的, lives 1 生命 0 居住, object 0 物体 1 反对,
+  perfect 1 形容词 0 动词, permit 0 动词 1 名词, polish 0 擦亮 1 波兰的, present 0 礼物 1 赠送, produce 0 动词 1 名词, progress 0 名词 1 动词,
+  project 0 名词 1 动词, protest 0 名词 1 动词, read 1 原形 0 过去式, record 1 名词 0 动词, refuse 0 拒绝 1 垃圾, separate 1 形容词 0 动词,
+  sow 1 播种 0 母猪, subject 1 名词 0 动词, suspect 0 动词 1 名词, tear 1 眼泪 0 撕破, tears 1 眼泪 0 撕破, use 1 动词 0 名词, uses 2 动词 0 名词,
   wind 1 风 0 缠绕, winds 0 风 1 缠绕, wound 1 伤口 0 缠绕`,
 );
 
 /** Words for which the dictionary's second reading is the usual one. */
 const usuallySecond = new Set(
-  `accent address africa and arithmetic audience august awesome awful awkward boss bought buffet camera caught cause
-  caused causes causing caution chalk coffee combine concrete convert cost costs costume cough coughing decade
-  difference different discount escort essay essays every exploit extraordinary friday general generally history impact
-  monday natural naturally peanut preference president putting really recall recalls reference refund restaurant soft
-  sometimes thirty tuesday update upgrade wednesday`.split(/\s+/),
+  `accent address addresses africa and arithmetic audience audiences august awesome awful awkward boss bought bras
+  buffet buffets camera caught cause caused causes causing caution chalk coffee combine concrete convert converts cost
+  costs costume cough coughing decade difference different discount discounts dogs dr escort essay essays every exploit
+  extraordinary forecasts friday general generally history impact monday natural naturally peanut peanuts preference
+  president putting really recall recalls reference refund refunds restaurant skier soft softer sometimes sowed
+  thirty tissue tissues tuesday update updates upgrade wednesday`.split(/\s+/),
 );
 
 /** Single words that the dictionary lacks or has with another reading. A compound has two main stresses. */
 const corrected = tableOf(
-  `ai EY1 AY1, astronaut AE1 S T R AH0 N AO2 T, bathtub B AE1 TH T AH2 B, chalkboard CH AO1 K B AO2 R D,
-  circulation S ER2 K Y AH0 L EY1 SH AH0 N, couplet K AH1 P L IH0 T, crosswalk K R AO1 S W AO2 K,
-  duration D UH0 R EY1 SH AH0 N, earache IH1 R EY2 K, emoji IH0 M OW1 JH IY0, fallen F AO1 L AH0 N,
-  governmental G AH2 V ER0 N M EH1 N T AH0 L, headteacher HH EH2 D T IY1 CH ER0, highlighter HH AY1 L AY2 T ER0,
-  hoodie HH UH1 D IY0, hummed HH AH1 M D, id AY1 D IY1, inside IH1 N S AY1 D, kilometre K IH0 L AA1 M IH0 T ER0,
-  kilometres K IH0 L AA1 M IH0 T ER0 Z, kungfu K AH2 NG F UW1, leant L EH1 N T, maths M AE1 TH S, minute M IH1 N IH0 T,
-  minutes M IH1 N IH0 T S, mooncake M UW1 N K EY2 K, pe P IY1 IY1, personal P ER1 S AH0 N AH0 L,
-  practising P R AE1 K T IH0 S IH0 NG, product P R AA1 D AH2 K T, products P R AA1 D AH2 K T S, raw R AO1,
-  refugee R EH2 F Y UW0 JH IY1, rustled R AH1 S AH0 L D, saturday S AE1 T ER0 D EY2, schoolbag S K UW1 L B AE2 G,
-  spelt S P EH1 L T, spoilt S P OY1 L T, stomachache S T AH1 M AH0 K EY2 K, toothache T UW1 TH EY2 K,
-  toothbrush T UW1 TH B R AH2 SH, un Y UW1 EH1 N, unite Y UW0 N AY1 T, violin V AY2 AH0 L IH1 N, whereas W EH1 R AE1 Z,
-  whiteboard W AY1 T B AO2 R D`,
+  `ai EY1 AY1, astronaut AE1 S T R AH0 N AO2 T, ave AE1 V AH0 N UW2, bathtub B AE1 TH T AH2 B, beanie B IY1 N IY0,
+  bot B AA1 T, burgle B ER1 G AH0 L, captcha K AE1 P CH AH0, chalkboard CH AO1 K B AO2 R D, chi CH IY1,
+  chilli CH IH1 L IY0, circulation S ER2 K Y AH0 L EY1 SH AH0 N, congee K AA1 N JH IY0, couplet K AH1 P L IH0 T,
+  courgette K UH0 R ZH EH1 T, covid K OW1 V IH0 D, crosswalk K R AO1 S W AO2 K, ct S IY1 T IY1, dudes D UW1 D Z,
+  duration D UH0 R EY1 SH AH0 N, duvet D UW0 V EY1, earache IH1 R EY2 K, ebook IY1 B UH2 K, emoji IH0 M OW1 JH IY0,
+  etc EH2 T S EH1 T AH0 R AH0, eyeshadow AY1 SH AE2 D OW0, fallen F AO1 L AH0 N, fizzy F IH1 Z IY0,
+  footballer F UH1 T B AO2 L ER0, fyi EH1 F W AY1 AY1, gif G IH1 F, governmental G AH2 V ER0 N M EH1 N T AH0 L,
+  gps JH IY1 P IY1 EH1 S, halal HH AH0 L AA1 L, headteacher HH EH2 D T IY1 CH ER0, highlighter HH AY1 L AY2 T ER0,
+  hoodie HH UH1 D IY0, houses HH AW1 Z IH0 Z, hummed HH AH1 M D, id AY1 D IY1,
+  inconsiderate IH2 N K AH0 N S IH1 D ER0 AH0 T, insecure IH2 N S IH0 K Y UH1 R, inside IH1 N S AY1 D,
+  instalment IH0 N S T AO1 L M AH0 N T, jewellery JH UW1 AH0 L R IY0, kilometre K IH0 L AA1 M IH0 T ER0,
+  kilometres K IH0 L AA1 M IH0 T ER0 Z, kungfu K AH2 NG F UW1, lasagne L AH0 Z AA1 N Y AH0,
+  launderette L AO2 N D ER0 EH1 T, leant L EH1 N T, linesman L AY1 N Z M AH0 N, lychee L IY1 CH IY0,
+  mahjong M AA0 ZH AA1 NG, maths M AE1 TH S, midfielder M IH1 D F IY2 L D ER0, minute M IH1 N IH0 T,
+  minutes M IH1 N IH0 T S, mislay M IH0 S L EY1, mooncake M UW1 N K EY2 K, mowing M OW1 IH0 NG, mows M OW1 Z,
+  nappy N AE1 P IY0, offside AO2 F S AY1 D, pe P IY1 IY1, peppery P EH1 P ER0 IY0, personal P ER1 S AH0 N AH0 L,
+  physiotherapy F IH2 Z IY0 OW0 TH EH1 R AH0 P IY0, podcast P AA1 D K AE2 S T,
+  postgraduate P OW2 S T G R AE1 JH UW0 AH0 T, practising P R AE1 K T IH0 S IH0 NG, pram P R AE1 M,
+  product P R AA1 D AH2 K T, products P R AA1 D AH2 K T S, prof P R AA1 F, protractor P R OW0 T R AE1 K T ER0,
+  pyjamas P AH0 JH AA1 M AH0 Z, qr K Y UW1 AA1 R, raw R AO1, rd R OW1 D, refugee R EH2 F Y UW0 JH IY1,
+  resit R IY0 S IH1 T, rustled R AH1 S AH0 L D, saturday S AE1 T ER0 D EY2, schoolbag S K UW1 L B AE2 G,
+  smoothie S M UW1 DH IY0, spelt S P EH1 L T, spoilt S P OY1 L T, stomachache S T AH1 M AH0 K EY2 K,
+  subtotal S AH1 B T OW2 T AH0 L, sunscreen S AH1 N S K R IY2 N, toothache T UW1 TH EY2 K,
+  toothbrush T UW1 TH B R AH2 SH, touristy T UH1 R IH0 S T IY0, un Y UW1 EH1 N, unfollow AH0 N F AA1 L OW0,
+  unfurnished AH0 N F ER1 N IH0 SH T, unite Y UW0 N AY1 T, unmute AH0 N M Y UW1 T, unripe AH0 N R AY1 P,
+  unselfish AH0 N S EH1 L F IH0 SH, violin V AY2 AH0 L IH1 N, vlog V L AA1 G, vs V ER1 S AH0 S,
+  webpage W EH1 B P EY2 JH, whereas W EH1 R AE1 Z, whiteboard W AY1 T B AO2 R D, windbreaker W IH1 N D B R EY2 K ER0,
+  windscreen W IH1 N D S K R IY2 N, yoghurt Y OW1 G ER0 T`,
+);
+
+/** Compounds that the dictionary lacks. The main stress is on their first part. */
+const compounds = tableOf(
+  `aeroplane aero plane, airsick air sick, audiobook audio book, barcode bar code, breaststroke breast stroke,
+  chatbot chat bot, coronavirus corona virus, crowdfunding crowd funding, dodgeball dodge ball, dustbin dust bin,
+  dustpan dust pan, earbuds ear buds, earlobe ear lobe, flatmate flat mate, flyover fly over, footbridge foot bridge,
+  hairbrush hair brush, hairdryer hair dryer, hairstylist hair stylist, heatstroke heat stroke, heatwave heat wave,
+  hosepipe hose pipe, househusband house husband, housemate house mate, houseplant house plant, keychain key chain,
+  letterbox letter box, livestream live stream, lunchbox lunch box, minibar mini bar, motorway motor way,
+  newsreader news reader, nightgown night gown, outbox out box, paperclip paper clip, passcode pass code,
+  penfriend pen friend, penknife pen knife, phrasebook phrase book, pigtail pig tail, pillowcase pillow case,
+  postcode post code, pullover pull over, pushchair push chair, ringtone ring tone, satnav sat nav,
+  shuttlecock shuttle cock, sideburns side burns, smartwatch smart watch, sportswoman sports woman,
+  stepbrother step brother, sunburnt sun burnt, suncream sun cream, sunhat sun hat, sunstroke sun stroke,
+  sweetcorn sweet corn, touchpad touch pad, touchscreen touch screen, waistcoat waist coat, webcam web cam,
+  windowsill window sill`,
 );
 
 /** British endings, and their form in the dictionary. */
@@ -94,8 +128,9 @@ const rules: [spelling: RegExp, written: RegExp, spoken: string][] = [
     /^(P R|[BDRS]) (?:AH0|IY[02])(?= (?:[A-Z]+ )+\w+1)/,
     '$1 IH0',
   ],
-  // "umbrella", "marry", "fifteen", "overcome"
+  // "umbrella", "conduct", "marry", "fifteen", "overcome"
   [/^u[mnp](?!on)/, /^AH0/, 'AH2'],
+  [/^con/, /^K AA0 N/, 'K AH0 N'],
   [/arr|^(?:com)?(?:char|mar|par)[ai]|[dl]arity/, /EH(\d) R/, 'AE$1 R'],
   [/teen(?:th)?$/, /\d/, '1'],
   [/^(?:over|under)(?:ca?o?me|look|mine|t[ao]o?k|turn)/, /1(?<between>.*)2/, '2$<between>1'],
@@ -106,6 +141,27 @@ const tidied = (word: string, written: string): Phones =>
     .reduce((phones, [spelling, from, to]) => (spelling.test(word) ? phones.replace(from, to) : phones), written)
     .split(' ');
 
+/** The sounds of regular endings, which depend on the last phone before them. */
+const endings: [spelling: RegExp, soundAfter: (phone: string) => string][] = [
+  [/ing$/, () => 'IH0 NG'],
+  [/er$/, () => 'ER0'],
+  [/est$/, () => 'IH0 S T'],
+  [/d$/, (phone) => (/^[TD]$/.test(phone) ? 'IH0 D' : /^(?:[PKFS]|[TSC]H)$/.test(phone) ? 'T' : 'D')],
+  [/s$/, (phone) => (/^(?:[SZ]H?|[CJ]H)$/.test(phone) ? 'IH0 Z' : /^(?:[PTKF]|TH)$/.test(phone) ? 'S' : 'Z')],
+];
+
+/** "vomited", "tidier" and "chatbots" sound like their bases with an ending. */
+const inflectedReading = (word: string): string | undefined => {
+  const [base] = regularBases(word).flatMap((spelled) => usualReading(spelled) ?? []);
+  const [, soundAfter] = endings.find(([ending]) => ending.test(word)) ?? [];
+  return base && soundAfter && `${base} ${soundAfter(base.split(' ').at(-1)!)}`;
+};
+
+const compoundReading = (word: string): string | undefined => {
+  const [first, second] = compounds.get(word)?.split(' ').map(usualReading) ?? [];
+  return first && second && `${first} ${second.replaceAll('1', '2')}`;
+};
+
 const writtenReadings = (word: string): string[] => {
   const american = americanEndings.reduce((spelled, [british, ending]) => spelled.replace(british, ending), word);
   const linesOf = (spelled: string) =>
@@ -113,8 +169,14 @@ const writtenReadings = (word: string): string[] => {
       (line) => entryLine.exec(line)?.[2]?.trim() ?? [],
     );
   const written = linesOf(word);
-  return written.length > 0 || american === word ? written : linesOf(american);
+  const found = written.length > 0 || american === word ? written : linesOf(american);
+  if (found.length > 0) return found;
+  const reading = compoundReading(word) ?? inflectedReading(word);
+  return reading ? [reading] : [];
 };
+
+const usualReading = (word: string): string | undefined =>
+  corrected.get(word) ?? writtenReadings(word)[usuallySecond.has(word) ? 1 : 0];
 
 const phonesAt = (word: string, written: string[], place: number): Phones | undefined => {
   const text = (place === 0 && corrected.get(word)) || written[place];
