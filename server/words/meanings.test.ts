@@ -28,6 +28,15 @@ test.for([
   ['meeting', 'meeting', 'n. 会议'],
   ['online', 'online', 'adj./adv. 在线的，在网上'],
   ['give  up', 'give up', 'v. 放弃'],
+  ['hot dogs', 'hot dog', 'n. 热狗'],
+  ['took care of', 'take care of', 'v. 照顾'],
+  ['showed off', 'show off', 'v. 炫耀'],
+  ['selfies', 'selfie', 'n. 自拍照'],
+  ['café', 'cafe', 'n. 咖啡馆'],
+  ['Dr.', 'Dr', 'n. 博士；医生'],
+  ['Miss', 'Miss', 'n./v. 小姐，女士；错过；想念'],
+  ['missed', 'miss', 'v. 错过；想念'],
+  ['isolated', 'isolated', 'adj. 孤立的，孤零零的'],
   ['constructor', 'constructor', 'n. 建造者，造船技师'],
   ['zzxq', 'zzxq', ''],
   ['__proto__', '__proto__', ''],
@@ -45,10 +54,16 @@ test.for([
   ['red', 'redder reddest'],
   ['sunday', 'Sundays'],
   ['curious', ''],
+  ['mother-in-law', 'mothers-in-law'],
   ['shake', 'shakes shook shaken shaking'],
   ['walked', ''],
 ] as const)('the forms of %s are "%s"', ([word, forms]) => {
   expect(lookUpWord(word).card.forms?.join(' ') ?? '').toBe(forms);
+});
+
+test('an abbreviation is read by its letters, unless it is read as a word', () => {
+  const sounds = ['US', 'us', 'DIY', 'GIF'].map((term) => lookUpWord(term).card.phonetic);
+  expect(sounds).toEqual(['/juː es/', '/ʌs/', '/diː aɪ waɪ/', '/gɪf/']);
 });
 
 test('sexual slang is left out, unless it is what the word means', () => {

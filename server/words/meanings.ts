@@ -8,6 +8,7 @@ import { STARTER_PACKS } from '../../src/words/starter_packs';
 import type { WordCard } from '../../src/words/word_card';
 import { findOpenEntry, openDictionaryProvider, type InflectedForm, type OpenEntry } from './open_dictionary';
 import { phoneticOf, pronunciationOf } from './pronunciation';
+import { regularBases } from './regular_forms';
 
 /** The meaning of a word as one part of speech, or as several that are joined by "/". */
 interface Gloss {
@@ -47,24 +48,51 @@ const everydayWords = lazy(() => {
     const glosses = texts.map((text, index): Gloss => ({ partOfSpeech: columns[2 * index]!, text }));
     return { headword, base, glosses };
   });
-  return new Map(rows.map((row) => [row.headword.toLowerCase(), row]));
+  const inLowerCase = rows.map((row) => [row.headword.toLowerCase(), row] as const);
+  return new Map([...inLowerCase, ...rows.map((row) => [row.headword, row] as const)]);
 });
 
+/** "Miss" and "US" have rows of their own beside "miss" and "us". */
+const rowOf = (term: string) => everydayWords().get(term) ?? everydayWords().get(term.toLowerCase());
+
+/**
+ * The phrase of which this one is a form: "pick up" for "picked up", and "hot dog" for "hot dogs". The open dictionary
+ * has few such forms, and is poor where it has them.
+ */
+const basePhraseOf = (phrase: string, entry: OpenEntry | undefined): string | undefined => {
+  const parts = phrase.split(/([ -])/);
+  const bases = parts.flatMap((part, index) => {
+    const form = findOpenEntry(part)?.form;
+    const base = rowOf(part)?.base ?? (form?.partOfSpeech === 'adj.' ? undefined : form?.base);
+    return base ? parts.with(index, base).join('') : [];
+  });
+  return bases.find(rowOf) ?? (entry ? entry.form?.base : bases.find(findOpenEntry));
+};
+
 /** In the letter case of the dictionary: "Monday" for "mondays". */
-const baseOf = (word: string, entry: OpenEntry | undefined): string | undefined => {
-  const row = everydayWords().get(word);
-  if (row || !entry?.form) return row?.base;
+const baseOf = (term: string, entry: OpenEntry | undefined): string | undefined => {
+  const row = rowOf(term);
+  if (row) return row.base;
+  const word = term.toLowerCase();
+  if (/[ -]/.test(word)) return basePhraseOf(word, entry);
+  // The dictionary has no forms of new words, such as "selfies". A "podcaster" is no form.
+  if (!entry) return word.endsWith('er') ? undefined : regularBases(word).find(rowOf);
+  if (!entry.form) return undefined;
   const { base: named, isNoted, partOfSpeech } = entry.form;
   // The dictionary has some invented bases, such as "prohibite". They are in no text, and so have no rank.
   const spellings = partOfSpeech === 'v.' ? [named, named.replace(/e$/, '')] : [named];
   const bases = spellings.flatMap((base) => findOpenEntry(base) ?? []);
   const base = bases.find(({ rank }) => rank < Infinity) ?? bases[0];
   const isLearned = entry.groups.length > 0 && entry.tags.some((tag) => schoolLists.includes(tag));
-  return base && !isLearned && (isNoted || base.rank < entry.rank) ? base.headword : undefined;
+  // An adjective such as "isolated" is a word of its own if it is met at least half as often as its verb.
+  const isAdjective = entry.definedAs === 'adj.' && entry.groups[0]?.partOfSpeech === 'adj.';
+  const isForm = isNoted || (base && base.rank * (isAdjective ? 2 : 1) < entry.rank);
+  return isForm && !isLearned ? base?.headword : undefined;
 };
 
-const ownGlosses = (word: string, entry: OpenEntry | undefined): Gloss[] => {
-  const { glosses = [] } = everydayWords().get(word) ?? {};
+const ownGlosses = (term: string, entry: OpenEntry | undefined): Gloss[] => {
+  const word = term.toLowerCase();
+  const { glosses = [] } = rowOf(term) ?? {};
   const builtIn = dictionaryEntry(word);
   const core = coreWordByTerm(word);
   if (glosses.length > 0) return glosses;
@@ -72,7 +100,7 @@ const ownGlosses = (word: string, entry: OpenEntry | undefined): Gloss[] => {
   if (core) return [{ partOfSpeech: core.partOfSpeech, text: core.basicMeaning }];
   return Object.values(STARTER_PACKS)
     .flatMap(({ words }) => words)
-    .filter(({ term }) => term === word)
+    .filter((packWord) => packWord.term === word)
     .map(({ meaning: text }) => ({ partOfSpeech: entry?.groups[0]?.partOfSpeech ?? '', text }));
 };
 
@@ -106,7 +134,7 @@ const glossesOfForm = (glosses: Gloss[], { partOfSpeech, isSuperlative }: Inflec
 /** From all sources that have the word, ours first. */
 const meaningsOf = (term: string, entry = findOpenEntry(term.toLowerCase())): Meaning[] =>
   [
-    { glosses: ownGlosses(term.toLowerCase(), entry), dictionaryProvider: ownProvider },
+    { glosses: ownGlosses(term, entry), dictionaryProvider: ownProvider },
     { glosses: entry ? openGlosses(entry, term) : [], dictionaryProvider: openDictionaryProvider },
   ].filter(({ glosses }) => glosses.length > 0);
 
@@ -127,13 +155,20 @@ const meaningOf = (term: string, entry: OpenEntry | undefined, base: string | un
 
 /** Nouns whose plural the dictionary has invented, or that no learner needs. */
 const withoutPlural = new Set(
-  `advice ai air attention bamboo beef black blood bread brown butter chalk cheese coal cocoa coffee cola cotton courage
-  dark deer dew dough earth education electricity evidence flour fog food frost fun funding garlic ginger glue gold
-  grammar grass gravity grey ham heat heaven homework honey honour ice ink inside iron jam joy juice knowledge labour
-  laughter lemonade lightning litter luck magic mail mankind meat middle milk money music nature noon pasta pe peace
-  people pepper pink plastic police pork porridge pride progress purple rain red regularity rice salt sand seafood
-  shampoo sheep shrimp silence silk silver snow soap soda spacecraft steel sugar sunshine tea thunder today tomorrow
-  toothpaste traffic trust vinegar warmth wealth weather wheat white whole yellow yogurt`.split(/\s+/),
+  `accommodation advice ai air alcohol algebra arithmetic attention bacon bamboo banking basil beef beige black blood
+  bread brown butter cement chalk cheese cinnamon cm coal cocoa cod coding coffee cola constipation contraception
+  coriander cotton courage dark deer denim dew diesel discrimination dough earth education efficiency electricity
+  empathy equipment evidence excitement existence fencing fitness flesh flour fog food frost ft fun funding garlic
+  geography geometry ginger glue gold grammar grass gravity grey guilt ham happiness haze heat heaven homework honey
+  honour hr humidity humour hunger ice inflation ink inside intelligence iron it jam jealousy jellyfish joy juice junk
+  karaoke ketchup kg kindness km knowledge labour lasagne laughter lemonade lightning linen literature litter luck
+  macaroni magic mail mankind marmalade maroon mascara mayonnaise meat middle milk ml money mud multiplication music
+  mustard nature noon nutrition oz pasta pe peace people pepper pink plastic police pollution pork porridge pottery
+  pride privacy productivity progress ps psychology purple rage rain recognition recruitment red regularity retail
+  rice rudeness salmon salt sand satisfaction scenery seafood shampoo sheep shrimp significance silence silk silver
+  smog snow soap soda spacecraft steel storage subtraction sugar suncream sunscreen sunshine survival tea teamwork
+  thanksgiving thunder tobacco today tomorrow toothpaste traffic trust turbulence turquoise unrest upbringing us
+  vinegar vinyl warmth wealth weather wheat white whole wisdom wool yellow yogurt`.split(/\s+/),
 );
 
 /** The forms for the parts of speech on the card. */
@@ -144,20 +179,25 @@ const formsOf = (headword: string, glosses: Gloss[], entry: OpenEntry | undefine
     .flatMap(({ partOfSpeech }) => partOfSpeech.split('/'))
     .filter((label) => label !== 'n.' || !withoutPlural.has(word));
   const forms = new Set(labels.flatMap((label) => entry?.forms.get(label) ?? []));
-  // The dictionary has "sundays" and "cds".
-  return [...forms].map((form) => (form.startsWith(word) ? headword + form.slice(word.length) : form));
+  // The dictionary has "sundays" and "cds", and "mother-in-laws".
+  return [...forms].map((form) =>
+    (form.startsWith(word) ? headword + form.slice(word.length) : form).replace(/(-in-law)s$/, 's$1'),
+  );
 };
 
 const describe = (term: string): KnownWord => {
   const word = term.toLowerCase();
   const entry = findOpenEntry(word);
-  const base = baseOf(word, entry);
+  const base = baseOf(term, entry);
   const { glosses = [], dictionaryProvider } = meaningOf(term, entry, base) ?? {};
   const { englishDefinition, collocations, synonyms, usageNote, forms } = dictionaryEntry(word) ?? {};
-  const pronunciation = pronunciationOf(word);
   // Each meaning only once: "return" is 返回 both as a verb and as a noun.
   const basicMeaning = [...new Set(glosses.flatMap(({ text }) => text.split('；')))].join('；');
-  const headword = everydayWords().get(word)?.headword ?? entry?.headword ?? term;
+  const headword = rowOf(term)?.headword ?? entry?.headword ?? term;
+  // "US" and "DIY" are read by their letters.
+  const asWord = rowOf(term) === rowOf(word) ? pronunciationOf(word) : [];
+  const isSpelled = asWord.length === 0 && /^[A-Z]{2,}$/.test(headword);
+  const pronunciation = isSpelled ? pronunciationOf(word.split('').join(' ')) : pronunciationOf(word);
   // "Mark" may be a name, so it keeps its capital.
   const spelled = headword === word && basicMeaning.includes('人名') ? term : headword;
   return {
@@ -180,8 +220,11 @@ const describe = (term: string): KnownWord => {
 };
 
 export const lookUpWord = (written: string): KnownWord => {
-  const term = written.replaceAll('’', "'").replace(/\s+/g, ' ').trim();
-  const bare = term.replace(/'s$|(?<=s)'$/i, '');
+  // The dictionaries have "cafe" for "café".
+  const unaccented = written.normalize('NFD').replace(/\p{Mark}/gu, '');
+  const term = unaccented.replaceAll('’', "'").replace(/\s+/g, ' ').trim();
+  // Without a possessive ending, and without the dot of an abbreviation such as "Dr.", but not of "e.g.".
+  const bare = term.replace(/'s$|(?<=s)'$|(?<=^[a-z]+)\.$/i, '');
   // The dictionary has "baker's" for the shop. So only our own table is used for contractions.
-  return describe(everydayWords().has(term.toLowerCase()) ? term : bare || term);
+  return describe(rowOf(term) ? term : bare || term);
 };

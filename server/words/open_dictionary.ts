@@ -54,6 +54,7 @@ const labels = new Map([
   ['aux.', 'v.'],
   ['pl.', 'n.'],
   ['int.', 'interj.'],
+  ['na.', ''],
 ]);
 
 const definitionLabels = new Map([
@@ -77,7 +78,8 @@ const oldSigns: [RegExp, string][] = [
 const modernPhonetic = (written: string): string =>
   written.includes('\\') ? '' : oldSigns.reduce((text, [old, modern]) => text.replace(old, modern), written);
 
-const inflectionNote = /([a-z]+) ?的(?:过去|现在|第三人称|复数|名词复数|比较级|最高级|ing形式)[\u4e00-\u9fff]*/i;
+const inflectionNote =
+  /([a-z]+(?:[ -][a-z]+)*) ?的(?:变形|过去|现在|第三人称|复数|名词复数|比较级|最高级|ing形式)[\u4e00-\u9fff]*/i;
 
 /** Matches notes such as "（女子名, 等于Catherine）". */
 const nameNote = /[（(][^）)]*(?:[男女]子?名|人名|姓氏)[^）)]*[）)]/g;
