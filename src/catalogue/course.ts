@@ -1,7 +1,7 @@
 // The course record and the catalogue that carries it, and their readers. A member of the wrong kind is left out
 // and the rest is kept, so that one odd value never costs the learner a course, let alone the catalogue.
 
-import type { ContentSource } from '../core/session/account_session';
+import { CONTENT_SOURCES, type ContentSource } from '../core/session/account_session';
 import { asList, asRecord, isText, type JsonRecord } from '../core/values/outside';
 import { anyRecord, flag, listOf, number, oneOf, recordOf, text, texts } from '../core/values/readers';
 
@@ -180,7 +180,7 @@ const readEligibility = recordOf<CourseEligibility>({
 /** For some members of a course, such as those that a media reply adds. */
 export const readCourseMembers = recordOf<Course>({
   id: text,
-  sourceSystem: oneOf(['learn', 'kids', 'magazine'] as const),
+  sourceSystem: oneOf([...CONTENT_SOURCES, 'magazine'] as const),
   sourceId: text,
   status: text,
   isPublished: flag,

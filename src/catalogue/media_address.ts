@@ -1,7 +1,8 @@
 // From the paths in a course record to the addresses that the page loads: media, covers, documents, source links.
 
+import { CONTENT_SOURCES, type ContentSource } from '../core/session/account_session';
 import { remembered } from '../core/values/lazy';
-import { parseAddress } from '../core/values/outside';
+import { isOneOf, parseAddress } from '../core/values/outside';
 import { settings } from '../core/settings';
 import { publishedContent, validId, type Course } from './course';
 
@@ -48,19 +49,6 @@ export const preferredPlaybackUrl = (value = ''): string =>
 export const alternatePlaybackUrl = (value = ''): string =>
   prefersSameOriginPlayback() ? mediaUrl(value) : sameOriginMediaProxyUrl(value);
 
-/** Whether the course is published at one of the two sources, under an id by which it can be asked for. */
-export const isOfferedAtSource = (course: Course): boolean =>
-  publishedContent(course) &&
-  validId(course.sourceId) &&
-  (course.sourceSystem === 'learn' || course.sourceSystem === 'kids');
-
-/** The episode on its source's own site; empty where the deployment knows no such site. */
-export const originalContentUrl = (course: Course): string => {
-  const [site, path] =
-    course.sourceSystem === 'kids' ? [settings.kidsSiteOrigin, '/?contentId='] : [settings.learnSiteOrigin, '/#learn/'];
-  return site && isOfferedAtSource(course) ? site + path + course.sourceId : '';
-};
-
 const isUnder = (url: URL, ...folders: string[]): boolean => folders.some((folder) => url.pathname.startsWith(folder));
 
 const isKidsCover = (url: URL, site: URL): boolean =>
@@ -74,14 +62,36 @@ const isLearnCover = (url: URL, site: URL): boolean => {
   return (url.host === site.host || isOnMediaHost(url)) && isUnder(url, '/covers/', '/media/covers/');
 };
 
+interface SourceSite {
+  origin: 'learnSiteOrigin' | 'kidsSiteOrigin';
+  /** Stands before an episode's id. */
+  episodePath: string;
+  isCover: (url: URL, site: URL) => boolean;
+}
+
+const sourceSites: Record<ContentSource, SourceSite> = {
+  learn: { origin: 'learnSiteOrigin', episodePath: '/#learn/', isCover: isLearnCover },
+  kids: { origin: 'kidsSiteOrigin', episodePath: '/?contentId=', isCover: isKidsCover },
+};
+
+/** Whether the course is published at one of the sources, under an id by which it can be asked for. */
+export const isOfferedAtSource = (course: Course): course is Course & { sourceSystem: ContentSource } =>
+  publishedContent(course) && validId(course.sourceId) && isOneOf(CONTENT_SOURCES, course.sourceSystem);
+
+/** The episode on its source's own site; empty where the deployment knows no such site. */
+export const originalContentUrl = (course: Course): string => {
+  if (!isOfferedAtSource(course)) return '';
+  const { origin, episodePath } = sourceSites[course.sourceSystem];
+  return settings[origin] && settings[origin] + episodePath + course.sourceId;
+};
+
 /** The public cover at the course's own source, if there is one. The picture itself comes from `coverAddress`. */
 export const publicCoverUrl = ({ sourceSystem, poster, coverUrl }: Partial<Course> = {}): string => {
   const cover = (poster || coverUrl)?.trim();
-  if (!cover || (sourceSystem !== 'learn' && sourceSystem !== 'kids')) return '';
-  const [origin, isCover] =
-    sourceSystem === 'kids' ? [settings.kidsSiteOrigin, isKidsCover] : [settings.learnSiteOrigin, isLearnCover];
+  if (!cover || !isOneOf(CONTENT_SOURCES, sourceSystem)) return '';
+  const { origin, isCover } = sourceSites[sourceSystem];
   // Without a site of its own, a source is served by the learning server.
-  const site = new URL(origin || location.origin);
+  const site = new URL(settings[origin] || location.origin);
   const url = parseAddress(cover, site.href);
   return url && !url.username && !url.password && isCover(url, site) ? url.href : '';
 };

@@ -2,6 +2,7 @@
 // a media source instead, a little ahead of the playhead.
 
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
+import { CONTENT_SOURCES } from '../../core/session/account_session';
 import { asRecord } from '../../core/values/outside';
 import type { Cutter, Film } from './cutter';
 import { loadCutter } from './cutter_loading';
@@ -16,7 +17,7 @@ const END_MARGIN = 0.35;
 
 const LISTED_BROWSERS = /MiuiBrowser|MiBrowser|VivoBrowser|HonorBrowser/i;
 const BROWSERS_AFTER_A_FAILURE = /HuaweiBrowser|MicroMessenger/i;
-const EPISODE_FILE = /^\/api\/v3\/source\/(learn|kids)\/asset\/[\w-]+$/i;
+const EPISODE_FILE = new RegExp(String.raw`^/api/v3/source/(${CONTENT_SOURCES.join('|')})/asset/[\w-]+$`, 'i');
 
 /** With `fallback`, the film has already failed to play by its address. Then more browsers qualify. */
 export const browserProtectedVideo = (address: string, { fallback = false } = {}): boolean => {
