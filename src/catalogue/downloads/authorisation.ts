@@ -5,7 +5,7 @@ import { asRecord, asText, isOneOf, isText, parseAddress, type JsonRecord } from
 import type { DeviceHeaders } from '../../core/session/device';
 import { plainBuildTag, plainFailure, plainName } from '../../core/session/problem_facts';
 import { clockError } from '../../core/session/server_clock';
-import { ApiError, uncachedRequest } from '../../core/session/transport';
+import { ApiError, fetchWithin, uncachedRequest } from '../../core/session/transport';
 import type { Course } from '../course';
 
 export const TICKET_ADDRESS = '/api/downloads/ticket';
@@ -49,14 +49,14 @@ export const refusalOf = (status: number, body: unknown, fallback: string): ApiE
   return new ApiError((asText(error) || fallback).slice(0, 240), { status, code: asText(code) });
 };
 
-const askService = async (address: string, request: RequestInit, notConnected: string): Promise<JsonRecord> => {
-  const reply = await fetch(address, request);
-  const body: unknown = await reply.json().catch(() => undefined);
-  if (body === undefined || NOT_CONNECTED.includes(reply.status))
-    throw new ApiError(notConnected, { status: reply.status });
-  if (!reply.ok) throw refusalOf(reply.status, body, '下载服务暂时不可用，请稍后重试。');
-  return asRecord(body);
-};
+const askService = (address: string, request: RequestInit, notConnected: string): Promise<JsonRecord> =>
+  fetchWithin(address, request, 0, async (reply) => {
+    const body: unknown = await reply.json().catch(() => undefined);
+    if (body === undefined || NOT_CONNECTED.includes(reply.status))
+      throw new ApiError(notConnected, { status: reply.status });
+    if (!reply.ok) throw refusalOf(reply.status, body, '下载服务暂时不可用，请稍后重试。');
+    return asRecord(body);
+  });
 
 const kindByExtension = (name: string): DownloadKind | undefined => {
   if (/\.pdf$/i.test(name)) return 'document';

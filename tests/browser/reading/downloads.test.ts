@@ -37,17 +37,27 @@ test.for(browserNames)('a PDF arrives in %s, whole and with its watermark', asyn
   expect(await inkOnPage(phone, 0.95, 1)).toBeGreaterThan(50);
 });
 
-test.for([-2, 2])('a file is saved although the phone is %i hours fast', async (hours, { openDevice }) => {
-  const initScript = `{ const { now } = Date; Date.now = () => now() + ${hours * 3_600_000}; }`;
-  const phone = await openDevice({ signedIn: true, initScript });
+test.for([-2, 2])('files are saved while the phone is %i hours fast, and after that', async (hours, { openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
   const host = await installAndroidHost(phone);
   await openFromOverview(phone);
-  await press(phone, '申请下载 · 双语文稿');
-  await status(phone).toBe('请确认保存文件，下载期间保持 App 打开。');
-  const [save] = await host.received('download-save');
-  const lasts = Number(save!.expiresAt) - (await phone.evaluate(() => Date.now()));
-  expect(lasts).toBeGreaterThan(0);
-  expect(lasts).toBeLessThan(300_000);
+  const savesWithin = async (count: number) => {
+    await press(phone, '申请下载 · 双语文稿');
+    await expect.poll(() => host.received('download-save')).toHaveLength(count);
+    const save = (await host.received('download-save'))[count - 1]!;
+    const lasts = Number(save.expiresAt) - (await phone.evaluate(() => Date.now()));
+    expect(lasts).toBeGreaterThan(0);
+    expect(lasts).toBeLessThan(300_000);
+    await host.dispatch('bcn:download', { id: save.id, status: 'saved' });
+    await status(phone).toBe('文件已保存至你选择的位置。');
+  };
+  await phone.evaluate((wrong) => {
+    const { now } = Date;
+    Date.now = () => now() + wrong;
+  }, hours * 3_600_000);
+  await savesWithin(1);
+  await phone.evaluate(() => void (Date.now = () => new Date().getTime()));
+  await savesWithin(2);
 });
 
 test('the Android host saves the film by a ticket that works once, and hears once of a closed dialog', async ({
