@@ -61,11 +61,15 @@ export const openWordPage = (...given: Parameters<typeof wordServices>) => {
     else if (mode === 'tiles') await press(...term.split(''), 'check-tiles');
     else await submit('workshop-answer', term);
   };
-  /** Plays the set from its present card to its report. The first `misses` answers are "还没记住". */
+  /** Plays from the present card to the report. The first `misses` answers are "还没记住". */
   const finishSet = async (misses = 0) => {
-    while (set().stage === 'study') await press('study-next');
-    for (let count = 0; set().stage === 'practice'; count += 1) {
-      await (count < misses ? press('forgot') : answerRightly());
+    for (let left = misses; set().stage !== 'report';) {
+      if (set().stage === 'study') {
+        await press('study-next');
+        continue;
+      }
+      await (left > 0 ? press('forgot') : answerRightly());
+      left -= 1;
       await press('next');
     }
   };

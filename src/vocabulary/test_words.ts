@@ -1,5 +1,6 @@
 // For tests: cards, rows and schedules in one line each.
 
+import { wordReviewKey } from '../accounts/journal/journal_reviews';
 import type { JournalFields } from '../accounts/journal/journal_rules';
 import type { WordCard } from '../words/word_card';
 import { advanceWord, type AnswerEvidence, type WordMemory } from './rules/word_memory';
@@ -32,7 +33,8 @@ export const someCards = (count: number): SavedCard[] =>
 export const fieldsOf = (values: Record<string, unknown>): JournalFields =>
   Object.fromEntries(Object.entries(values).map(([key, value]) => [key, { value, revision: 1 }]));
 
-export const rowOf = (card: WordCard, value: WordMemory = {}): WordRow => ({ ...wordRows([card], {}, NOW)[0]!, value });
+export const rowOf = (card: WordCard, value: WordMemory = {}): WordRow =>
+  wordRows([card], fieldsOf({ [wordReviewKey(card)]: value }), NOW)[0]!;
 
 /** The schedule after answers at the given times, which are right and spelt unless they say otherwise. */
 export const answered = (...answers: (Partial<AnswerEvidence> & { at: number })[]): WordMemory =>

@@ -32,7 +32,7 @@ export const wordReviewKey = (card: WordCard, kind: 'word' | 'word-note' | 'word
 /** Without an interval the sentence comes back within the same sitting. */
 export const nextReviewTime = (days: number, now: number): number => now + (days * DAY || RETRY_DELAY);
 
-export const doubledSchedule = (days: number, result: 'again' | 'good', now: number) => {
+const doubledSchedule = (days: number, result: 'again' | 'good', now: number) => {
   const interval = result === 'again' ? 0 : Math.min(LONGEST_INTERVAL_DAYS, days * 2 || 1);
   return { interval, dueAt: nextReviewTime(interval, now) };
 };

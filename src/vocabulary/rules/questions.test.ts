@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import type { QuestionMode } from '../../accounts/journal/word_values';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import type { WordCard } from '../../words/word_card';
 import { answered, cardOf, DAY, NOW, rowOf, someCards } from '../test_words';
 import { makeAdaptiveQuestions, makeQuestions, meaningOptions, shuffledIds, usageExample } from './questions';
 import { withTeachingExample } from './teaching_examples';
+import { advanceWord } from './word_memory';
 import type { WordRow } from './word_rows';
 
 const all = someCards(6).map((card) => rowOf(card));
@@ -79,10 +81,9 @@ test('a word without a meaning can only be asked by ear', () => {
 
 const settledMeaning = [20, 19, 16, 9].map((ago) => ({ at: NOW - ago * DAY, mode: 'meaning' as const }));
 const failedSpelling = rowOf(withGap, answered(...settledMeaning, { at: NOW - DAY, correct: false }));
-const allDue = rowOf(
-  cardOf('tide'),
-  answered(...(['meaning', 'audio', 'spelling'] as const).map((mode, index) => ({ at: NOW - DAY + index, mode }))),
-);
+const allSkills = (['meaning', 'audio', 'spelling', 'usage'] as const).map((mode) => ({ at: NOW - 2 * DAY, mode }));
+const allDueAfter = (...answers: Parameters<typeof answered>) => rowOf(withGap, answered(...allSkills, ...answers));
+const miss = (mode: QuestionMode, hoursAgo: number) => ({ at: NOW - (hoursAgo * DAY) / 24, mode, correct: false });
 const heardOnce = rowOf(withGap, answered({ at: NOW - DAY, mode: 'audio' }));
 
 test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>([
@@ -98,16 +99,30 @@ test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>
     { purpose: 'review', wordLevel: 0, now: NOW + 9 * DAY },
     'meaning',
   ],
-  ["a beginner's review after a misspelling", failedSpelling, { purpose: 'review', wordLevel: 0 }, 'meaning audio'],
-  ['a review of what was only heard once', heardOnce, { purpose: 'review' }, 'usage spelling listening'],
-  ['a review with all skills due', allDue, { purpose: 'review' }, 'spelling listening meaning'],
+  ["a beginner's review after a misspelling", failedSpelling, { purpose: 'review', wordLevel: 0 }, 'meaning'],
+  ['a review of what was only heard once', heardOnce, { purpose: 'review' }, 'usage'],
+  ['a review after two misses', allDueAfter(miss('meaning', 2), miss('audio', 1)), { purpose: 'review' }, 'listening'],
 ])('the questions for %s', ([, row, options, modes]) => {
   const questions = makeAdaptiveQuestions([row], all, { now: NOW, ...options });
   expect(questions.map(({ mode }) => mode).join(' ')).toBe(modes);
 });
 
 test.for([
-  ['that was only self-checked', rowOf(cardOf('tide'), answered({ at: NOW - DAY, mode: 'recall' })), 'audio meaning'],
+  ['an adult', 2, 'spelling listening meaning usage spelling'],
+  ['a beginner', 0, 'audio meaning audio meaning audio'],
+] as const)('from review to review, the due skills of %s take turns', ([, wordLevel, modes]) => {
+  let row = allDueAfter();
+  const asked = modes.split(' ').map(() => {
+    const now = row.value.dueAt!;
+    const { mode } = makeAdaptiveQuestions([row], all, { purpose: 'review', now, wordLevel })[0]!;
+    row = { ...row, value: advanceWord(row.value, { correct: true, mode }, now) };
+    return mode;
+  });
+  expect(asked.join(' ')).toBe(modes);
+});
+
+test.for([
+  ['that was only self-checked', rowOf(cardOf('tide'), answered({ at: NOW - DAY, mode: 'recall' })), 'audio'],
   ['without a meaning', rowOf(cardOf('zzxq'), answered({ at: NOW - DAY, mode: 'listening' })), 'listening'],
   [
     'whose meaning is English',

@@ -183,21 +183,29 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
     return first ? [first, ...ask(row, ['recall']), ...others] : [];
   };
 
-  /** Asks for every skill that is due. If one were left out, the word would stay due and keep new words waiting. */
+  /**
+   * One question, whose answer counts for all skills that are due. It asks for the skill that was missed last. Otherwise
+   * the due skills take turns, without those that the learner is spared.
+   */
   const toReview = (row: WordRow): PracticeQuestion[] => {
     const skills = memorySkills(row.value);
-    const usualModes = usualQuestions(row).map(({ mode }) => mode);
+    const usualModes = new Map(usualQuestions(row).map(({ mode }) => [memorySkill(mode), mode]));
     const isNew = !Object.values(skills).some(hasClimbed);
-    const due = HARDEST_FIRST.flatMap((name): QuestionMode[] => {
+    const { lastMode = 'self' } = row.value.memory ?? {};
+    const turn = HARDEST_FIRST.findIndex((name) => name === memorySkill(lastMode)) + 1;
+    const inTurn = [...HARDEST_FIRST.slice(turn), ...HARDEST_FIRST.slice(0, turn)];
+
+    const missed = inTurn
+      .filter((name) => skills[name]?.lastOutcome === 'again' && (isBegun(skills[name]) || usualModes.has(name)))
+      .sort((one, other) => skills[other]!.lastAt - skills[one]!.lastAt);
+    const due = inTurn.filter((name) => {
       const skill = skills[name];
-      const usualMode = usualModes.find((mode) => memorySkill(mode) === name);
-      if (!isBegun(skill)) return usualMode && (isNew || skill) ? [usualMode] : [];
-      if (!isDue(skill, now)) return [];
-      return [young && usualMode ? usualMode : name];
+      if (!isBegun(skill)) return isNew && usualModes.has(name);
+      return isDue(skill, now) && (!young || usualModes.has(name));
     });
+    const modes = [...missed, ...due].map((name) => (young && usualModes.get(name)) || name);
     // After self-checks alone, no skill is due. A word without a meaning can only be heard.
-    const attempts: QuestionMode[][] = [due, usualModes, ['listening']];
-    return attempts.map((modes) => ask(row, modes)).find(({ length }) => length > 0) ?? [];
+    return ask(row, [...modes, ...usualModes.values(), 'listening']).slice(0, 1);
   };
   return interleave(rows.slice(0, SET_SIZE).map(purpose === 'review' ? toReview : toLearn));
 };

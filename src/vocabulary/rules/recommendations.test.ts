@@ -56,6 +56,12 @@ const known = answered(
 );
 const summit = reported('summit');
 
+const authored: WordCard[] = [...coreWords(), ...videoWordPacks().flatMap((pack) => pack.words)];
+const allOf = (wordLevel: number, value: WordMemory) =>
+  authored
+    .filter((word) => word.wordLevel === wordLevel)
+    .map(({ term = '', senseId }) => rowOf(cardOf(term, { id: senseId, senseId, wordLevel }), value));
+
 test.for<[string, Partial<Learning>, number, string, number]>([
   ['nothing known', {}, 0, '3 个基础词试起', 3],
   ['a beginner', { profile: reported('beginner') }, 0, '初学基础', 3],
@@ -75,7 +81,15 @@ test.for<[string, Partial<Learning>, number, string, number]>([
   ['"hard" eight days ago', { profile: summit, fit: fit('hard', 3, 8) }, 3, '自报', 3],
   ['"easy" alone', { profile: summit, fit: fit('easy', 3) }, 3, '自报', 3],
   ['"easy" and five firm words', { profile: summit, fit: fit('easy', 3), rows: words(5, firm) }, 4, '高一档', 3],
-  ['five firm words alone', { profile: summit, rows: words(5, firm) }, 4, '高一档', 3],
+  ['five firm words alone', { profile: summit, rows: words(5, firm) }, 3, '自报', 3],
+  ['five firm words, the last new ones', { profile: summit, rows: allOf(3, firm) }, 4, '高一档', 3],
+  [
+    'the last new words of a level, not yet firm',
+    { profile: summit, rows: allOf(3, answered({ at: NOW })) },
+    3,
+    '自报',
+    3,
+  ],
   [
     '"easy" at the level that firm words have opened',
     { fit: fit('easy', 1), rows: words(5, known, 0) },
@@ -83,7 +97,7 @@ test.for<[string, Partial<Learning>, number, string, number]>([
     '高一档',
     3,
   ],
-  ['a level after the other', { rows: [...words(5, known, 0), ...words(5, known, 1)] }, 2, '高一档', 3],
+  ['a level after the other', { rows: [...allOf(0, known), ...allOf(1, known)] }, 2, '高一档', 3],
   [
     'three weak words beside those',
     { profile: summit, fit: fit('easy', 3), rows: [...words(5, firm), ...words(3, failing())] },
@@ -113,24 +127,22 @@ test.for<[string, WordCard, number | undefined]>([
   expect(reviewedWordLevel(card)).toBe(level);
 });
 
-test('a film word that was just watched comes first, and not after a month', () => {
-  const firstAfter = (daysAgo: number) => {
+test('a film word that was just watched follows the first core word, and not after a month', () => {
+  const seenAfter = (daysAgo: number) => {
     const seenCues = [{ courseId, start, end, cueIndex, sentence, at: NOW - daysAgo * DAY }];
-    return recommend({ profile: summit, seenCues }).video[0]?.senseId;
+    return recommend({ profile: reported('beginner'), seenCues }).words[1]?.senseId;
   };
-  expect(firstAfter(1)).toBe(filmWord.senseId);
-  expect(firstAfter(31)).not.toBe(filmWord.senseId);
+  expect(seenAfter(1)).toBe(filmWord.senseId);
+  expect(seenAfter(31)).not.toBe(filmWord.senseId);
 });
 
-test('day after day, every sense within the level is offered once', () => {
+test("day after day, every sense is offered once: the learner's level, the next, the easier ones, and last the hardest", () => {
   const saved: WordCard[] = [];
-  const offer = () => recommend({ profile: reported('intermediate'), rows: saved.map((card) => rowOf(card)) });
-  expect(offer()).toMatchObject({ core: Array(4).fill({ wordLevel: 2 }), video: [{ wordLevel: 2 }] });
-  for (let day = 0; day < 60; day += 1) saved.push(...offer().core, ...offer().video);
-
-  const authored = [...coreWords(), ...videoWordPacks().flatMap(({ words }) => words)];
-  const senses = new Set(authored.filter(({ wordLevel }) => wordLevel <= 2).map(({ senseId }) => senseId));
+  const offer = () => recommend({ profile: reported('intermediate'), rows: saved.map((card) => rowOf(card)) }).words;
+  for (let words = offer(); words.length > 0; words = offer()) saved.push(...words.slice(0, 5));
+  const senses = new Set(authored.map(({ senseId }) => senseId));
   expect([new Set(saved.map(({ senseId }) => senseId)), saved.length]).toEqual([senses, senses.size]);
+  expect([...new Set(saved.map(({ wordLevel }) => wordLevel))]).toEqual([2, 3, 1, 0, 4]);
 });
 
 test("the learner's meaning is taught before the film's, and a starter gloss before the dictionary's", () => {

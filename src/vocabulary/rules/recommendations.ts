@@ -1,21 +1,23 @@
 // Chooses the authored words to offer next, and the meaning with which a saved word is taught.
 
 import type { WordFit } from '../../accounts/journal/word_values';
-import { lazy } from '../../core/values/lazy';
+import { TOP_BAND } from '../../core/learning/assessment_result';
+import { lazy, remembered } from '../../core/values/lazy';
 import { firstOfEach } from '../../core/values/lists';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { coreWords } from '../../words/content/core_words';
 import { videoWordSourceAvailable, type VideoWord, type VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
-import { SET_SIZE } from './daily_practice';
 import { liesWithin, wordWasSeen, type SeenCue } from './seen_cues';
 import {
   freshFeedback,
   graded,
+  levelsFrom,
   packWord,
   RECENT_PAST,
   registeredMatches,
   resolveWordLevel,
+  reviewedWordLevel,
   type LevelFacts,
 } from './word_level';
 import { type WordRow } from './word_rows';
@@ -27,8 +29,8 @@ export interface WordRecommendation {
   reason: string;
   /** The number of new words a day, for a learner who has not chosen one. */
   dailyNew: 3 | 5;
-  core: RecommendedWord[];
-  video: RecommendedWord[];
+  /** The authored words that are not saved yet, in the order in which they are taught. */
+  words: RecommendedWord[];
 }
 
 interface Learning {
@@ -66,51 +68,43 @@ const recentAt = (word: VideoWord, courseId: string, seenCues: SeenCue[], now: n
   return Math.max(...recent.filter((cue) => liesWithin(cue, word)).map(({ at }) => at));
 };
 
-const hardestFirst = (one: RecommendedWord, other: RecommendedWord): number =>
-  other.wordLevel - one.wordLevel || one.id.localeCompare(other.id);
+const byId = (one: RecommendedWord, other: RecommendedWord): number => one.id.localeCompare(other.id);
 
-const videoPool = ({ packs, seenCues, now }: Learning, level: number) =>
-  packs
-    .flatMap((pack) =>
-      selectVideoWords(pack, level).suitable.map((word) => ({
-        ...packWord(pack, word),
-        id: `${pack.id}:${word.id}`,
-        seenAt: recentAt(word, pack.courseId, seenCues, now),
-      })),
-    )
-    .sort((one, other) => other.seenAt - one.seenAt || hardestFirst(one, other));
+const gradedCoreWords = lazy(() => coreWords().filter(graded).sort(byId));
+
+const filmWords = remembered((pack: VideoWordPack) =>
+  selectVideoWords(pack, TOP_BAND).suitable.map((word) => ({
+    ...packWord(pack, word),
+    id: `${pack.id}:${word.id}`,
+  })),
+);
 
 /**
- * One core word first. Then up to two words from films, if possible from one just watched. Core words fill the rest of
- * the set.
+ * Within a level, one core word comes first. Then come up to two words from films, if possible from one just watched, and
+ * then the other core words.
  */
-export const recommendWords = (learning: Learning): WordRecommendation => {
-  const { profile, rows, fit, now } = learning;
-  const { level, reason, corroborated } = resolveWordLevel(profile, rows, fit, now);
-  const gradedWords = coreWords()
-    .filter((word) => graded(word) && word.wordLevel <= level)
-    .sort(hardestFirst);
-  const videoWords = videoPool(learning, level);
-  const watchedWords = videoWords.filter(({ seenAt }) => seenAt > 0);
+export const recommendWords = ({ profile, rows, packs, seenCues, fit, now }: Learning): WordRecommendation => {
+  const saved = savedSenses(rows);
+  const isNew = ({ senseId }: RecommendedWord) => !saved.has(senseId);
+  const ofCore = gradedCoreWords().filter(isNew);
+  const ofFilms = packs.flatMap(filmWords).filter(isNew);
+  const hasNewWords = (level: number) =>
+    [...ofCore, ...ofFilms].some(({ wordLevel }) => wordLevel === level) ||
+    rows.some(({ fresh, card }) => fresh && reviewedWordLevel(card) === level);
+  const { level, reason, corroborated } = resolveWordLevel({ facts: profile, rows, fit, now, hasNewWords });
 
-  const chosen = savedSenses(rows);
-  const core: RecommendedWord[] = [];
-  const video: RecommendedWord[] = [];
-  const take = (pool: RecommendedWord[], into: RecommendedWord[], most: number) => {
-    for (const word of pool) {
-      if (into.length >= most || core.length + video.length >= SET_SIZE) return;
-      if (!chosen.has(word.senseId)) into.push(word);
-      chosen.add(word.senseId);
-    }
-  };
-  take(gradedWords, core, 1);
-  take(watchedWords, video, 2);
-  take(videoWords, video, 1);
-  take(gradedWords, core, SET_SIZE);
-  take(videoWords, video, SET_SIZE);
-
+  const words = levelsFrom(level).flatMap((wordLevel): RecommendedWord[] => {
+    const core = ofCore.filter((word) => word.wordLevel === wordLevel);
+    const film = ofFilms
+      .filter((word) => word.wordLevel === wordLevel)
+      .map((word) => ({ word, seenAt: recentAt(word, word.courseId, seenCues, now) }))
+      .sort((one, other) => other.seenAt - one.seenAt || byId(one.word, other.word));
+    const atOnce = film[1]?.seenAt ? 2 : 1;
+    const ofFilm = film.map(({ word }) => word);
+    return [...core.slice(0, 1), ...ofFilm.slice(0, atOnce), ...core, ...ofFilm];
+  });
   const dailyNew = corroborated && freshFeedback(fit, now)?.difficulty !== 'hard' ? 5 : 3;
-  return { level, reason, dailyNew, core, video };
+  return { level, reason, dailyNew, words: firstOfEach(words, ({ senseId }) => senseId) };
 };
 
 const starterGlosses = lazy(

@@ -14,8 +14,10 @@ export interface SkillAnswer {
 
 type Progress = Omit<WordSkillRecord, 'lastAt' | 'lastOutcome' | 'assisted' | 'lastMode'>;
 
-/** The days until the next review. Each success that counts leads to the next number. */
+/** The days until the next review. */
 const LADDER = [1, 3, 7, 14, 30, 60];
+
+const nextInterval = (interval = 0): number => LADDER.find((days) => days > interval) ?? interval;
 
 /**
  * Skills that fall due within a few hours are asked together. Otherwise several sets in a row would have the same
@@ -24,7 +26,7 @@ const LADDER = [1, 3, 7, 14, 30, 60];
 const EARLY = DAY / 6;
 
 /** A word that was shown within this time is still fresh in mind. */
-const LATELY = DAY / 2;
+const LATELY = DAY / 24;
 
 /** In these modes the learner has to produce the word, not just recognise it. */
 const RECALL_MODES: Mode[] = ['spelling', 'listening', 'usage'];
@@ -44,26 +46,49 @@ export const isBegun = (skill: WordSkillRecord | undefined): skill is WordSkillR
 export const hasClimbed = ({ delayed, recognitionDelayed = 0 }: WordSkillRecord): boolean =>
   delayed + recognitionDelayed > 0;
 
+const isProof = ({ correct, assisted, exposedAt }: SkillAnswer, now: number): boolean =>
+  correct && !assisted && now - exposedAt >= LATELY;
+
+/**
+ * A due word is asked for one skill only, and a right answer counts for all that are due. But a skill that was missed
+ * last has to be asked itself.
+ */
+export const isProvedAlong = (skill: WordSkillRecord, answer: SkillAnswer, now: number): boolean =>
+  isProof(answer, now) && isBegun(skill) && isDue(skill, now) && skill.lastOutcome !== 'again';
+
+/**
+ * For a skill or a whole word, when the learner has judged the word outside a set. That proves nothing, so only the time
+ * until the next review changes.
+ */
+export const selfReviewed = <Due extends { dueAt?: number; interval?: number }>(
+  due: Due,
+  remembered: boolean,
+  now: number,
+): Due => {
+  if (!isDue(due, now)) return due;
+  const interval = remembered ? nextInterval(due.interval) : 0;
+  return { ...due, interval, dueAt: nextReviewTime(interval, now) };
+};
+
 /**
  * A wrong answer goes back to the bottom of the ladder. A right one climbs, but only if the skill was due and the word
  * was not shown lately. Any other right answer changes nothing, and the skill comes back when it can be proved.
  */
 export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAnswer, now: number): Progress => {
-  const { correct, assisted, mode, exposedAt } = answer;
+  const { correct, assisted, mode } = answer;
   const old = skill ?? { attempts: 0, independent: 0, failures: 0, delayed: 0, firstAt: now, interval: 0, dueAt: 0 };
   const { recognitionDelayed = 0, lastRecognitionAt = 0, lastQualifiedAt = 0 } = skill ?? {};
-  const independent = correct && !assisted;
-  const climbs = independent && isBegun(skill) && isDue(old, now) && now - exposedAt >= LATELY;
+  const climbs = isProof(answer, now) && isDue(old, now);
   const recalls = climbs && RECALL_MODES.includes(mode);
   // Producing a word also proves that it would be recognised.
   const successes = correct
     ? { delayed: countUp(old.delayed, recalls), recognitionDelayed: countUp(recognitionDelayed, climbs) }
     : { delayed: 0, recognitionDelayed: 0 };
-  const rung = climbs ? Math.max(successes.delayed, successes.recognitionDelayed) : 0;
-  const interval = correct ? Math.max(old.interval, LADDER[Math.min(rung, LADDER.length - 1)]!) : 0;
+  const known = Math.max(old.interval, 1);
+  const interval = climbs ? nextInterval(known) : correct ? known : 0;
   return {
     attempts: countUp(old.attempts),
-    independent: countUp(old.independent, independent),
+    independent: countUp(old.independent, correct && !assisted),
     failures: countUp(old.failures, !correct),
     ...successes,
     firstAt: old.firstAt,

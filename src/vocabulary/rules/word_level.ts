@@ -99,13 +99,20 @@ const keepsFailing = ({ attempts, failures, lastOutcome, firstAt, lastAt }: Word
 
 const isFrom = ({ card }: WordRow, level: number): boolean => (reviewedWordLevel(card) ?? -1) >= level;
 
-/** When enough words of a level have settled, including their sound, the next level begins. */
-const climbFrom = (level: number, rows: WordRow[]): number => {
+/** The levels in the order in which a learner meets their new words. */
+export const levelsFrom = (own: number): number[] => {
+  const levels = Array.from({ length: TOP_BAND + 1 }, (_, level) => level);
+  const easier = levels.slice(0, own).reverse();
+  return [...levels.slice(own, own + 2), ...easier, ...levels.slice(own + 2)];
+};
+
+/** While enough words of a level have settled, including their sound, and `isDone` says so, the next level begins. */
+const climbFrom = (level: number, rows: WordRow[], isDone: (level: number) => boolean): number => {
   const settled = rows.filter(
     (row) => isFrom(row, level) && memorySkills(row.value).listening && hasSettled(row.value),
   );
-  const isDone = firstOfEach(settled, senseOf).length >= ENOUGH_TO_RISE;
-  return isDone && level < TOP_BAND ? climbFrom(level + 1, settled) : level;
+  const climbs = firstOfEach(settled, senseOf).length >= ENOUGH_TO_RISE && isDone(level);
+  return climbs && level < TOP_BAND ? climbFrom(level + 1, settled, isDone) : level;
 };
 
 /** Whether several words of the level or above have lately failed on different days. */
@@ -140,19 +147,28 @@ const reportedLevel = (englishLevel: string | undefined): StartingLevel => {
   return { level, reason, corroborated: false };
 };
 
+interface Standing {
+  facts: LevelFacts | undefined;
+  rows: WordRow[];
+  fit: WordFit | undefined;
+  now: number;
+  /** Whether words of the level are left that the learner has not met. */
+  hasNewWords: (level: number) => boolean;
+}
+
 /**
  * Starts with the level of the assessment, or else of the learner's own estimate. Practice and feedback move it from
  * there.
  */
-export const resolveWordLevel = (
-  facts: LevelFacts | undefined,
-  rows: WordRow[],
-  fit: WordFit | undefined,
-  now: number,
-): StartingLevel => {
+export const resolveWordLevel = ({ facts, rows, fit, now, hasNewWords }: Standing): StartingLevel => {
   const baseline = assessedLevel(facts, now) ?? reportedLevel(facts?.profile?.englishLevel);
-  const reached = climbFrom(baseline.level, rows);
   const feedback = freshFeedback(fit, now);
+  const canRise = climbFrom(baseline.level, rows, () => true) > baseline.level;
+  const wished = canRise && feedback?.difficulty === 'easy' ? Math.min(TOP_BAND, feedback.level + 1) : 0;
+  const reached = Math.max(
+    wished,
+    climbFrom(baseline.level, rows, (level) => !hasNewWords(level)),
+  );
   // Just after a climb, the learner is still learning words of the level below.
   const tooHard = isTooHard(Math.max(baseline.level, reached - 1), rows, now);
   const oneLower = Math.max(0, reached - 1);
@@ -163,7 +179,5 @@ export const resolveWordLevel = (
   }
   if (tooHard) return { ...baseline, level: oneLower, reason: '近期多个词在不同日期仍有困难，新词暂降一档。' };
   if (reached === baseline.level) return baseline;
-  const wished = feedback?.difficulty === 'easy' ? Math.min(TOP_BAND, feedback.level + 1) : 0;
-  const level = Math.max(reached, wished);
-  return { ...baseline, level, reason: '多个词已在不同日子里独立答对，先试高一档新词。' };
+  return { ...baseline, level: reached, reason: '多个词已在不同日子里独立答对，先试高一档新词。' };
 };

@@ -45,8 +45,8 @@ test('recognising a word settles it only when both its meaning and its sound are
 test.for([
   { what: 'a right answer', answer: {}, interval: 7, dueIn: 7 },
   { what: 'one a few hours early', answer: { at: day(3.85).at }, interval: 7, dueIn: 7 },
-  { what: 'one half a day after a look', answer: { exposedAt: day(3.5).at }, interval: 7, dueIn: 7 },
-  { what: 'one an hour after a look', answer: { exposedAt: day(3.96).at }, interval: 3, dueIn: 1 },
+  { what: 'one two hours after a look', answer: { exposedAt: day(3.9).at }, interval: 7, dueIn: 7 },
+  { what: 'one half an hour after a look', answer: { exposedAt: day(3.98).at }, interval: 3, dueIn: 1 },
   { what: 'one with a hint', answer: { assisted: true }, interval: 3, dueIn: 1 },
   { what: 'letter tiles', answer: { mode: 'tiles' }, interval: 3, dueIn: 1 },
   { what: 'one on the day before', answer: { at: day(2.5).at }, interval: 3, dueIn: 1.5 },
@@ -63,9 +63,30 @@ test('a word is due with its soonest skill', () => {
   expect(answered(day(0), day(1), { ...day(2), mode: 'audio' })).toMatchObject({ interval: 1, dueAt: day(3).at });
 });
 
-test('after a right answer, a skill that was not asked although it is due keeps the word until tomorrow', () => {
-  const value = answered(day(0), { ...day(0), mode: 'meaning' }, day(1));
-  expect(value).toMatchObject({ interval: 1, dueAt: day(2).at });
+test('a right answer counts for each due skill, but for none that was missed last', () => {
+  const skills = (['spelling', 'usage', 'audio'] as const).map((mode) => ({ ...day(0), mode }));
+  const allDue = answered(...skills, { ...day(1), mode: 'audio' });
+  expect(allDue).toMatchObject({ interval: 3, dueAt: day(4).at });
+  expect(memorySkills(allDue)).toMatchObject({
+    spelling: { delayed: 1, interval: 3, lastMode: 'spelling' },
+    usage: { delayed: 1, interval: 3, lastMode: 'usage' },
+    listening: { delayed: 0, recognitionDelayed: 1, interval: 3 },
+  });
+  expect(isStorable(allDue)).toBe(true);
+
+  const missed = answered(...skills, { ...day(1), correct: false }, { ...day(2), mode: 'audio' });
+  expect(missed).toMatchObject({ dueAt: day(3).at });
+  expect(memorySkills(missed)).toMatchObject({ spelling: { interval: 0 }, usage: { interval: 3 } });
+});
+
+test.for([
+  ['soon after a look', { exposedAt: day(0.99).at }],
+  ['with help', { assisted: true }],
+  ['that is wrong', { correct: false }],
+] as const)('an answer %s counts for the asked skill alone', ([, answer]) => {
+  const known = answered({ ...day(0), mode: 'audio' }, day(0));
+  const value = advanceWord(known, { correct: true, mode: 'audio', ...answer }, day(1).at);
+  expect(memorySkills(value).spelling).toEqual(memorySkills(known).spelling);
 });
 
 test('the same attempt, and a successful recall of a known word, change nothing', () => {
@@ -92,14 +113,21 @@ test('the first answer keeps a record of the first version, and takes its one sk
   expect(isStorable(value)).toBe(true);
 });
 
-test('a self-review doubles an older schedule, and moves a word with skills by its date alone', () => {
-  expect(nextWordReview({ interval: 40, dueAt: 1 }, 'good', NOW)).toEqual({ interval: 60, dueAt: day(60).at });
-  expect(nextWordReview({ interval: 7, dueAt: 1, memory: firstVersion }, 'again', NOW)).toMatchObject({
-    dueAt: NOW + MINUTES_10,
-    memory: { version: 1, delayed: 0, lastOutcome: 'again', lastMode: 'self', assisted: true },
-  });
-  const known = answered(day(-3));
-  const [remembered, forgotten] = (['good', 'again'] as const).map((result) => nextWordReview(known, result, NOW));
-  expect([remembered!.dueAt, forgotten!.dueAt]).toEqual([day(1).at, NOW + MINUTES_10]);
-  expect([remembered!, forgotten!].map(memorySkills)).toEqual([memorySkills(known), memorySkills(known)]);
+test('a word that is judged as remembered waits longer each time, and that adds no success', () => {
+  let value = answered({ ...day(0), mode: 'audio' }, day(0));
+  const judge = (result: 'good' | 'again') => {
+    value = nextWordReview(value, result, value.dueAt);
+    return value.interval;
+  };
+  expect([judge('good'), judge('good'), judge('good')]).toEqual([3, 7, 14]);
+  expect([judge('again'), judge('good'), judge('good')]).toEqual([0, 1, 3]);
+  expect(memorySkills(value)).toMatchObject({ spelling: { attempts: 1, delayed: 0 }, listening: { attempts: 1 } });
+  expect([isStorable(value), hasSettled(value)]).toEqual([true, false]);
+});
+
+test('a judgement goes on from the schedules of earlier versions', () => {
+  expect(nextWordReview({ interval: 40, dueAt: 1 }, 'good', NOW)).toMatchObject({ interval: 60, dueAt: day(60).at });
+  const value = nextWordReview({ interval: 7, dueAt: NOW, memory: firstVersion }, 'again', NOW);
+  expect(value).toMatchObject({ dueAt: NOW + MINUTES_10, memory: { lastOutcome: 'self', legacy: firstVersion } });
+  expect(isStorable(value)).toBe(true);
 });

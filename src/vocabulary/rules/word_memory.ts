@@ -1,7 +1,7 @@
 // How well each skill of a word is known, and how one answer changes the word's schedule.
 
 import * as v from 'valibot';
-import { doubledSchedule, nextReviewTime } from '../../accounts/journal/journal_reviews';
+import { nextReviewTime } from '../../accounts/journal/journal_reviews';
 import { text } from '../../accounts/journal/value_shapes';
 import {
   MODES,
@@ -14,7 +14,16 @@ import {
   type Mode,
   type WordSkillRecord,
 } from '../../accounts/journal/word_values';
-import { advanceSkill, countUp, isBegun, isDue, isRecalledForLong, isSettled } from './skill_schedule';
+import {
+  advanceSkill,
+  countUp,
+  isBegun,
+  isDue,
+  isProvedAlong,
+  isRecalledForLong,
+  isSettled,
+  selfReviewed,
+} from './skill_schedule';
 
 /** The journal's value for a card. Empty for a word that was never answered. */
 export interface WordMemory {
@@ -116,16 +125,27 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
   const old = memory ?? blankTally(now);
   if (now < old.lastAt) throw new Error('单词记录时间早于已有记录');
 
-  const skills = { ...memorySkills({ ...value, memory }) };
   const skill = memorySkill(mode);
   const selfChecked = evidence.selfChecked || !skill;
   const assisted = evidence.assisted || selfChecked || mode === 'tiles';
   const lastOutcome: MemoryRecord['lastOutcome'] = selfChecked ? 'self' : correct ? 'correct' : 'again';
   const last = { lastAt: now, lastOutcome, assisted, lastMode: mode };
-  if (skill) skills[skill] = { ...advanceSkill(skills[skill], { ...evidence, assisted }, now), ...last };
+  const given = { ...evidence, assisted };
+
+  const afterAnswer = (other: WordSkillRecord): WordSkillRecord => {
+    if (mode === 'self') return selfReviewed(other, correct, now);
+    if (!isProvedAlong(other, given, now)) return other;
+    const { lastMode } = other;
+    return { ...advanceSkill(other, { ...given, mode: lastMode }, now), ...last, lastMode };
+  };
+  const oldSkills = memorySkills({ ...value, memory });
+  const skills: Skills = Object.fromEntries(
+    Object.entries(oldSkills).map(([name, other]) => [name, afterAnswer(other)]),
+  );
+  if (skill) skills[skill] = { ...advanceSkill(oldSkills[skill], given, now), ...last };
   const legacy = memory?.version === 1 ? memory : memory?.legacy;
   return {
-    ...scheduleOf(value, skills, correct, now),
+    ...scheduleOf(mode === 'self' ? selfReviewed(value, correct, now) : value, skills, correct, now),
     memory: {
       version: 2,
       attempts: countUp(old.attempts),
@@ -158,23 +178,12 @@ export const answerTime = (...records: ({ lastAt: number } | undefined)[]): numb
   return last > now && last - now < CLOCK_DRIFT ? last : now;
 };
 
-/**
- * For a word that the learner reviews and judges outside a set. If it has no skills yet, its interval just doubles, as
- * in earlier versions.
- */
+/** For a word that the learner reviews and judges outside a set. */
 export const nextWordReview = (
   value: WordMemory,
   result: 'again' | 'good',
   now = answerTime(value.memory),
-): WordMemory => {
-  const correct = result === 'good';
-  const memory = validMemory(value.memory) ? value.memory : undefined;
-  if (memory?.version === 2) return advanceWord(value, { correct, mode: 'self', selfChecked: true }, now);
-  const schedule = doubledSchedule(value.interval ?? 0, result, now);
-  if (!memory) return schedule;
-  const verdict = correct ? { lastOutcome: 'self' as const } : { lastOutcome: 'again' as const, delayed: 0 };
-  return { ...schedule, memory: { ...memory, ...verdict, lastAt: now, lastMode: 'self', assisted: true } };
-};
+): WordMemory => advanceWord(value, { correct: result === 'good', mode: 'self', selfChecked: true }, now);
 
 /**
  * Whether all skills that were begun have settled, including one that produces the word. Learners who need not spell

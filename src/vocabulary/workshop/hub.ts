@@ -8,7 +8,7 @@ import { action, figures, fold, link, primary, statusLine, workshopAction } from
 import { studyStreak } from '../rules/daily_practice';
 import { FIT_KEY, readFit } from '../rules/practice_records';
 import { FEEDBACK_LIFE } from '../rules/word_level';
-import { startToday, todaySelection } from './sets';
+import { setLabel, startToday, todaySelection, type TodaySelection, type TodaysSet } from './sets';
 import {
   changePlan,
   closePanelWith,
@@ -28,28 +28,34 @@ export const fitChoices = {
 export const wayOn = (title: string, line: string): Markup =>
   html`<b>${title}</b><small>${line}</small><span aria-hidden="true">›</span>`;
 
-const mainCaption = (workshop: Workshop, dueCount: number, newCount: number): string => {
+const mainCaption = (workshop: Workshop, [next]: TodaysSet[]): string => {
   if (workshop.busy) return '正在准备…';
   if (unfinishedSet(workshop)) return '继续练习';
-  if (dueCount > 0) return '开始复习';
-  return newCount > 0 ? '开始学词' : '今日计划已完成';
+  if (!next) return '今日计划已完成';
+  return next.purpose === 'review' ? '开始复习' : '开始学词';
 };
 
-const todayPane = (workshop: Workshop, words: Collection, dueCount: number, newCount: number): Markup => {
+/** What the button brings. */
+const todayLine = ({ sets, isUsedUp }: TodaySelection): string => {
+  const plan = sets.length > 0 ? `这次${sets.map(setLabel).join('，接着')}。` : '今天的复习和新词都完成了。';
+  return isUsedUp ? `${plan}推荐的新词都学过了，还可以查词，或从视频里添加。` : plan;
+};
+
+const todayPane = (workshop: Workshop, words: Collection, today: TodaySelection): Markup => {
   const set = unfinishedSet(workshop);
+  const count = (known: number) => (words.cardsReady ? known : '—');
   const line = set
     ? `已完成 ${set.results.length} / ${set.questions.length} 题，进度已暂存。`
-    : '先复习，再学新词；不用自己挑练习方式。';
+    : words.cardsReady && todayLine(today);
   const disabled = !words.ready || workshop.busy;
-  const count = (known: number) => (words.cardsReady ? known : '—');
   return html`
     <article class="ws-today" data-word-level="${words.recommendation().level}">
       <header>
         <h3>${set ? '接着上次练习' : '今日学词'}</h3><span>连续 <b>${studyStreak(words.fields, words.now)}</b> 天</span>
       </header>
-      ${figures(Object.entries({ 待复习: count(dueCount), 新词: count(newCount) }))}
+      ${figures(Object.entries({ 待复习: count(today.due.length), 新词: count(today.newCount) }))}
       <p>${line}</p>
-      ${workshopAction(set ? 'resume' : 'today', mainCaption(workshop, dueCount, newCount), { ...primary, disabled })}
+      ${workshopAction(set ? 'resume' : 'today', mainCaption(workshop, today.sets), { ...primary, disabled })}
       <footer>
         <span>每日 ${words.plan().dailyNew} 个新词 · 每组最多 5 个</span>${workshopAction('plan', '调整词量')}
       </footer>
@@ -62,12 +68,12 @@ const keptSet = (workshop: Workshop): MarkupValue =>
     : workshop.session && workshopAction('resume', '查看上次练习小结', link);
 
 export const overview = (workshop: Workshop, words: Collection): Markup => {
-  const { due, newCount } = todaySelection(words);
-  const mood = unfinishedSet(workshop) ? 'is-paused' : due.length + newCount === 0 && 'is-done';
+  const today = todaySelection(words);
+  const mood = unfinishedSet(workshop) ? 'is-paused' : today.sets.length === 0 && 'is-done';
   return html`
     <section class="${classes('ws-hub', mood)}" aria-label="单词学习中心">
       <header><h2>单词记忆</h2><p>每日学词、查词收藏与专项练习，按自己的节奏完成。</p></header>
-      ${todayPane(workshop, words, due.length, newCount)}
+      ${todayPane(workshop, words, today)}
       <nav aria-label="单词功能">
         ${action('lookup', wayOn('查词与添加', '查询释义，保存想记住的单词'))}
         ${workshopAction('more', wayOn('练习工具', '选词本、听单词与专项练习'))}

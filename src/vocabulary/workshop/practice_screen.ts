@@ -19,6 +19,7 @@ import {
   type WordWorkshopSession,
   type WorkshopResult,
 } from './session';
+import { continueToday, isReviewed, setLabel, todaySelection } from './sets';
 import {
   collectionOf,
   persist,
@@ -104,17 +105,30 @@ const comparison = (question: PracticeQuestion, { correct, answer }: WorkshopRes
       <div><dt>正确答案</dt><dd ${!asksForChoice(question) && html`lang="en"`}>${question.answer ?? term}</dd></div>
     </dl>`;
 
-const feedbackCard = ({ host }: Workshop, session: WordWorkshopSession, result: WorkshopResult, row: WordRow) => {
+const captionOfNext = ({ busy }: Workshop, session: WordWorkshopSession, words: Collection): string => {
+  if (busy) return '正在准备…';
+  if (session.results.length < session.questions.length) return '继续练习';
+  const [next] = isReviewed(session) ? todaySelection(words, true).sets : [];
+  return next ? `接着${setLabel(next)}` : '查看学习小结';
+};
+
+const feedbackCard = (
+  workshop: Workshop,
+  session: WordWorkshopSession,
+  words: Collection,
+  { result, row }: { result: WorkshopResult; row: WordRow },
+) => {
+  const { host, busy } = workshop;
   const { questions, purpose } = session;
   const { look, label, caption } = verdictOn(result);
-  const isLast = result.index + 1 === questions.length;
+  const next = { ...primary, describedBy: VERDICT, disabled: busy };
   return html`
     <article class="ws-feedback ${look}">
       <header>${cat(result.correct ? 'proud' : 'hero')}<h2 id="${VERDICT}">${label}</h2></header>
       ${comparison(questions[result.index]!, result, row.card.term)}
       ${host.wordContent(row, { compact: true })}
       <p class="ws-guide">${playCaptions[purpose] ?? caption}</p>
-      <div class="ws-foot">${workshopAction('next', isLast ? '查看学习小结' : '继续练习', { ...primary, describedBy: VERDICT })}</div>
+      <div class="ws-foot">${workshopAction('next', captionOfNext(workshop, session, words), next)}</div>
     </article>`;
 };
 
@@ -136,11 +150,13 @@ const missingWordCard = ({ cardsReady, loading }: Collection): Markup => html`
     ${workshopAction('pause', '暂存返回', secondary)}${cardsReady && workshopAction('leave', '结束这组', secondary)}
   </section>`;
 
-const currentCard = (workshop: Workshop, session: WordWorkshopSession, row: WordRow): Markup => {
+const currentCard = (workshop: Workshop, session: WordWorkshopSession, words: Collection, row: WordRow): Markup => {
   const { stage, questions, results, pos } = session;
   if (stage === 'study') return workshop.noteOpen ? noteCard(workshop, row) : studyCard(workshop, session, row);
   const result = results[pos];
-  return result ? feedbackCard(workshop, session, result, row) : questionCard(workshop, questions[pos]!, row);
+  return result
+    ? feedbackCard(workshop, session, words, { result, row })
+    : questionCard(workshop, questions[pos]!, row);
 };
 
 /** For a set that has not reached its report. Each step is a screen of its own, and begins at its top. */
@@ -151,7 +167,7 @@ export const practiceScreen = (workshop: Workshop, session: WordWorkshopSession,
   if (!row) return missingWordCard(words);
   return html`
     <section class="ws-practice" data-step="${[stage, studyPos, pos, results.length, workshop.noteOpen].join()}">
-      ${practiceHeader(session)}${currentCard(workshop, session, row)}${statusLine(workshop.message)}
+      ${practiceHeader(session)}${currentCard(workshop, session, words, row)}${statusLine(workshop.message)}
     </section>`;
 };
 
@@ -177,6 +193,16 @@ const step = (move: (session: WordWorkshopSession, workshop: Workshop) => void) 
   persist(workshop);
 };
 
+const nextQuestion = step((session, workshop) => {
+  session.pos = session.results.length;
+  session.turnReady = false;
+  session.hint = false;
+  workshop.draft = emptyDraft();
+  if (session.pos < session.questions.length) return;
+  session.stage = 'report';
+  if (!saveChallenge(workshop)) workshop.message = '关卡成绩未能保存，已有答题草稿保留。';
+});
+
 export const practiceCommands: WorkshopCommands = {
   pause: putSetAside,
   hear,
@@ -189,13 +215,13 @@ export const practiceCommands: WorkshopCommands = {
     if (session.studyPos + 1 < session.ids.length) session.studyPos += 1;
     else session.stage = 'practice';
   }),
-  next: step((session, workshop) => {
-    session.pos = session.results.length;
-    session.turnReady = false;
-    session.hint = false;
-    workshop.draft = emptyDraft();
-    if (session.pos < session.questions.length) return;
-    session.stage = 'report';
-    if (!saveChallenge(workshop)) workshop.message = '关卡成绩未能保存，已有答题草稿保留。';
-  }),
+  next: async (workshop) => {
+    const { session, host } = workshop;
+    if (session && isReviewed(session)) {
+      await continueToday(workshop, session);
+      if (workshop.session !== session) return;
+      nextQuestion(workshop);
+      host.render();
+    } else nextQuestion(workshop);
+  },
 };

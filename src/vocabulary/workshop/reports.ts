@@ -9,8 +9,8 @@ import { challengeKey } from '../rules/practice_records';
 import type { WordRow } from '../rules/word_rows';
 import { saveChallenge } from './answers';
 import { fitView } from './hub';
-import { isIndependent, missedWords, type WordWorkshopSession } from './session';
-import { rowsWithIds, start, startToday, wordsAreReady } from './sets';
+import { isIndependent, tallyOf, type WordWorkshopSession } from './session';
+import { rowsWithIds, setLabel, start, startToday, todaySelection, wordsAreReady } from './sets';
 import { collectionOf, persist, stop, type Workshop, type WorkshopCommands } from './workshop_state';
 
 const POINTS = 10;
@@ -33,27 +33,30 @@ const wordLine = (row: WordRow, missed: boolean): Markup => html`
   </li>`;
 
 export const report = ({ message }: Workshop, session: WordWorkshopSession, words: Collection): Markup => {
-  const { purpose, ids, results } = session;
-  const isLevel = purpose === 'challenge';
-  const objective = results.filter(({ selfChecked }) => !selfChecked);
-  const score = `${objective.filter(isIndependent).length}/${objective.length}`;
-  const missed = missedWords(session);
-  const counts = { 练习词数: ids.length, [isLevel ? '本关任务答对' : '独立答对']: score, 需要再练: missed.length };
+  const isLevel = session.purpose === 'challenge';
+  const { ids, missed, independent, asked } = tallyOf(session);
+  const counts = {
+    练习词数: ids.length,
+    [isLevel ? '本关任务答对' : '独立答对']: `${independent}/${asked}`,
+    需要再练: missed.length,
+  };
   const caption = isLevel
     ? '本关任务包括字母提示，关卡成绩与长期记忆分开保存。'
     : '自检不计正确率。听辨、词义、拼写、运用分别记录；到期后再检验。';
-  const [command, label] = missed.length > 0 ? ['retry', '集中重练这些词'] : ['continue', '继续今日计划'];
+  const [next] = todaySelection(words).sets;
+  const goOn = next ? ['continue', `继续${setLabel(next)}`] : ['finish', '完成，返回单词首页'];
+  const [command = '', label] = missed.length > 0 ? ['retry', '集中重练这些词'] : goOn;
   return html`
     <section class="ws-report">
       <header>
         ${cat('proud')}<small>今天的努力，有迹可循</small>${statusLine(message)}
-        ${isLevel ? levelOutcome(session, words) : html`<h2>这一组，完成了！</h2>`}
+        ${isLevel ? levelOutcome(session, words) : html`<h2>${session.first ? '这两组' : '这一组'}，完成了！</h2>`}
       </header>
       ${figures(Object.entries(counts))}
       <ul>${rowsWithIds(words, ids).map((row) => wordLine(row, missed.includes(row.card.id)))}</ul>
       <p>${caption}</p>
       <div class="ws-foot">${workshopAction(command, label, primary)}</div>
-      ${fitView(words)}${workshopAction('finish', '返回单词首页', link)}
+      ${fitView(words)}${command !== 'finish' && workshopAction('finish', '返回单词首页', link)}
     </section>`;
 };
 
@@ -103,7 +106,7 @@ export const reportCommands: WorkshopCommands = {
   },
   retry: (workshop) => {
     if (!workshop.session || !resultIsSafe(workshop)) return;
-    start(workshop, { purpose: 'retry', rows: rowsWithIds(collectionOf(workshop), missedWords(workshop.session)) });
+    start(workshop, { purpose: 'retry', rows: rowsWithIds(collectionOf(workshop), tallyOf(workshop.session).missed) });
   },
   'save-report': (workshop) => {
     workshop.message = saveChallenge(workshop) ? '关卡成绩已保存。' : '仍未能保存，请释放空间或重试。';

@@ -55,6 +55,16 @@ const draftShape = v.strictObject({
   recallRevealed: v.boolean(),
 });
 
+const cardIds = v.pipe(listOf(text(300), 10, 1), v.check(isDistinct<string>));
+
+const tallyShape = v.object({
+  ids: cardIds,
+  missed: v.array(v.string()),
+  /** Answers without help. Those that the learner has judged do not count. */
+  independent: whole(0),
+  asked: whole(0),
+});
+
 const sessionShape = v.object({
   version: v.picklist([2, 3]),
   id: text(100),
@@ -62,7 +72,7 @@ const sessionShape = v.object({
   /** The word book that the plan had when the set began. */
   book: v.optional(text(200)),
   /** Card ids, in the order of their first question. */
-  ids: v.pipe(listOf(text(300), 10, 1), v.check(isDistinct<string>)),
+  ids: cardIds,
   questions: listOf(questionShape, MOST_QUESTIONS, 1),
   results: v.array(resultShape),
   stage: v.picklist(['study', 'practice', 'report']),
@@ -76,10 +86,13 @@ const sessionShape = v.object({
   /** In a duel: whether the player whose turn it is has taken the device. */
   turnReady: v.optional(v.boolean()),
   draft: v.optional(draftShape),
+  /** The review from which today's practice went on to this set. They have one report. */
+  first: v.optional(tallyShape),
 });
 
 export type WordWorkshopSession = v.InferOutput<typeof sessionShape>;
 export type WorkshopResult = v.InferOutput<typeof resultShape>;
+export type SetTally = v.InferOutput<typeof tallyShape>;
 export type WorkshopDraft = v.InferOutput<typeof draftShape>;
 export type Purpose = WordWorkshopSession['purpose'];
 
@@ -121,9 +134,17 @@ export const validSession = (stored: unknown): stored is WordWorkshopSession =>
 
 export const isIndependent = ({ correct, assisted }: Verdict): boolean => correct && !assisted;
 
-export const missedWords = ({ questions, results }: WordWorkshopSession): string[] => [
-  ...new Set(results.filter(({ correct }) => !correct).map(({ index }) => questions[index]!.id)),
-];
+/** For the report. Includes the set from which this one went on. */
+export const tallyOf = ({ ids, questions, results, first }: WordWorkshopSession): SetTally => {
+  const missed = results.filter(({ correct }) => !correct).map(({ index }) => questions[index]!.id);
+  const objective = results.filter(({ selfChecked }) => !selfChecked);
+  return {
+    ids: [...new Set([...(first?.ids ?? []), ...ids])],
+    missed: [...new Set([...(first?.missed ?? []), ...missed])],
+    independent: (first?.independent ?? 0) + objective.filter(isIndependent).length,
+    asked: (first?.asked ?? 0) + objective.length,
+  };
+};
 
 /** The word that is being studied or asked. */
 export const currentWordId = ({ stage, ids, studyPos, questions, pos }: WordWorkshopSession): string | undefined =>

@@ -4,13 +4,12 @@ import type { QuestionMode } from '../../accounts/journal/word_values';
 import { TOP_BAND } from '../../core/learning/assessment_result';
 import { createLooseId } from '../../core/values/ids';
 import { firstOfEach, shuffled } from '../../core/values/lists';
-import { clamp } from '../../core/values/numbers';
 import type { Collection } from '../collection';
 import { dueWords, learnedToday, longestUnpractised, SET_SIZE } from '../rules/daily_practice';
 import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
-import { reviewedWordLevel, senseOf } from '../rules/word_level';
-import { type WordRow } from '../rules/word_rows';
-import { emptyDraft, type Purpose } from './session';
+import { levelsFrom, reviewedWordLevel, senseOf } from '../rules/word_level';
+import type { WordRow } from '../rules/word_rows';
+import { emptyDraft, tallyOf, type Purpose, type SetTally, type WordWorkshopSession } from './session';
 import { saveWords } from './word_saving';
 import { closePanelWith, collectionOf, persist, stop, unfinishedSet, type Workshop } from './workshop_state';
 
@@ -26,6 +25,8 @@ interface SetOrder {
   rows: WordRow[];
   /** Only for free practice. */
   mode?: QuestionMode;
+  /** The finished set that this one continues. */
+  first?: SetTally;
 }
 
 /** Takes the first words that can be asked in this mode, and shuffles them. */
@@ -74,7 +75,7 @@ const lastShown = ({ exposure }: Workshop, { card, value, practice }: WordRow): 
 /** If no set can be made, a message says why, and an open report stays. */
 export const start = (workshop: Workshop, order: SetOrder): void => {
   if (!wordsAreReady(workshop)) return;
-  if (unfinishedSet(workshop)) {
+  if (!order.first && unfinishedSet(workshop)) {
     workshop.paused = false;
     workshop.message = '先继续上次未完成的一组，避免丢失进度。';
     return;
@@ -88,7 +89,7 @@ export const start = (workshop: Workshop, order: SetOrder): void => {
   }
 
   stop(workshop);
-  const { purpose } = order;
+  const { purpose, first } = order;
   const report = workshop.session;
   const ids = [...new Set(questions.map(({ id }) => id))];
   workshop.session = {
@@ -104,6 +105,7 @@ export const start = (workshop: Workshop, order: SetOrder): void => {
     studyPos: 0,
     hint: false,
     shownAt: Object.fromEntries(rowsWithIds(words, ids).map((row) => [row.card.id, lastShown(workshop, row)])),
+    ...(first && { first }),
   };
   workshop.draft = emptyDraft();
   workshop.noteOpen = false;
@@ -113,62 +115,108 @@ export const start = (workshop: Workshop, order: SetOrder): void => {
 };
 
 /**
- * Saved words without any practice. Words of the chosen book come first. Then words near the learner's level come
- * first, followed by easier and then harder ones.
+ * Saved words without any practice. Words of the chosen book come first. Otherwise they come in the order of their
+ * levels, in which a word without one counts as hard.
  */
 const freshWords = ({ rows, bookRows, recommendation }: Collection): WordRow[] => {
   const { level } = recommendation();
   const ofBook = new Set(bookRows());
-  const distanceOf = ({ card }: WordRow): number => {
-    const above = (reviewedWordLevel(card) ?? level + 1) - level;
-    return above > 0 ? TOP_BAND + above : -above;
-  };
+  const levels = levelsFrom(level);
   const places = rows
     .filter(({ fresh, meaning }) => fresh && meaning)
-    .map((row) => ({ row, elsewhere: Number(!ofBook.has(row)), distance: distanceOf(row) }))
-    .sort((one, other) => one.elsewhere - other.elsewhere || one.distance - other.distance);
+    .map((row) => ({
+      row,
+      elsewhere: Number(!ofBook.has(row)),
+      place: levels.indexOf(reviewedWordLevel(row.card) ?? TOP_BAND),
+    }))
+    .sort((one, other) => one.elsewhere - other.elsewhere || one.place - other.place);
   return firstOfEach(
     places.map(({ row }) => row),
     senseOf,
   );
 };
 
-/**
- * `suggestions` are words that have not been saved yet. They fill today's amount when the learner's own words do not.
- */
-export const todaySelection = (words: Collection) => {
-  const { rows, recommendation, plan, now } = words;
-  const { core, video } = recommendation();
-  const remaining = clamp(plan().dailyNew - learnedToday(rows, now), 0, SET_SIZE);
-  const fresh = freshWords(words).slice(0, remaining);
-  const suggestions = [...core.slice(0, 1), ...video, ...core.slice(1)].slice(0, remaining - fresh.length);
-  return { due: dueWords(rows), fresh, suggestions, newCount: fresh.length + suggestions.length };
+export interface TodaysSet {
+  purpose: 'review' | 'learn';
+  /** The number of words. */
+  count: number;
+}
+
+export const setLabel = ({ purpose, count }: TodaysSet): string =>
+  purpose === 'review' ? `复习 ${count} 个词` : `学 ${count} 个新词`;
+
+/** Due words come first. Only after a review, a few of them wait for the new ones. */
+const nextSet = (due: number, newCount: number, afterReview: boolean): TodaysSet => {
+  const isReview = due > (afterReview ? SET_SIZE : 0) || newCount === 0;
+  return { purpose: isReview ? 'review' : 'learn', count: Math.min(isReview ? due : newCount, SET_SIZE) };
 };
 
-/** If words are due, the set has only those. */
-export const startToday = async (workshop: Workshop): Promise<void> => {
-  if (workshop.busy || !workshop.host.getData().ready || resumeUnfinished(workshop)) return;
-  const { due, fresh, suggestions, newCount } = todaySelection(collectionOf(workshop));
-  if (due.length > 0) return start(workshop, { purpose: 'review', rows: due });
-  if (newCount === 0) {
-    workshop.message = '今日任务已完成。到期再复习，也可以在词表中自主练习。';
+/**
+ * What is left for today. `suggestions` are words that have not been saved yet. They fill today's amount when the
+ * learner's own words do not. `sets` are the one or two that come before the next report, if any.
+ */
+export const todaySelection = (words: Collection, afterReview = false) => {
+  const { rows, recommendation, plan, now } = words;
+  const due = dueWords(rows);
+  const remaining = Math.max(0, plan().dailyNew - learnedToday(rows, now));
+  const fresh = freshWords(words).slice(0, remaining);
+  const suggestions = recommendation().words.slice(0, remaining - fresh.length);
+  const newCount = fresh.length + suggestions.length;
+
+  const next = nextSet(due.length, newCount, afterReview);
+  const goesOn = next.purpose === 'review' && !afterReview;
+  const sets = [next, ...(goesOn ? [nextSet(due.length - next.count, newCount, true)] : [])];
+  return {
+    due,
+    fresh,
+    suggestions,
+    newCount,
+    /** Without the catalogue, the words of the films are not known yet. */
+    isUsedUp: newCount < remaining && words.catalog.length > 0,
+    sets: sets.filter(({ count }) => count > 0),
+  };
+};
+
+export type TodaySelection = ReturnType<typeof todaySelection>;
+
+/** `first` is the review from which today's practice goes on. */
+const beginToday = async (workshop: Workshop, first?: SetTally): Promise<void> => {
+  const { due, fresh, suggestions, sets } = todaySelection(collectionOf(workshop), first !== undefined);
+  const purpose = sets[0]?.purpose;
+  if (!purpose) {
+    if (!first) workshop.message = '今日任务已完成。到期再复习，也可以在词表中自主练习。';
     return;
   }
-  if (suggestions.length === 0) return start(workshop, { purpose: 'learn', rows: fresh });
+  if (purpose === 'review') return start(workshop, { purpose, rows: due, first });
+  const unsaved = suggestions.slice(0, Math.max(0, SET_SIZE - fresh.length));
+  if (unsaved.length === 0) return start(workshop, { purpose, rows: fresh, first });
 
-  const requests = suggestions.map(({ coreWordId, videoPackId, videoWordId }) =>
+  const requests = unsaved.map(({ coreWordId, videoPackId, videoWordId }) =>
     videoPackId ? { videoPackId, videoWordId } : { coreWordId },
   );
   await saveWords(workshop, requests, {
     saved: (cardIds) => {
       const rows = rowsWithIds(collectionOf(workshop), [...fresh.map(({ card }) => card.id), ...cardIds]);
-      if (rows.length > 0) start(workshop, { purpose: 'learn', rows });
+      if (rows.length > 0) start(workshop, { purpose, rows, first });
       else workshop.message = '新词已保存，请同步后再开始。';
     },
     failed: (count, reason) => {
       // Without a connection, the words that are saved already can be learned all the same.
-      if (fresh.length > 0) start(workshop, { purpose: 'learn', rows: fresh });
+      if (fresh.length > 0) start(workshop, { purpose, rows: fresh, first });
       else workshop.message = `已保存 ${count} 个新词，已有进度保留。${reason || '请重试。'}`;
     },
   });
 };
+
+export const startToday = async (workshop: Workshop): Promise<void> => {
+  if (workshop.busy || !workshop.host.getData().ready || resumeUnfinished(workshop)) return;
+  await beginToday(workshop);
+};
+
+/** Whether all questions of today's review are answered, so that it goes on to a second set. */
+export const isReviewed = ({ purpose, first, questions, results }: WordWorkshopSession): boolean =>
+  purpose === 'review' && !first && results.length === questions.length;
+
+/** The review stays as it is if nothing is left for today, or if the new words could not be saved. */
+export const continueToday = (workshop: Workshop, review: WordWorkshopSession): Promise<void> =>
+  beginToday(workshop, tallyOf(review));

@@ -44,36 +44,76 @@ test("an empty account is given today's words, learns them, and has then done it
 
   await page.finishSet();
   expect(page.text('.ws-report dl')).toBe('练习词数3独立答对6/6需要再练0');
-  await page.press('继续今日计划');
-  expect(page.text('.ws-today')).toMatch(/连续 1 天.*今日计划已完成/);
+  await page.press('完成，返回单词首页');
+  expect(page.text('.ws-today')).toMatch(/连续 1 天.*今天的复习和新词都完成了。 今日计划已完成/);
+  await page.press('今日计划已完成');
   expect([page.text(notice), page.set()]).toEqual([expect.stringContaining('今日任务已完成'), null]);
-});
-
-test('due words come first and alone, then the saved ones, of which the hardest come last', async () => {
-  const cards = [cardOf('hive', { wordLevel: 4 }), ...someCards(3)];
-  const page = openWordPage({ cards, fields: fieldsOf({ [wordReviewKey(cards[2]!)]: answered({ at: NOW - DAY }) }) });
-  await page.press('开始复习');
-  expect(page.set()).toMatchObject({ purpose: 'review', ids: ['tide'] });
-  await page.finishSet();
-  await page.press('continue');
-  expect(page.set()).toMatchObject({ purpose: 'learn', ids: ['keeper', 'dough', 'hive'] });
 });
 
 const skillsDue = answered(...(['meaning', 'audio', 'spelling'] as const).map((mode) => ({ at: NOW - DAY, mode })));
 
-test.for([
-  { misses: 0, next: '复习 3/23', due: '待复习0新词3' },
-  { misses: 1, next: '复习 3/20 12:10', due: '待复习0新词3' },
-])('a review with $misses misses asks for all that is due, and leaves $due', async ({ misses, next, due }) => {
-  const cards = someCards(3);
-  const fields = fieldsOf({ [wordReviewKey(cards[0]!)]: skillsDue });
-  const page = openWordPage({ cards, fields, profile: summit });
+const dueWords = (count: number) => {
+  const cards = Array.from({ length: count }, (_, index) => cardOf(`w${index}`, { basicMeaning: `词${index}` }));
+  return { cards, fields: fieldsOf(Object.fromEntries(cards.map((card) => [wordReviewKey(card), skillsDue]))) };
+};
+
+test('the review of due words goes straight on to the new ones, of which the hardest come last', async () => {
+  const cards = [cardOf('hive', { wordLevel: 4 }), ...someCards(3)];
+  const page = openWordPage({ cards, fields: fieldsOf({ [wordReviewKey(cards[2]!)]: answered({ at: NOW - DAY }) }) });
+  expect(page.text('.ws-today > p')).toBe('这次复习 1 个词，接着学 3 个新词。');
   await page.press('开始复习');
-  expect(page.set().questions.map(({ mode }) => mode)).toEqual(['spelling', 'listening', 'meaning']);
+  expect(page.set()).toMatchObject({ purpose: 'review', ids: ['tide'] });
+  await page.answerRightly();
+  await page.press('接着学 3 个新词');
+  expect(page.set()).toMatchObject({ purpose: 'learn', ids: ['keeper', 'dough', 'hive'], stage: 'study' });
+  await page.finishSet();
+  expect(page.text('.ws-report dl')).toMatch(/^练习词数4独立答对7\/7/);
+});
+
+test.for([
+  { due: 4, first: 4, second: 'learn', words: 7, left: '完成，返回单词首页' },
+  { due: 8, first: 5, second: 'learn', words: 8, left: '继续复习 3 个词' },
+  { due: 11, first: 5, second: 'review', words: 10, left: '继续复习 1 个词' },
+])('with $due due words, the second set is one to $second', async ({ due, first, second, words, left }) => {
+  const page = openWordPage(dueWords(due));
+  await page.press('开始复习');
+  expect(page.set().questions).toHaveLength(first);
+  while (!page.set().first) {
+    await page.answerRightly();
+    await page.press('next');
+  }
+  expect(page.set().purpose).toBe(second);
+  await page.finishSet();
+  expect([page.set().purpose, page.text('.ws-report dl dd')]).toEqual([second, String(words)]);
+  expect(page.text('.ws-report .v3-primary')).toBe(left);
+});
+
+test('new words that cannot be saved leave the report of the review, which does not show before', async () => {
+  const page = openWordPage(dueWords(1));
+  let refuse = () => {};
+  page.api.mockImplementationOnce(
+    () => new Promise((_, reject) => (refuse = () => reject(new Error('服务暂不可用。')))),
+  );
+  await page.press('开始复习');
+  await page.answerRightly();
+  await page.press('next');
+  expect([page.text('.ws-feedback .ws-foot'), page.text('.ws-report')]).toEqual(['正在准备…', '']);
+  refuse();
+  await settle();
+  expect(page.text('.ws-report')).toMatch(/已保存 0 个新词.*服务暂不可用。.*练习词数1/);
+});
+
+test.for([
+  { misses: 0, next: '复习 3/23' },
+  { misses: 1, next: '复习 3/20 12:10' },
+])('a review with $misses misses asks one question for all that is due', async ({ misses, next }) => {
+  const page = openWordPage({ ...dueWords(1), profile: summit });
+  await page.press('开始复习');
+  expect(page.set().questions.map(({ mode }) => mode)).toEqual(['listening']);
   await page.finishSet(misses);
   expect(page.text('.ws-report li')).toContain(next);
   await page.press('finish');
-  expect(page.text('.ws-today dl')).toBe(due);
+  expect(page.text('.ws-today dl')).toBe('待复习0新词0');
 });
 
 test('a challenge without a mistake leaves the memory of its words as it was', async () => {
