@@ -42,7 +42,7 @@ test('a course that is taken out and put back keeps its work and its recommendat
   const again = selectPlanCourse(without, 'a', basis);
   expect(workOn(again, 'a').notes).toEqual({ 'watch-1': 'my note' });
   expect(assignmentOf(again, 'a')).toEqual(assignmentOf(seeded, 'a'));
-  expect(again.archived).toHaveLength(1);
+  expect(again.archived).toEqual([]);
 
   const renewed = { ...basis, courses: [clearedCourse('a', { contentVersion: 'v2' })] };
   const chosen = selectPlanCourse(without, 'a', renewed);
@@ -146,9 +146,22 @@ test('of a damaged plan all that is sound is kept', () => {
   localStorage.setItem(KEY, JSON.stringify(stored));
   const plan = read();
   expect(plan).toMatchObject({ courseIds: ['a', 'b'], activeCourse: '', uiPage: 'stage' });
-  expect(workOn(plan, 'a')).toEqual({ done: { 'watch-2': true }, notes: { 'watch-1': 'n'.repeat(1500) }, opened: {} });
+  expect(workOn(plan, 'a')).toEqual({ done: { 'watch-2': true }, notes: { 'watch-1': 'n'.repeat(2000) }, opened: {} });
   expect(Object.values(plan.recommendations.assignments)).toMatchObject([{ target: 3, support: 'guided' }]);
   expect(plan.archived.map(({ work }) => work.opened)).toEqual([{}]);
+});
+
+test('an archive in which devices have left several entries of a course is read as one, with the work of all', () => {
+  const entry = (at: string, work: object) => ({ courseId: 'c', at, feedback: 'replaced', assignment: null, work });
+  const entries = [
+    entry('2026-01-03T00:00:00Z', { notes: { 'watch-1': 'one\ntwo' } }),
+    entry('2026-01-02T00:00:00Z', { notes: { 'watch-1': 'two\nthree' }, done: { 'watch-2': true } }),
+    entry('2026-01-04T00:00:00Z', {}),
+  ];
+  localStorage.setItem(KEY, JSON.stringify({ ...empty, archived: entries }));
+  const work = { notes: { 'watch-1': 'one\ntwo\nthree' }, done: { 'watch-2': true }, opened: {} };
+  expect(read().archived).toEqual([{ ...entry('2026-01-04T00:00:00Z', work) }]);
+  expect(workOn(selectPlanCourse(read(), 'c', basis), 'c').notes).toEqual(work.notes);
 });
 
 test('an unreadable plan is set aside before a new one takes its key', () => {

@@ -1,6 +1,7 @@
 // The action plan: a learner's round of courses for one assessment result. Every change returns a new plan; one that
 // is refused throws an error whose message is for the learner.
 
+import { joinedArchive } from '../accounts/cloud/plan_versions';
 import type { Course } from '../catalogue/course';
 import { isOfferedAtSource } from '../catalogue/media_address';
 import { remembered } from '../core/values/lazy';
@@ -33,6 +34,8 @@ export interface PlanCourseWork {
   notes: Partial<Record<TaskId, string>>;
   /** ISO times. */
   opened: Partial<Record<TaskId, string>>;
+  /** ISO time of the learner's choice. Absent for a course that the app has filled in. */
+  chosenAt?: string;
 }
 
 /** A course that has left the plan, with all that the learner had done on it. */
@@ -57,7 +60,7 @@ export interface ActionPlan {
   /** One entry for each planned course. */
   work: Readonly<Record<string, PlanCourseWork>>;
   recommendations: { version: string; assignments: Readonly<Record<string, PlanAssignment>> };
-  /** Oldest first. */
+  /** One entry for each course, oldest first. */
   archived: PlanArchiveEntry[];
   activeCourse: string;
   activeStage: StageId;
@@ -76,8 +79,8 @@ export interface PlanBasis {
   courses: readonly Course[];
   result?: OptionalResult;
   profile?: PlanProfile;
-  /** Whether the learner has completed the course. All tasks on it then count as done. */
-  isComplete?: (courseId: string) => boolean;
+  /** Whether the learner has completed the course, if need be by an ISO time. All tasks on it then count as done. */
+  isComplete?: (courseId: string, by?: string) => boolean;
   /** The courses that a listening placement has planned, in order. */
   placedCourseIds?: readonly string[];
 }
@@ -110,7 +113,7 @@ export const assignmentOf = ({ recommendations: { assignments } }: ActionPlan, c
   hasKey(assignments, courseId) ? assignments[courseId] : undefined;
 
 /** Sets the mark, the note or the open time of one task of the active course. */
-export const recordWork = <Kind extends keyof PlanCourseWork>(
+export const recordWork = <Kind extends 'done' | 'notes' | 'opened'>(
   plan: ActionPlan,
   kind: Kind,
   taskId: TaskId,
@@ -142,15 +145,25 @@ export const withCourses = (plan: ActionPlan, planned: PlannedCourse[]): ActionP
   },
 });
 
-const newestEntry = (archived: readonly PlanArchiveEntry[], courseId: string): PlanArchiveEntry | undefined =>
-  archived.filter((entry) => entry.courseId === courseId).pop();
+const archiveEntry = ({ archived }: ActionPlan, courseId: string): PlanArchiveEntry | undefined =>
+  archived.find((entry) => entry.courseId === courseId);
 
 /** A course that returns to the plan brings along what the learner has done on it. */
-const assigned = (assignment: PlanAssignment, archived: readonly PlanArchiveEntry[]): PlannedCourse => ({
+const assigned = (plan: ActionPlan, assignment: PlanAssignment): PlannedCourse => ({
   courseId: assignment.courseId,
-  work: newestEntry(archived, assignment.courseId)?.work ?? emptyWork(),
+  work: archiveEntry(plan, assignment.courseId)?.work ?? emptyWork(),
   assignment,
 });
+
+/** Other devices may have taken the course out. They let it come back only when it was chosen later. */
+const chosen = (course: PlannedCourse, now: number): PlannedCourse => ({
+  ...course,
+  work: { ...course.work, chosenAt: new Date(now).toISOString() },
+});
+
+/** What was done on the courses has come along, so it is no earlier record any more. */
+const withoutReturned = ({ archived }: ActionPlan, returned: PlannedCourse[]): PlanArchiveEntry[] =>
+  archived.filter((entry) => returned.every(({ courseId }) => courseId !== entry.courseId));
 
 const wasRemoved = ({ feedback }: PlanArchiveEntry): boolean => feedback === 'removed';
 
@@ -163,16 +176,22 @@ const isFinished = (plan: ActionPlan, courseId: string, basis: PlanBasis): boole
  * A course that was in the plan before comes back with its marks and notes, and with its recommendation if that still
  * holds.
  */
-export const selectPlanCourse = (plan: ActionPlan, courseId: string, basis: PlanBasis): ActionPlan => {
+export const selectPlanCourse = (
+  plan: ActionPlan,
+  courseId: string,
+  basis: PlanBasis,
+  now = Date.now(),
+): ActionPlan => {
   const course = basis.courses.find(({ id }) => id === courseId);
   if (!course) throw new Error('本期内容已不可用，请重新选课。');
   if (plan.courseIds.includes(courseId)) return { ...plan, activeCourse: courseId };
   const unfinished = plan.courseIds.filter((id) => !isFinished(plan, id, basis));
   if (unfinished.length >= COURSE_LIMIT) throw new Error('这一轮先选最多 12 期，完成后再开始下一轮。');
-  const { work = emptyWork(), assignment }: Partial<PlanArchiveEntry> = newestEntry(plan.archived, courseId) ?? {};
+  const { work = emptyWork(), assignment }: Partial<PlanArchiveEntry> = archiveEntry(plan, courseId) ?? {};
   const holds = assignment && resolvePlanRecommendation(course, assignment, basis.profile);
-  const added = { courseId, work, assignment: holds ? assignment : null };
-  return { ...withCourses(plan, [...plannedCourses(plan), added]), activeCourse: courseId };
+  const added = chosen({ courseId, work, assignment: holds ? assignment : null }, now);
+  const archived = withoutReturned(plan, [added]);
+  return { ...withCourses(plan, [...plannedCourses(plan), added]), archived, activeCourse: courseId };
 };
 
 /** Moves a planned course into the archive, and puts its successors, if any, in its place. */
@@ -186,7 +205,8 @@ const retire = (
   const planned = plannedCourses(plan);
   const retired = planned.splice(plan.courseIds.indexOf(courseId), 1, ...successors);
   const entries = retired.map((course) => ({ ...course, feedback, at: new Date(now).toISOString() }));
-  return { ...withCourses(plan, planned), archived: [...plan.archived, ...entries] };
+  const archived = joinedArchive([...withoutReturned(plan, successors), ...entries]);
+  return { ...withCourses(plan, planned), archived };
 };
 
 export const removePlanCourse = (plan: ActionPlan, courseId: string, now = Date.now()): ActionPlan => {
@@ -202,8 +222,12 @@ export const removePlanCourse = (plan: ActionPlan, courseId: string, now = Date.
 
 const withRecommended = (plan: ActionPlan, rows: PlanAssignment[]): ActionPlan => {
   const stamped = { ...plan, recommendations: { ...plan.recommendations, version: PLAN_REVIEW_VERSION } };
-  const planned = [...plannedCourses(plan), ...rows.map((row) => assigned(row, plan.archived))];
-  return { ...withCourses(stamped, planned), activeCourse: rows[0]?.courseId ?? plan.activeCourse };
+  const added = rows.map((row) => assigned(plan, row));
+  return {
+    ...withCourses(stamped, [...plannedCourses(plan), ...added]),
+    archived: withoutReturned(plan, added),
+    activeCourse: rows[0]?.courseId ?? plan.activeCourse,
+  };
 };
 
 /** Leaves out completed courses, since a plan is about what comes next. */
@@ -229,24 +253,47 @@ export const seedRecommendedPlan = (
   return rows.length > 0 ? withRecommended(plan, rows) : plan;
 };
 
+const leftCourses = (plan: ActionPlan, at: string): PlanArchiveEntry[] =>
+  plannedCourses(plan).map((course) => ({ ...course, feedback: 'replaced', at }));
+
 /** The plan of a new result replaces the learner's last one, unless there are no courses for it. */
 export const succeedActionPlan = (
   empty: ActionPlan,
   earlier: ActionPlan | undefined,
   basis: PlanBasis,
-  now = Date.now(),
+  at = new Date().toISOString(),
 ): ActionPlan => {
   const rows = recommendOpenCourses(basis);
   if (!earlier) return withRecommended(empty, rows);
   if (rows.length === 0) return { ...earlier, resultId: empty.resultId, uiPage: 'journey' };
-  const at = new Date(now).toISOString();
-  const left = plannedCourses(earlier).map((course) => ({ ...course, feedback: 'replaced', at }));
-  const { archived, ...plan } = withRecommended({ ...empty, archived: [...earlier.archived, ...left] }, rows);
-  // What was done on a course that returns has come along, so it is no earlier record.
-  const isEarlier = (entry: PlanArchiveEntry) =>
-    !plan.courseIds.includes(entry.courseId) && entry === newestEntry(archived, entry.courseId);
-  return { ...plan, archived: archived.filter(isEarlier) };
+  const archived = joinedArchive([...earlier.archived, ...leftCourses(earlier, at)]);
+  return withRecommended({ ...empty, archived }, rows);
 };
+
+const withMissingNotes = (plan: ActionPlan, record: PlanArchiveEntry): ActionPlan => {
+  const { courseId } = record;
+  const isPlanned = plan.courseIds.includes(courseId);
+  const archived = archiveEntry(plan, courseId);
+  const known = { ...archived?.work.notes, ...workOn(plan, courseId).notes };
+  const missing = Object.entries(record.work.notes).filter(([taskId, note]) => note && !hasKey(known, taskId));
+  if (missing.length === 0) return plan;
+  const complete = (work: PlanCourseWork) => ({ ...work, notes: { ...work.notes, ...Object.fromEntries(missing) } });
+  if (isPlanned) {
+    return { ...plan, work: { ...plan.work, [courseId]: complete(workOn(plan, courseId)) } };
+  }
+  const entry = archived ? { ...archived, work: complete(archived.work) } : record;
+  return { ...plan, archived: joinedArchive([...plan.archived.filter((one) => one !== archived), entry]) };
+};
+
+/**
+ * Another device may have replaced an earlier plan before a note on it had come there. The note then joins its course, or
+ * the earlier records. Of two notes on one task the one in the later plan stays. `earlier` is oldest first.
+ */
+export const withEarlierNotes = (plan: ActionPlan, earlier: readonly ActionPlan[]): ActionPlan =>
+  [...earlier]
+    .reverse()
+    .flatMap((one) => [...leftCourses(one, one.updatedAt ?? ''), ...one.archived])
+    .reduce(withMissingNotes, plan);
 
 const targetShifts: Record<PlanFeedback, number> = { hard: -1, easy: 1, uninterested: 0 };
 
@@ -274,7 +321,8 @@ export const replaceRecommendedCourse = (
     exclude: [...plan.courseIds, ...plan.archived.filter(wasDeclined).map((entry) => entry.courseId)],
   });
   if (!row) throw new Error('暂时没有符合条件的替换节目。当前课程和学习记录都已保留，可以稍后再试或自主选课。');
-  const replaced = retire(plan, courseId, feedback, Date.now(), [assigned(row, plan.archived)]);
+  const now = Date.now();
+  const replaced = retire(plan, courseId, feedback, now, [chosen(assigned(plan, row), now)]);
   return { ...replaced, activeCourse: row.courseId, activeStage: 'prepare', uiPage: 'tasks' };
 };
 

@@ -100,22 +100,25 @@ const archivedTasks = ({ work: { done, notes } }: PlanArchiveEntry): Markup[] =>
     }),
   );
 
-const archivedCourse = (entry: PlanArchiveEntry, courses: readonly Course[]): Markup => {
+const archivedCourse = (entry: PlanArchiveEntry, { courses, isComplete }: PlanBasis): Markup => {
   const { courseId, feedback, at } = entry;
   const course = courses.find(({ id }) => id === courseId);
+  const completed = isComplete?.(courseId) === true;
   const tasks = archivedTasks(entry);
   return html`
     <article class="v3-plan-archived">
       <h3>${course ? titleOf(course) : '之前的节目'}</h3>
       <p>${hasKey(archiveNames, feedback) ? archiveNames[feedback] : '已调整'} · ${dayOf(at)}</p>
-      ${tasks.length > 0 ? html`<ul>${tasks}</ul>` : html`<p>这期还没有留下笔记或完成记录。</p>`}
+      ${completed && html`<p>本课已完成</p>`}
+      ${tasks.length > 0 && html`<ul>${tasks}</ul>`}
+      ${!completed && tasks.length === 0 && html`<p>这期还没有留下笔记或完成记录。</p>`}
     </article>`;
 };
 
-export const archiveSection = ({ archived }: ActionPlan, { courses }: PlanBasis): MarkupValue =>
+export const archiveSection = ({ archived }: ActionPlan, basis: PlanBasis): MarkupValue =>
   archived.length > 0 &&
   html`
     <details class="v3-plan-archives v3-fold-line">
       <summary>之前的学习记录 ${archived.length} 期</summary>
-      <div>${archived.map((entry) => archivedCourse(entry, courses))}</div>
+      <div>${archived.map((entry) => archivedCourse(entry, basis))}</div>
     </details>`;

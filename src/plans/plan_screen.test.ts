@@ -128,3 +128,13 @@ test('left at a course, the plan opens on its first page once that course is com
   expect(openPlan().root.querySelector('[data-plan-task]')).not.toBeNull();
   expect(openPlan({ isComplete: (id) => id === 'a' }).text('.v3-plan-next, h2')).toContain('接下来');
 });
+
+test('the earlier records say which lessons were completed', () => {
+  openPlan({ courses: courses.slice(0, 2) });
+  const later = { result: resultAt(1), completedAssessment: { id: '2', completedAt: '2026-02-01T08:00:00Z' } };
+  const { root } = openPlan({ ...later, courses: courses.slice(2), isComplete: (id) => id === 'a' });
+  expect(findAll(root, '.v3-plan-archived').map((entry) => entry.lastElementChild?.textContent)).toEqual([
+    '本课已完成',
+    '这期还没有留下笔记或完成记录。',
+  ]);
+});

@@ -1,17 +1,19 @@
 // Action plans on the device: one record for each account, learner and assessment result.
 
+import { joinedArchive } from '../accounts/cloud/plan_versions';
 import { isIntegerWithin } from '../core/learning/assessment_result';
-import { asIds, asList, asRecord, asText, hasKey, isOneOf, isRecord, isText } from '../core/values/outside';
+import { asIds, asList, asRecord, asText, isOneOf, isText, memberOf } from '../core/values/outside';
 import { compareCodes } from '../core/values/lists';
+import { text } from '../core/values/readers';
 import { readStored, storedKeys, writeStored } from '../core/storage/storage';
 import { recordKey } from '../core/storage/storage_keys';
 import {
   ACTION_PLAN_VERSION,
   emptyActionPlan,
-  NOTE_LENGTH,
   PLAN_PAGES,
   seedRecommendedPlan,
   succeedActionPlan,
+  withEarlierNotes,
   withCourses,
   type ActionPlan,
   type PlanArchiveEntry,
@@ -42,11 +44,13 @@ const byTask = <Value>(stored: unknown, read: (value: unknown) => Value | undefi
   );
 
 const readWork = (stored: unknown): PlanCourseWork => {
-  const { done, notes, opened } = asRecord(stored);
+  const { done, notes, opened, chosenAt } = asRecord(stored);
   return {
     done: byTask(done, (mark) => mark === true || undefined),
-    notes: byTask(notes, (note) => (isText(note) ? note.slice(0, NOTE_LENGTH) : undefined)),
+    // A note that was joined from those of two devices may be longer than one can be typed.
+    notes: byTask(notes, text),
     opened: byTask(opened, readTime),
+    chosenAt: readTime(chosenAt),
   };
 };
 
@@ -72,9 +76,6 @@ const readArchiveEntry = (stored: unknown): PlanArchiveEntry[] => {
   return [{ courseId, at, feedback: asText(feedback), ...kept }];
 };
 
-const under = (stored: unknown, courseId: string): unknown =>
-  isRecord(stored) && hasKey(stored, courseId) ? stored[courseId] : undefined;
-
 /** Undefined for a record that is no plan of this version and result. */
 const normalizeActionPlan = (value: unknown, empty: ActionPlan): ActionPlan | undefined => {
   const stored = asRecord(value);
@@ -86,7 +87,7 @@ const normalizeActionPlan = (value: unknown, empty: ActionPlan): ActionPlan | un
   const plan = {
     ...empty,
     recommendations: { version: asText(version).slice(0, 80), assignments: {} },
-    archived: asList(stored.archived).flatMap(readArchiveEntry),
+    archived: joinedArchive(asList(stored.archived).flatMap(readArchiveEntry)),
     activeCourse,
     activeStage: PLAN_STAGES.find(({ id }) => id === stored.activeStage)?.id ?? empty.activeStage,
     uiPage: page === 'tasks' && !activeCourse ? 'stage' : page,
@@ -94,8 +95,8 @@ const normalizeActionPlan = (value: unknown, empty: ActionPlan): ActionPlan | un
   };
   const planned = courseIds.map((courseId) => ({
     courseId,
-    work: readWork(under(stored.work, courseId)),
-    assignment: readAssignment(courseId, under(assignments, courseId)),
+    work: readWork(memberOf(stored.work, courseId)),
+    assignment: readAssignment(courseId, memberOf(assignments, courseId)),
   }));
   return withCourses(plan, planned);
 };
@@ -111,8 +112,8 @@ export const readActionPlan = (
   return readStored(storage, key, (value) => normalizeActionPlan(value, empty));
 };
 
-/** The plan that the learner worked with last, whichever result it was made for. */
-export const latestActionPlan = (storage: Storage, owner: PlanOwner): ActionPlan | undefined => {
+/** All plans of the learner. The one that was worked with last stands at the end. */
+const storedActionPlans = (storage: Storage, owner: PlanOwner): ActionPlan[] => {
   const family = actionPlanStorageKey(owner, '');
   return storedKeys(storage)
     .filter((key) => key.startsWith(family))
@@ -121,9 +122,12 @@ export const latestActionPlan = (storage: Storage, owner: PlanOwner): ActionPlan
       const empty = { ...emptyActionPlan(undefined), resultId };
       return readStored(storage, key, (value) => normalizeActionPlan(value, empty)) ?? [];
     })
-    .sort((one, other) => compareCodes(one.updatedAt ?? '', other.updatedAt ?? ''))
-    .pop();
+    .sort((one, other) => compareCodes(one.updatedAt ?? '', other.updatedAt ?? ''));
 };
+
+/** The plan that the learner worked with last, whichever result it was made for. */
+export const latestActionPlan = (storage: Storage, owner: PlanOwner): ActionPlan | undefined =>
+  storedActionPlans(storage, owner).pop();
 
 /**
  * The plan of a result. A stored one is refilled if nothing can be done in it. Without one, a new plan takes over from the
@@ -135,10 +139,16 @@ export const openActionPlan = (
   basis: PlanBasis,
   completed?: OptionalAssessment,
 ): { stored?: ActionPlan; plan: ActionPlan } => {
+  // Whatever was done since, and whenever a device opens it, the same result gives the same plan.
+  const measuredAt = completed?.completedAt || undefined;
+  const asOfResult = { ...basis, isComplete: (id: string) => basis.isComplete?.(id, measuredAt) === true };
   const stored = readActionPlan(storage, owner, basis.result, completed);
-  if (stored) return { stored, plan: seedRecommendedPlan(stored, basis) };
   const empty = emptyActionPlan(basis.result, completed);
-  return { plan: succeedActionPlan(empty, latestActionPlan(storage, owner), basis) };
+  const earlier = storedActionPlans(storage, owner).filter(({ resultId }) => resultId !== empty.resultId);
+  const plan = stored
+    ? seedRecommendedPlan(stored, asOfResult)
+    : succeedActionPlan(empty, earlier[earlier.length - 1], asOfResult, measuredAt);
+  return { stored, plan: withEarlierNotes(plan, earlier) };
 };
 
 /** Returns the plan as it was written. Throws when the storage is full. */

@@ -2,10 +2,9 @@
 
 import { classes, html, type Markup } from '../../core/markup';
 import { momentLabel } from '../../core/values/device_days';
-import { asRecord, asText, asTexts, hasKey, isText } from '../../core/values/outside';
+import { asRecord, asText, asTexts, hasKey, isText, itemCount } from '../../core/values/outside';
 import type { CloudDocument } from './cloud_documents';
 import type { BrowserConflict, CloudSyncStatus } from './cloud_sync';
-import { itemCount } from './document_rules';
 
 /** A conflict that the server has found, which names it by a key, or the device itself. */
 export type ConflictItem = { kind: string } & ({ key: string } | { conflict: BrowserConflict });

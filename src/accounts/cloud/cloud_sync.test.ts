@@ -1,96 +1,16 @@
 // The devices of one account, against the real server. Answers get lost on the way.
 
 import { expect } from 'vitest';
+import { OFFER, openDevice, type Send } from '../../../server/accounts/test_devices';
 import type { RunningServer } from '../../../server/start';
-import { sampleClient, test } from '../../../server/test_client';
+import { test } from '../../../server/test_client';
 import { storedKeys } from '../../core/storage/storage';
-import { asTexts, parseJson, type JsonRecord } from '../../core/values/outside';
-import {
-  hasUnsentWork,
-  resolveCloudBrowserConflict,
-  syncCloudLearningBrowser,
-  type BrowserConflict,
-  type CloudSyncStatus,
-} from './cloud_sync';
-import type { CloudChoice } from './document_rules';
+import { asTexts } from '../../core/values/outside';
 
 const [LIST, STUDY] = ['bcnBedtimeV1', 'bcnCourseStudyV1'];
 
-/** What follows the family's name in each key. */
-const places: Record<string, (account: string) => string> = {
-  bcnWordSeenCuesV1: (account) => encodeURIComponent(`quillonAccountStateV1:${account}`),
-  qlwLessonWorkV1: (account) => `${account}:c1`,
-  bcnActionPlanV1: (account) => `${encodeURIComponent(JSON.stringify([account, 'self']))}:r1`,
-  [STUDY]: (account) => encodeURIComponent(JSON.stringify([account, 'self', 'c1'])),
-};
-
-const OFFER = 'POST /api/v3/cloud/browser';
 const FINISH = 'POST /api/v3/cloud/sync';
 const DOCUMENTS = 'GET /api/v3/cloud/browser';
-
-const emptyStorage = (): Storage => {
-  const texts = new Map<string, string>();
-  return {
-    get length() {
-      return texts.size;
-    },
-    key: (index) => [...texts.keys()][index] ?? null,
-    getItem: (key) => texts.get(key) ?? null,
-    setItem: (key, text) => void texts.set(key, text),
-    removeItem: (key) => void texts.delete(key),
-    clear: () => texts.clear(),
-  };
-};
-
-type Send = () => Promise<{ body: JsonRecord }>;
-
-/** `carry` is the network. */
-const openDevice = async ({ origin }: RunningServer, carry = (send: Send) => send()) => {
-  const client = await sampleClient(origin);
-  const account: string = (await client.get('/api/auth/me')).body.user.userId;
-  const storage = emptyStorage();
-  const requests: [name: string, send: Send][] = [];
-  let isLost = (_name: string, _earlier: number) => false;
-  const api = async (path: string, body?: object): Promise<JsonRecord> => {
-    const name = `${body ? 'POST' : 'GET'} ${path.replace(/\?.*/, '')}`;
-    const send = () => (body ? client.post(path, body) : client.get(path));
-    const earlier = requests.filter((request) => request[0] === name).length;
-    requests.push([name, send]);
-    const answer = await carry(send);
-    if (isLost(name, earlier)) throw new TypeError('Failed to fetch');
-    return answer.body;
-  };
-  const connection = { api, storage, account, learners: [], isCurrent: () => true };
-  const keyOf = (kind: string) => `${kind}:${places[kind]?.(account) ?? account}`;
-  let questions: BrowserConflict[] = [];
-  const questionAbout = (kind: string) => questions.find(({ mine }) => mine.kind === kind);
-  const told = ({ state, browserConflicts = [] }: CloudSyncStatus) => {
-    questions = browserConflicts;
-    return questions.length > 0 ? questions.map(({ mine }) => mine.kind) : state;
-  };
-  return {
-    storage,
-    keyOf,
-    save: (kind: string, value: unknown) => storage.setItem(keyOf(kind), JSON.stringify(value)),
-    read: (kind: string) => parseJson(storage.getItem(keyOf(kind))),
-    hasUnsentWork: () => hasUnsentWork(connection),
-    /** The state, or the kinds of the records that the learner is asked about. */
-    sync: async () => told(await syncCloudLearningBrowser(connection)),
-    choose: async (kind: string, choice: CloudChoice) =>
-      told(await resolveCloudBrowserConflict(connection, questionAbout(kind)!, choice)),
-    /** The cloud's version in the question to the learner. Undefined when there is no question. */
-    shown: (kind: string) => questionAbout(kind)?.theirs.value,
-    /** A run whose request of this name arrives, the `count`th time, but gets no answer. */
-    loseAnswer: async (lost: string, count: number) => {
-      requests.length = 0;
-      isLost = (name, earlier) => name === lost && earlier === count - 1;
-      await expect(syncCloudLearningBrowser(connection)).rejects.toThrow('Failed to fetch');
-      isLost = () => false;
-    },
-    /** The network delivers the run's first offer once more. */
-    repeatOffer: () => requests.find(([name]) => name === OFFER)![1](),
-  };
-};
 
 const note = (text: string) => ({ thinking: { 0: text } });
 

@@ -8,14 +8,17 @@ import {
   asRecord,
   asTexts,
   hasKey,
+  isFilled,
   isOneOf,
   isRecord,
   isText,
+  memberOf,
   type JsonRecord,
 } from '../../core/values/outside';
 import { DOCUMENT_HISTORY_LENGTH } from '../../core/storage/persistence';
 import type { MirroredFamily } from '../../core/storage/storage_keys';
 import type { CloudDocument } from './cloud_documents';
+import { ownPlan, withCoursesOfBoth, withoutDeclined } from './plan_versions';
 
 /** The owner's snapshot. Only its learning fields travel; the others stay as the device has them. */
 export const SNAPSHOT_KIND = 'quillonAccountStateV1';
@@ -135,7 +138,8 @@ const rules: Record<MirroredFamily, DocumentRule> = {
   },
   [PLAN_KIND]: {
     passing: ['version', 'resultId', 'recommendations', 'activeCourse', 'activeStage', 'uiPage', 'updatedAt'],
-    joined: ['courseIds', 'archived'],
+    // `plan_versions.ts` joins them.
+    newest: ['courseIds', 'archived'],
     // The levels are the course, its notes and marks, and the task.
     depth: 4,
   },
@@ -145,25 +149,9 @@ const ruleOf = (kind: string): DocumentRule => (hasKey(rules, kind) ? rules[kind
 
 const areIn = (fields: Fields | undefined, name: string): boolean => fields === ALL || isOneOf(fields ?? [], name);
 
-export const itemCount = (value: unknown): number =>
-  typeof value === 'object' && value ? Object.keys(value).length : 0;
-
-const isFilled = (value: unknown): boolean => (typeof value === 'object' ? itemCount(value) > 0 : Boolean(value));
-
 export const isMeaningful = ([name, value]: [string, unknown]): boolean => {
   if (name === 'playlistIndex') return asNumber(value, -1) >= 0;
   return isFilled(value) && !(name === 'playlistMode' && value === 'sequential');
-};
-
-/** The app fills an empty plan by itself, and notes which tasks were opened. Neither is the learner's work. */
-const ownPlan = (plan: JsonRecord): JsonRecord => {
-  const { assignments } = asRecord(plan.recommendations);
-  const ownWork = Object.entries(asRecord(plan.work)).flatMap(([courseId, work]) => {
-    const own = Object.entries(asRecord(work)).filter(([name, tasks]) => name !== 'opened' && isFilled(tasks));
-    return own.length > 0 ? [[courseId, own]] : [];
-  });
-  const courseIds = asTexts(plan.courseIds).filter((id) => !hasKey(asRecord(assignments), id));
-  return { ...plan, courseIds, work: ownWork };
 };
 
 /** Whether a document of this kind can hold work at all. */
@@ -191,16 +179,13 @@ const laterRecords = (mine: CloudDocument, theirs: CloudDocument): JsonRecord =>
 /** Two versions of the same thing, of which the learner has to choose one. */
 export type Clash = readonly [mine: unknown, theirs: unknown];
 
+const holdsTimes = (name: string): boolean => /^(at|opened|.+At)$/.test(name);
+
 /** The content of an entry, without the times at which things were done. */
 const contentOf = (entry: unknown): string => {
   const { text, values } = asRecord(entry);
-  return JSON.stringify(text ?? values ?? entry, (name, member: unknown) =>
-    /^(at|opened|.+At)$/.test(name) ? undefined : member,
-  );
+  return JSON.stringify(text ?? values ?? entry, (name, member: unknown) => (holdsTimes(name) ? undefined : member));
 };
-
-const memberOf = (record: unknown, name: string): unknown =>
-  isRecord(record) && hasKey(record, name) ? record[name] : undefined;
 
 const eachMember = (mine: JsonRecord, theirs: JsonRecord, settle: (name: string) => unknown): JsonRecord =>
   Object.fromEntries([...new Set([...Object.keys(theirs), ...Object.keys(mine)])].map((name) => [name, settle(name)]));
@@ -210,7 +195,7 @@ const settleEntries = (mine: unknown, theirs: unknown, depth: number, clashes: C
   if (!isFilled(mine)) return theirs;
   if (depth > 0 && isRecord(mine) && isRecord(theirs)) {
     return eachMember(mine, theirs, (name) =>
-      settleEntries(memberOf(mine, name), memberOf(theirs, name), depth - 1, clashes),
+      settleEntries(memberOf(mine, name), memberOf(theirs, name), depth - 1, holdsTimes(name) ? [] : clashes),
     );
   }
   clashes.push([mine, theirs]);
@@ -223,11 +208,12 @@ const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudD
   const isAsked = (name: string) => ![server, passing, newest].some((fields) => areIn(fields, name));
   if (depth === 0 || !isRecord(mine) || !isRecord(theirs))
     return settleEntries(mine, theirs, 0, isAsked('') ? clashes : []);
-  return eachMember(mine, theirs, (name) =>
+  const both = eachMember(mine, theirs, (name) =>
     areIn(joined, name)
       ? joinedLists(mine[name], theirs[name]).sort(byTime('at'))
       : settleEntries(mine[name], theirs[name], depth - 1, isAsked(name) ? clashes : []),
   );
+  return kind === PLAN_KIND ? withCoursesOfBoth(both, mine, theirs) : both;
 };
 
 interface Meeting {
@@ -259,11 +245,16 @@ const meetingOfFilledPlans = (mine: CloudDocument, theirs: CloudDocument): Meeti
 const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   const [own, other] = [ownText(mine), ownText(theirs)];
   const clashes: Clash[] = [];
-  if (mine.kind === PLAN_KIND && !own && !other) return meetingOfFilledPlans(mine, theirs);
+  const isPlan = mine.kind === PLAN_KIND;
+  if (isPlan && own === other) return meetingOfFilledPlans(mine, theirs);
   // The rest of the two documents may still differ.
   if (own === other) return { here: mine, there: theirs, clashes };
   if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine, clashes };
-  if (!changed.mine || !own) return { here: theirs, there: theirs, clashes };
+  if (!changed.mine || !own) {
+    const value = isPlan ? withoutDeclined(asRecord(theirs.value), asRecord(mine.value)) : theirs.value;
+    const newer = { ...theirs, value };
+    return { here: newer, there: newer, clashes };
+  }
   const both = { ...mine, value: settled(mine, theirs, clashes) };
   return clashes.length > 0 ? { here: mine, there: theirs, clashes } : { here: both, there: both, clashes };
 };

@@ -11,7 +11,7 @@ import {
   type LearningMethodState,
   type MethodStepId,
 } from '../../core/learning/method_steps';
-import { isLearningComplete, mastery, type ProgressEntry } from '../../core/learning/progress_merge';
+import { isLearningComplete, mastery, progressTimestamp, type ProgressEntry } from '../../core/learning/progress_merge';
 import { stepsFor, type StudyMode } from '../../core/learning/study_steps';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
@@ -34,7 +34,11 @@ const stepsInPlayer: Record<StudyMode, MethodStepId> = {
   think: 'review-consolidation',
 };
 
-export const isCompletedCourse = (courseId: string): boolean => isLearningComplete(state.progress[courseId]);
+/** `by` is an ISO time. Old entries do not say when they were completed, and count as the earliest. */
+export const isCompletedCourse = (courseId: string, by?: string): boolean => {
+  const entry = state.progress[courseId];
+  return isLearningComplete(entry) && !(by && progressTimestamp(entry?.completedAt) > Date.parse(by));
+};
 
 export const courseMethod = ({ id }: Pick<Course, 'id'>): LearningMethodState =>
   createLearningMethodState({ ...asRecord(state.learningMethods[id]), courseId: id });

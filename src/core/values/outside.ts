@@ -9,6 +9,13 @@ export const asRecord = (value: unknown): JsonRecord => (isRecord(value) ? value
 
 export const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
+export const itemCount = (value: unknown): number =>
+  typeof value === 'object' && value ? Object.keys(value).length : 0;
+
+/** False also for a list or a record in which nothing stands. */
+export const isFilled = (value: unknown): boolean =>
+  typeof value === 'object' ? itemCount(value) > 0 : Boolean(value);
+
 export const isText = (value: unknown): value is string => typeof value === 'string';
 
 export const asText = (value: unknown): string => (isText(value) ? value : '');
@@ -31,6 +38,10 @@ export const isOneOf = <Choice>(choices: readonly Choice[], value: unknown): val
 /** For tables looked up by an outside key, which could be "constructor". */
 export const hasKey = <Table extends object>(table: Table, key: PropertyKey): key is keyof Table =>
   Object.prototype.hasOwnProperty.call(table, key);
+
+/** Undefined also for whatever is no record. */
+export const memberOf = (record: unknown, name: string): unknown =>
+  isRecord(record) && hasKey(record, name) ? record[name] : undefined;
 
 /** Undefined for a missing or damaged text. */
 export const parseJson = (text: string | null | undefined): unknown => {
