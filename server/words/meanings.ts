@@ -75,7 +75,7 @@ const baseOf = (term: string, entry: OpenEntry | undefined): string | undefined 
   if (row) return row.base;
   const word = term.toLowerCase();
   if (/[ -]/.test(word)) return basePhraseOf(word, entry);
-  // The dictionary has no forms of new words, such as "selfies". A "podcaster" is no form.
+  // The dictionary does not know the forms of new words, such as "selfies". A "podcaster" is no form.
   if (!entry) return word.endsWith('er') ? undefined : regularBases(word).find(rowOf);
   if (!entry.form) return undefined;
   const { base: named, isNoted, partOfSpeech } = entry.form;
@@ -194,10 +194,10 @@ const describe = (term: string): KnownWord => {
   // Each meaning only once: "return" is 返回 both as a verb and as a noun.
   const basicMeaning = [...new Set(glosses.flatMap(({ text }) => text.split('；')))].join('；');
   const headword = rowOf(term)?.headword ?? entry?.headword ?? term;
-  // "US" and "DIY" are read by their letters.
-  const asWord = rowOf(term) === rowOf(word) ? pronunciationOf(word) : [];
-  const isSpelled = asWord.length === 0 && /^[A-Z]{2,}$/.test(headword);
-  const pronunciation = isSpelled ? pronunciationOf(word.split('').join(' ')) : pronunciationOf(word);
+  const asWord = pronunciationOf(word);
+  // "DIY" is read by its letters, and so is "US", but not "us".
+  const isSpelled = /^[A-Z]{2,3}$/.test(headword) && (asWord.length === 0 || rowOf(term) !== rowOf(word));
+  const pronunciation = isSpelled ? pronunciationOf(word.split('').join(' ')) : asWord;
   // "Mark" may be a name, so it keeps its capital.
   const spelled = headword === word && basicMeaning.includes('人名') ? term : headword;
   return {

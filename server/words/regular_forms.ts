@@ -4,5 +4,6 @@
 export const regularBases = (word: string): string[] => {
   const stem = word.replace(/(?:ing|er|est|e?d|e?s)$/, '');
   if (stem === word || stem.length < 2) return [];
-  return [stem, `${stem}e`, stem.replace(/i$/, 'y'), stem.replace(/(.)\1$/, '$1')];
+  // "paler" belongs to "pale", as a form of "pal" would double the letter.
+  return [`${stem}e`, stem, stem.replace(/i$/, 'y'), stem.replace(/(.)\1$/, '$1')];
 };
