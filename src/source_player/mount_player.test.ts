@@ -5,6 +5,7 @@
 import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../core/elements';
 import { setMarkup } from '../core/markup';
+import { ApiError } from '../core/session/transport';
 import { settle } from '../core/test_clock';
 import { sourcePlayerView } from './player_view';
 import { course, openPlayer } from './test_player';
@@ -179,6 +180,26 @@ test.for([
   presses.forEach(click);
   await settle(600);
   expect([facts.paused, actions().pop()]).toEqual([paused, paused ? 'stop' : 'authorize']);
+});
+
+const lineLost = () => Promise.reject(new ApiError('暂时无法连接课程服务', { code: 'SOURCE_NETWORK_UNAVAILABLE' }));
+
+test.for<[string, number, string[], boolean]>([
+  ['plays on when the line is back', 4, [], true],
+  ['stays silent when that took too long', 6, [], false],
+  ['stays silent when it was played and paused meanwhile', 1, ['[data-source-play]', '[data-source-play]'], false],
+])('a film that has lost its lease with the line %s', async ([, minutes, presses, plays]) => {
+  const { facts, happen, click, text, requestMedia } = await openPlayer();
+  const answer = requestMedia.getMockImplementation()!;
+  happen('timeupdate', { currentTime: 20 });
+  requestMedia.mockImplementation(lineLost);
+  await settle(20_000);
+  expect([facts.paused, text('[data-source-error]')]).toEqual([true, '网络已断开，连接恢复后自动继续播放。']);
+  presses.forEach(click);
+  await settle(minutes * 60_000);
+  requestMedia.mockImplementation(answer);
+  await settle(10_000);
+  expect([facts.currentTime, !facts.paused]).toEqual([20, plays]);
 });
 
 test('the echoes of rolling captions are neither shown, nor counted, nor stepped onto', async () => {

@@ -68,7 +68,7 @@ const createPlayback = (player: Player) => {
   const sentences = createSentencePlayback(player, { positions, engine, scrubbing });
   const access = createEpisodeAccess(player, { request, lease, positions, subtitles, engine, recovery });
   const checkEpisodeEnd = watchEpisodeEnd(player, { positions, engine, recovery, sentences });
-  const pulseLockScreen = listenInBackground(player, positions);
+  const pulseLockScreen = listenInBackground(player, { positions, engine, access });
 
   watchInterruptions(player, { lease, positions, engine });
   reportWatchedSentences(player);

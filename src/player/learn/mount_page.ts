@@ -21,7 +21,7 @@ import { adoptPanelRows } from './lower_panel';
 import { abandonPlaybackLease } from './media/lease';
 import { listenToMedia } from './media/media_events';
 import { prewarmCourseMedia } from './media/media_prewarm';
-import { pauseEpisode } from './media/pausing';
+import { lineWait, pauseEpisode } from './media/pausing';
 import { applySpeed, requestPlay } from './media/playback';
 import { updatePlaybackError } from './media/playback_line';
 import {
@@ -92,6 +92,7 @@ const prepareMedia = (page: LearnPage): void => {
 };
 
 const leaveCourse = (): void => {
+  lineWait.clear();
   abandonPlaybackLease();
   dropSubtitleLoad();
   stopCourseMediaTimers();
@@ -156,7 +157,7 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   lifetime.listen(window, 'qlw:media-interrupted pagehide', () => {
     captureVideoSnapshot(page);
     abandonPlaybackLease();
-    if (waitsToPlayOn(media)) pauseEpisode();
+    if (waitsToPlayOn(media) || lineWait.filled) pauseEpisode();
   });
   lifetime.listen(window, 'pagehide', clearNativeFullscreenTrack);
   ports.lesson.syncTextVisibility();

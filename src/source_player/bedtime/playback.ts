@@ -6,12 +6,12 @@ import { bedtimeEligible } from '../../catalogue/edition_scope';
 import { createTurns, type StillCounts } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
 import { asNumber, asRecord, isOneOf } from '../../core/values/outside';
-import { ApiError, failureCode, failureMessage } from '../../core/session/transport';
+import { ApiError, failureMessage } from '../../core/session/transport';
 import { APP_NAME } from '../../core/shell/brand';
 import type { AccountHooks } from '../account_hooks';
 import { backgroundListening } from '../background/lock_screen';
 import { nextBedtimeTrack } from './choice';
-import { SOURCE_NETWORK_UNAVAILABLE, SOURCE_REQUEST_TIMEOUT } from '../session/source_requests';
+import { isLostLine, SOURCE_REQUEST_TIMEOUT } from '../session/source_requests';
 import { createBedtimeLease, type BedtimeRequest } from './lease';
 import { SLEEP_MINUTES, type BedtimeList, type SleepTimer } from './records';
 import { createBedtimeSound, type SoundOptions } from './sound';
@@ -52,9 +52,6 @@ export interface BedtimePlayerOptions extends BedtimeOwner, SoundOptions {
 /** Whether there is sound, or will be without a tap. */
 export const isRunning = (state: BedtimeState): boolean =>
   ['loading', 'playing', 'buffering', 'waiting'].includes(state);
-
-const isLostLine = (failure: unknown): boolean =>
-  isOneOf([SOURCE_NETWORK_UNAVAILABLE, SOURCE_REQUEST_TIMEOUT], failureCode(failure));
 
 const wantsTap = (failure: unknown): boolean => asRecord(failure).name === 'NotAllowedError';
 

@@ -7,6 +7,8 @@ import type { Positions } from '../session/positions';
 import { hasRetryableError, mediaErrors, type MediaEngine } from './engine';
 import type { Scrubbing } from './scrubbing';
 
+export const RECONNECTING = '正在重新连接，播放位置已保留。';
+
 /** If the media fails again within this time, another reconnect would not help. */
 const RECONNECT_INTERVAL = 30_000;
 
@@ -29,7 +31,7 @@ export const createRecovery = (player: Player, { lease, positions, engine, scrub
     if (!wanted || !curable || !rested || !state.authorization || state.lent || !mayPlayNow(player)) return false;
     lastReconnectAt = performance.now();
     lease.distrust();
-    signals.status.announce('正在重新连接，播放位置已保留。');
+    signals.status.announce(RECONNECTING);
     void engine.seekTo(engine.pendingSeek()?.time ?? from ?? positions.resumePlaybackTime());
     return true;
   };

@@ -10,6 +10,7 @@ import { html, type Markup } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
 import { playerIcon } from '../../core/shell/control_icons';
 import { showToast } from '../../core/shell/toast';
+import { AWAITING_LINE } from '../../player/line_return';
 import type { Player } from '../player_record';
 import type { EpisodeAccess } from '../session/episode_access';
 import { wordReturnButton } from '../words/word_practice';
@@ -104,7 +105,7 @@ export const mountHeading = ({ root, options, state, signals, lifetime }: Player
   signals.status.listen(status);
   signals.complaint.listen((text) => status(text, true));
   signals.failed.listen((failure) => {
-    const message = failureMessage(failure, '暂时无法播放，请重试');
+    const message = access.awaitsLine() ? AWAITING_LINE : failureMessage(failure, '暂时无法播放，请重试');
     retryButton.hidden = false;
     status(message, true);
     // The small player has no room for a notice.

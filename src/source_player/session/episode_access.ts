@@ -1,14 +1,16 @@
 // From the session check through the authorisation to the first picture. Also deals with failures and disconnects.
 
 import type { StillCounts } from '../../core/late_answers';
+import { createSlot } from '../../core/lifetime';
 import { failureCode, failureStatus, isCancelled } from '../../core/session/transport';
+import { awaitLine, LINE_STAYS_LOST } from '../../player/line_return';
 import { MEDIA_START_TIMEOUT } from '../../player/media_waits';
 import type { MediaEngine, SeekTarget } from '../media/engine';
-import type { Recovery } from '../media/recovery';
+import { RECONNECTING, type Recovery } from '../media/recovery';
 import { mayPlayNow, type Player } from '../player_record';
 import type { Lease } from './lease';
 import type { Positions } from './positions';
-import { readSession, type SourceRequest } from './source_requests';
+import { isLostLine, readSession, type SourceRequest } from './source_requests';
 import type { SubtitleLoader } from './subtitles';
 
 interface Parts {
@@ -27,6 +29,8 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   /** The seek that a retry repeats. */
   let failedSeek: SeekTarget | undefined;
   let disconnecting = false;
+  /** Filled while the film waits for a lost connection. */
+  const lineWait = createSlot();
 
   const fail = (failure: unknown) => {
     if (!lifetime.ended && !isCancelled(failure)) signals.failed.announce(failure);
@@ -139,21 +143,44 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     return state.authorization && failedSeek ? engine.seekTo(failedSeek.time, failedSeek) : start();
   };
 
+  const playOnWithLine = () => {
+    const place = failedSeek?.time ?? positions.resumePlaybackTime();
+    const goOn = () => {
+      lineWait.clear();
+      signals.status.announce(RECONNECTING);
+      void engine.seekTo(place, { resumes: true });
+    };
+    const stop = awaitLine({ call: () => request('session'), goOn, giveUp: lineWait.clear });
+    lineWait.hold(() => {
+      stop();
+      signals.complaint.announce(LINE_STAYS_LOST);
+    });
+  };
+
   signals.failed.listen((failure) => {
     const status = failureStatus(failure);
     const denied = status === 401 || status === 403;
     failedSeek = denied ? undefined : engine.pendingSeek();
+    // A sentence that was played alone would run on as the film.
+    const wasWatched = engine.wantsPlayback() && state.lineEnd === undefined;
+    const lineIsLost = isLostLine(failure) || !navigator.onLine;
     engine.silence();
+    if (wasWatched && lineIsLost) playOnWithLine();
     if (!denied) return;
     positions.save();
     turns.cancel();
     dropEpisode({ keepSession: status === 403 });
     if (state.floating) options.onMiniClose?.();
   });
-  signals.seekStarted.listen(() => (failedSeek = undefined));
+  signals.seekStarted.listen(() => {
+    failedSeek = undefined;
+    lineWait.clear();
+  });
+  signals.halted.listen(lineWait.clear);
+  lifetime.add(lineWait.clear);
   lifetime.listen(video, 'loadedmetadata', () => (startAt = undefined));
 
-  return { inspect, retry, disconnect };
+  return { inspect, retry, disconnect, awaitsLine: () => lineWait.filled };
 };
 
 export type EpisodeAccess = ReturnType<typeof createEpisodeAccess>;

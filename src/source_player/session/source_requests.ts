@@ -5,11 +5,15 @@ import type { DeviceHeaders } from '../../core/session/device';
 import { addressForOwner } from '../../core/session/learner_scope';
 import { createLifetime } from '../../core/lifetime';
 import { asRecord, asText, isOneOf, parseAddress, type JsonRecord } from '../../core/values/outside';
-import { ApiError, isCancelled, uncachedRequest } from '../../core/session/transport';
+import { ApiError, failureCode, isCancelled, uncachedRequest } from '../../core/session/transport';
 import { sourceResponseData } from '../../player/source_replies';
 
-export const SOURCE_NETWORK_UNAVAILABLE = 'SOURCE_NETWORK_UNAVAILABLE';
+const SOURCE_NETWORK_UNAVAILABLE = 'SOURCE_NETWORK_UNAVAILABLE';
 export const SOURCE_REQUEST_TIMEOUT = 'SOURCE_REQUEST_TIMEOUT';
+
+/** Whether the course service could not be reached, so that nobody has refused anything. */
+export const isLostLine = (failure: unknown): boolean =>
+  isOneOf([SOURCE_NETWORK_UNAVAILABLE, SOURCE_REQUEST_TIMEOUT], failureCode(failure));
 
 export type SourceAction = 'session' | 'authorize' | 'heartbeat' | 'stop' | 'disconnect';
 

@@ -9,6 +9,7 @@ import {
   hurryTimers,
   lighthouse,
   media,
+  mediaTime,
   noteTimesAt,
   pause,
   playsOn,
@@ -19,7 +20,9 @@ import {
 
 const OPENING_BYTES = 300_000;
 
-test('a lost connection stops the film only at the third heartbeat, and a retry goes on', async ({ openDevice }) => {
+test('a lost connection stops the film only at the third heartbeat, and only for as long as it lasts', async ({
+  openDevice,
+}) => {
   const phone = await openDevice({ signedIn: true });
   await watch(phone);
   await chooseRate(phone, 0.25);
@@ -28,15 +31,14 @@ test('a lost connection stops the film only at the third heartbeat, and a retry 
   await phone.context().setOffline(true);
   await hurryTimers(phone);
   await skipTime(phone, HEARTBEAT_DUE);
-  await expect.poll(errorLine(phone), { timeout: 60_000 }).toContain('暂时无法连接课程服务');
+  await expect.poll(errorLine(phone), { timeout: 60_000 }).toBe('网络已断开，连接恢复后自动继续播放。');
   expect(failedHeartbeats).toBe(3);
   const { time, paused } = await media(phone);
   expect(paused).toBe(true);
 
   await phone.context().setOffline(false);
-  await phone.click('[data-source-retry]');
   await playsOn(phone);
-  expect(await phone.$eval('video', ({ played }) => played.start(0))).toBeCloseTo(time, 0);
+  expect(await mediaTime(phone)).toBeGreaterThan(time);
   expect(await phone.isHidden('.v3-player-notice')).toBe(true);
 });
 

@@ -194,3 +194,20 @@ test('in the Android app the sound and its heartbeats go on behind the lock scre
   await host.dispatch('qlw:native-pause');
   await expect.poll(() => leaseLog(server.store)).toMatchObject([{ stops: 1 }]);
 });
+
+test('behind the lock screen a film that a tunnel has silenced plays on after it, in the same session', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const host = await installAndroidHost(phone);
+  await watch(phone);
+  await setHidden(phone, true);
+  await phone.context().setOffline(true);
+  await skipTime(phone, HEARTBEAT_DUE);
+  await comesToRest(phone);
+  const place = (await media(phone)).time;
+  await phone.context().setOffline(false);
+  await playsOn(phone);
+  expect((await media(phone)).time).toBeGreaterThan(place);
+  expect(await host.received('listen-stop')).toEqual([]);
+});

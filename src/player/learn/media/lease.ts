@@ -11,32 +11,59 @@ import {
   uncachedRequest,
 } from '../../../core/session/transport';
 import { state } from '../../../core/state';
+import { standsAtExcerpt } from '../../excerpt';
 import { heartbeatRetry, refreshedLease, type LeaseHealth } from '../../lease_health';
-import { shownPage, type LearnPage } from '../shown_page';
+import { AWAITING_LINE, awaitLine, LINE_STAYS_LOST } from '../../line_return';
+import { isLent, shownPage, type LearnPage } from '../shown_page';
 import { createPlaybackLease } from './lease_machine';
-import { pauseEpisode } from './pausing';
-import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
+import { lineWait, pauseEpisode } from './pausing';
+import { requestPlay } from './playback';
+import { setVideoBuffering, updatePlaybackError } from './playback_line';
 
 const TIME_LIMIT = 8000;
 const HEARTBEAT_INTERVAL = 20_000;
 
 const heartbeat = createSlot();
 
+const sendHeartbeat = (courseId: string) => apiJson('/api/playback/heartbeat', { courseId }, TIME_LIMIT);
+
+const fallSilent = (page: LearnPage, reason: string): void => {
+  setVideoBuffering(page, false);
+  void stopPlaybackLease();
+  pauseEpisode();
+  updatePlaybackError(reason);
+};
+
+/** Silences the film until the line is back. A sentence that was played for practice does not go on as the film. */
+export const pauseForLine = (page: LearnPage): void => {
+  if (isLent(page) || standsAtExcerpt(page.media)) return fallSilent(page, LINE_STAYS_LOST);
+  fallSilent(page, AWAITING_LINE);
+  const goOn = () => {
+    lineWait.clear();
+    updatePlaybackError();
+    const shown = shownPage();
+    if (shown) requestPlay(shown, () => updatePlaybackError(LINE_STAYS_LOST));
+  };
+  const stop = awaitLine({ call: () => sendHeartbeat(page.course.id), goOn, giveUp: lineWait.clear });
+  lineWait.hold(() => {
+    stop();
+    updatePlaybackError(LINE_STAYS_LOST);
+  });
+};
+
 /** For a lease that is refused or lost. After a redraw, this pauses the film of the new page. */
 const pauseFor = (failure: unknown, refusal: string): void => {
   const shown = shownPage();
   if (!shown) return;
-  setVideoBuffering(shown, false);
-  void stopPlaybackLease();
-  pauseEpisode();
-  updatePlaybackError(failureMessage(failure, failureStatus(failure) ? refusal : OFFLINE));
+  if (failureStatus(failure) === 0) pauseForLine(shown);
+  else fallSilent(shown, failureMessage(failure, refusal));
 };
 
 const beat = async (health: LeaseHealth): Promise<void> => {
   const { generation, courseId } = playbackLease().snapshot();
   const isHeld = () => playbackLease().snapshot().generation === generation && state.videoCourseId === courseId;
   try {
-    await apiJson('/api/playback/heartbeat', { courseId }, TIME_LIMIT);
+    await sendHeartbeat(courseId);
     if (isHeld()) beatAfter(HEARTBEAT_INTERVAL);
   } catch (failure) {
     if (!isHeld()) return;

@@ -14,8 +14,8 @@ import { prepareNativeFullscreenTrack } from '../picture/native_track';
 import { refreshVideoSubtitle } from '../picture/subtitle_overlay';
 import { resumeFollowing } from '../practice_selection';
 import { isLent, isPlaying, waitsToPlayOn, type LearnPage } from '../shown_page';
-import { leasePlayback, stopPlaybackLease } from './lease';
-import { pauseEpisode } from './pausing';
+import { leasePlayback, pauseForLine, stopPlaybackLease } from './lease';
+import { lineWait, pauseEpisode } from './pausing';
 import { replayVideo } from './playback';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
 import { isFindingPlace, noteWatchedTime, recordCourseProgress } from './progress_recorder';
@@ -48,7 +48,10 @@ const handleVideoTime = (page: LearnPage): void => {
 
 const handlePlay = (page: LearnPage): void => {
   const { media } = page;
-  if (!media.paused) forgetExcerpt(media);
+  if (!media.paused) {
+    forgetExcerpt(media);
+    lineWait.clear();
+  }
   media.preload = 'auto';
   endedOverlay(page).hidden = true;
   scheduleVideoStartupWatchdog(page);
@@ -118,6 +121,7 @@ const handleVideoError = async (page: LearnPage): Promise<void> => {
   clearVideoStartupWatchdog();
   // The error ends the excerpt. After a reload the film must not play on in its place.
   if (media.dataset.lessonExcerpt === 'true') pauseEpisode();
+  if (!navigator.onLine) return pauseForLine(page);
   if (await recoverFromError(page)) return;
   // A failed element may still report that it plays, and would keep a lease that the account needs elsewhere.
   pauseEpisode();

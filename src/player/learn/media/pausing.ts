@@ -1,9 +1,15 @@
-// A pause that lasts: neither a reload that is under way nor a later error starts the episode again.
+// A pause that lasts: neither a reload that is under way, nor a later error, nor a line that comes back starts the episode
+// again.
 
+import { createSlot } from '../../../core/lifetime';
 import { showPlaying } from '../picture/mini_player';
 import { learningVideo, waitsToPlayOn } from '../shown_page';
 
+/** Filled while the episode waits for a lost connection. */
+export const lineWait = createSlot();
+
 export const pauseEpisode = (): void => {
+  lineWait.clear();
   const media = learningVideo();
   if (!media) return;
   const isReloading = media.paused && waitsToPlayOn(media);

@@ -7,8 +7,6 @@ import { showToast } from '../../../core/shell/toast';
 import { state } from '../../../core/state';
 import { shownPage, type LearnPage } from '../shown_page';
 
-export const OFFLINE = '网络已断开，连接恢复后请点击播放。';
-
 export const playbackLine = (): Markup => html`
   <p id="playbackError" role="status" data-kind="${state.playbackErrorKind}"
     ${!state.playbackError && 'hidden'}>${state.playbackError}</p>`;

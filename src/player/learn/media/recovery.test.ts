@@ -5,6 +5,7 @@ import { settle } from '../../../core/test_clock';
 import { playExcerpt } from '../../excerpt';
 import { shownPage } from '../shown_page';
 import { addCourse, openPage, refusal, replies, requests } from '../test_page';
+import { pauseEpisode } from './pausing';
 import { continueFromCue, togglePlay } from './playback';
 
 const PREFERRED = '/media/renewed.mp4%3Fkey%3D1';
@@ -62,7 +63,7 @@ describe('after an error', () => {
     await page.playAt(5);
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     await page.fail();
-    expect([page.loads, page.line()]).toEqual([[], '网络已断开，连接恢复后请点击播放。']);
+    expect([page.loads, page.line()]).toEqual([[], '网络已断开，连接恢复后自动继续播放。']);
   });
 
   test.for([
@@ -263,8 +264,39 @@ describe('the lease', () => {
     replies.set('heartbeat', () => Promise.reject(new TypeError('Failed to fetch')));
     page.happen('waiting', { readyState: 1 });
     await settle(30_000);
-    expect([page.facts.paused, page.line()]).toEqual([true, '网络已断开，连接恢复后请点击播放。']);
+    expect([page.facts.paused, page.line()]).toEqual([true, '网络已断开，连接恢复后自动继续播放。']);
     expect(document.querySelector('.is-buffering')).toBeNull();
+  });
+
+  const loseLine = async (page: Awaited<ReturnType<typeof openPage>>) => {
+    replies.set('/api/playback/', () => Promise.reject(new TypeError('Failed to fetch')));
+    await settle(30_000);
+    expect(page.facts.paused).toBe(true);
+  };
+
+  test.for<[string, number, () => void, boolean]>([
+    ['plays on when the line is back', 4, () => {}, true],
+    ['stays silent when that took too long', 6, () => {}, false],
+    ['stays silent when something else has sounded since', 1, pauseEpisode, false],
+  ])('that was lost with the line %s', async ([, minutes, meanwhile, plays]) => {
+    const page = await openPage();
+    await page.playAt(5);
+    await loseLine(page);
+    meanwhile();
+    await settle(minutes * 60_000);
+    replies.clear();
+    await settle(10_000);
+    expect([!page.facts.paused, page.line()]).toEqual([plays, plays ? '' : '网络已断开，连接恢复后请点击播放。']);
+  });
+
+  test('that was lost with the line in one sentence does not play the film in its place', async () => {
+    const page = await openPage();
+    await page.playAt(5);
+    playExcerpt(page.media, { start: 40, end: 44 }, { repeat: true, stallMs: 60_000 });
+    await loseLine(page);
+    replies.clear();
+    await settle(10_000);
+    expect(page.facts.paused).toBe(true);
   });
 
   test('is lost by one refused heartbeat, unless the learner has paused and played since', async () => {

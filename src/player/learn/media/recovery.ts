@@ -11,7 +11,7 @@ import { state } from '../../../core/state';
 import { standsAtExcerpt } from '../../excerpt';
 import { hasDuration } from '../../media_waits';
 import { isLent, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
-import { OFFLINE, setVideoBuffering, updatePlaybackError } from './playback_line';
+import { setVideoBuffering, updatePlaybackError } from './playback_line';
 
 const SKIP_DELAY = 1500;
 const BEFORE_THE_END = 0.25;
@@ -109,11 +109,7 @@ const reloadAtNextStage = async (page: LearnPage): Promise<boolean> => {
 
 /** Says whether the film may still play on by itself. */
 export const recoverFromError = async (page: LearnPage): Promise<boolean> => {
-  setVideoBuffering(page, navigator.onLine);
-  if (!navigator.onLine) {
-    updatePlaybackError(OFFLINE);
-    return false;
-  }
+  setVideoBuffering(page, true);
   if (await reloadAtNextStage(page)) return true;
   setVideoBuffering(page, false);
   if (!scheduleLocalPlaybackSkip()) updatePlaybackError('视频加载失败，请稍后重试或联系客服。');
