@@ -98,6 +98,19 @@ test.for(covered)('each step back closes one thing: %s', async ([, open, covers]
   await viewOf(phone).toBe('about');
 });
 
+test('a menu is closed by its choice, and back leaves the page at once', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'about');
+  await visit(phone, 'learning');
+  await phone.click('.v3-playlist-mode > summary');
+  await phone.waitForFunction(() => history.state?.quillonCovers === 1);
+  await phone.click('[data-mode="shuffle"]');
+  await phone.waitForSelector('[aria-label="播放模式，当前随机播放"]');
+  await pageIsOnTop(phone);
+  await phone.goBack();
+  await viewOf(phone).toBe('about');
+});
+
 const openSpeakingStep = (phone: Device) => visit(phone, 'watch/story-last-keeper/read');
 const openUmbrella = (phone: Device) => openLearnPage(phone, { id: 'daily-share-an-umbrella' });
 

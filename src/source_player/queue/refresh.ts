@@ -3,6 +3,7 @@
 import { syncPlaylistCoverButtons } from '../../catalogue/cards/queue_buttons';
 import { findAll, focusQuietly, jumpTo } from '../../core/elements';
 import { elementFrom, insertMarkup, type Markup } from '../../core/markup';
+import { uncoverPage } from '../../core/routing/covers';
 import { isOneOf } from '../../core/values/outside';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/toast';
@@ -33,6 +34,8 @@ const replacePanel = (shown: HTMLElement, markup: Markup): void => {
   const listTop = shown.querySelector(ROW_LISTS)?.scrollTop ?? 0;
   const pageTop = window.scrollY;
   shown.replaceWith(panel);
+  // A menu that was open in the old panel has gone without telling.
+  uncoverPage();
   const list = panel.querySelector(ROW_LISTS);
   if (list) list.scrollTop = listTop;
   if (window.scrollY !== pageTop) jumpTo(pageTop);
