@@ -221,6 +221,19 @@ describe('scoring', () => {
     expect(onAssessment).not.toHaveBeenCalled();
   });
 
+  test.for([
+    ['was not heard', 1000],
+    ['was too short', 349],
+  ] as const)('after a recording that %s, another one leads on', async ([, length]) => {
+    const { record, tap, assess, leading } = openRecorder();
+    assess.mockRejectedValueOnce(new ApiError('没有听清', { code: 'NO_SPEECH', status: 422 }));
+    await record(length);
+    await tap('assess');
+    expect(leading()).toBe('重新录音');
+    await record();
+    expect(leading()).toBe('测评当前句');
+  });
+
   test('moving on aborts the request, and moving back does not revive it', async () => {
     const { record, tap, assess, moveTo, text, onAssessment } = openRecorder();
     const late = lateReply();

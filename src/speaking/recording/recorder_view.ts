@@ -4,7 +4,9 @@ import { showText } from '../../core/controls';
 import { findAll, focusQuietly, partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { html, type Markup } from '../../core/markup';
+import { isOneOf } from '../../core/values/outside';
 import type { AssessmentState } from '../scoring/assessment_controller';
+import { refusedTakeCodes } from '../scoring/assessment_failures';
 import { INVITATION, isCapturing, OPENING_MICROPHONE, type RecorderPhase } from './take_capture';
 
 const RECORD = '● 开始录音';
@@ -84,7 +86,7 @@ const handOnFocus = (root: HTMLElement, focused: Element | null, primary: HTMLBu
 };
 
 export const drawRecorder = (root: HTMLElement, shown: Shown): void => {
-  const { phase, busy, hasTake, matches, outdated, gap } = shown;
+  const { phase, busy, hasTake, matches, outdated, gap, assessment } = shown;
   const button = (name: string) => partOf<HTMLButtonElement>(root, `[data-voice-${name}]`);
   const [record, stop, replay] = [button('record'), button('stop'), button('replay')];
   const assess = root.querySelector<HTMLButtonElement>('[data-voice-assess]');
@@ -101,7 +103,8 @@ export const drawRecorder = (root: HTMLElement, shown: Shown): void => {
   showText(replay, outdated ? '回听上次录音' : '回听录音');
   if (assess) drawAssessment(root, assess, shown);
 
-  const nextStep = matches ? (!gap && assess) || replay : record;
+  const isRefused = isOneOf(refusedTakeCodes, assessment.code);
+  const nextStep = matches && !isRefused ? (!gap && assess) || replay : record;
   const primary = isCapturing(phase) ? stop : nextStep;
   for (const one of findAll(root, '.v3-voice-actions > button')) one.dataset.primary = String(one === primary);
   handOnFocus(root, focused, primary);

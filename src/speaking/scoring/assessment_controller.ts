@@ -7,7 +7,7 @@ import { failureCode, failureMessage, failureStatus } from '../../core/session/t
 import { waitForPhase } from '../phase_waits';
 import { LONGEST_TAKE, SHORTEST_TAKE } from '../recording/microphone';
 import type { RecorderTake } from '../recording/take_capture';
-import type { AssessmentProblemInfo } from './assessment_failures';
+import type { AssessmentProblemInfo, refusedTakeCodes } from './assessment_failures';
 import { sameRecordingReference, type RecordingReference } from './reference';
 import type { Assess, AssessmentRequest } from './source_assessment';
 
@@ -37,6 +37,9 @@ interface ControllerOptions {
   onResult?: (reply: PronunciationReply, reference: RecordingReference) => void;
   timeoutMs?: number;
 }
+
+/** The message is empty for a take that can be sent. */
+type Refusal = [message: string, code?: (typeof refusedTakeCodes)[number]];
 
 type ScorableTake = RecorderTake & { reference: RecordingReference };
 
@@ -84,12 +87,12 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
     report({ status: 'idle', message });
   };
 
-  const refusalOf = (take: RecorderTake | null): string => {
-    if (!take?.blob.size) return '先完成一句录音，再测评当前句。';
-    if (!matches(take)) return '这段录音属于另一句，请为当前句重新录音后测评。';
-    if (take.durationMs < SHORTEST_TAKE) return '录音时间太短，请完整读出当前句后重录。';
-    if (!(take.durationMs <= LONGEST_TAKE)) return '单次录音不能超过 30 秒，请重新录制。';
-    return unavailable?.() || (send ? '' : '当前课程暂不支持在线测评，你仍可回放录音、对照原声练习。');
+  const refusalOf = (take: RecorderTake | null): Refusal => {
+    if (!take?.blob.size) return ['先完成一句录音，再测评当前句。'];
+    if (!matches(take)) return ['这段录音属于另一句，请为当前句重新录音后测评。'];
+    if (take.durationMs < SHORTEST_TAKE) return ['录音时间太短，请完整读出当前句后重录。', 'AUDIO_TOO_SHORT'];
+    if (!(take.durationMs <= LONGEST_TAKE)) return ['单次录音不能超过 30 秒，请重新录制。', 'AUDIO_TOO_LONG'];
+    return [unavailable?.() || (send ? '' : '当前课程暂不支持在线测评，你仍可回放录音、对照原声练习。')];
   };
 
   const score = async (take: ScorableTake, request: Assess): Promise<PronunciationReply | null> => {
@@ -127,9 +130,9 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
     assess: async (): Promise<PronunciationReply | null> => {
       if (disposed || job) return null;
       const take = getTake();
-      const message = refusalOf(take);
+      const [message, code] = refusalOf(take);
       if (!message && send && matches(take)) return score(take, send);
-      report({ status: 'error', message, reference: take?.reference ?? null, takeId: take?.takeId });
+      report({ status: 'error', message, code, reference: take?.reference ?? null, takeId: take?.takeId });
       return null;
     },
     /** Call it when the host has gone to another sentence or word. Says whether the take belongs to it. */

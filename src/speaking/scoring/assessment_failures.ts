@@ -14,6 +14,9 @@ export const GAP_LIFETIME = 5 * 60_000;
 
 export type ScoredCourse = Partial<Pick<Course, 'id' | 'sourceSystem' | 'sourceId'>>;
 
+/** The same recording would be refused again. */
+export const refusedTakeCodes = ['NO_SPEECH', 'AUDIO_TOO_SHORT', 'AUDIO_TOO_LONG', 'AUDIO_INVALID'] as const;
+
 interface ServiceGap {
   kinds: PracticeKind[];
   message: string;

@@ -42,6 +42,7 @@ test('the right sentence scores high, another low, and silence not at all', asyn
   await record(phone, { seconds: 1 });
   await phone.click('dialog [data-voice-assess]');
   await expect.poll(() => phone.innerText('dialog [data-voice-assessment-status]')).toContain('没有听清你读的内容');
+  expect(await phone.innerText('dialog [data-voice-practice] [data-primary="true"]')).toBe('重新录音');
   expect(await phone.isEnabled('dialog [data-voice-replay]')).toBe(true);
 
   await phone.reload();
