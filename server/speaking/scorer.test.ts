@@ -119,15 +119,15 @@ test.for<[string, Partial<Aligner>, object]>([
   await expect(troubled.score('a', await speech(), 'We keep bees.', 'sentence')).rejects.toMatchObject(refusal);
 });
 
-test('an account has one place in the queue, and leaves the others to the rest', async () => {
+test('a family reads on three devices at once, and leaves the other places in the queue to the rest', async () => {
   const run = vi.fn(() => new Promise<never>(() => {}));
   const crowded = createScorer(() => {}, { waiting: 0, run, close: vi.fn() });
   const take = await speech();
   const send = (accountId: string) => crowded.score(accountId, take, 'We keep bees.', 'sentence');
-  void send('a');
+  for (let device = 0; device < 3; device += 1) void send('a');
   await expect(send('a')).rejects.toMatchObject({ status: 429, details: { retryAfter: 6 } });
   void send('b');
-  expect(run).toHaveBeenCalledTimes(2);
+  expect(run).toHaveBeenCalledTimes(4);
 });
 
 test('a text is cut into the words that are spoken', () => {

@@ -11,6 +11,8 @@ import { scoreAlignment } from './scores';
 const timeLimit = 30_000;
 /** The number of takes that can be scored within that time. */
 const mostWaiting = 12;
+/** A family reads on several devices at once, but no account can fill the queue. */
+const mostOfAccount = 3;
 /**
  * Every word may be missing, so the memory grows steeply with the number of words: 80 in 30 s take 330 MB, and 114 over
  * 400.
@@ -39,20 +41,22 @@ export const createScorer = (
   print: (line: string) => void,
   aligner: Aligner = createWorker(new URL('aligner.ts', import.meta.url), { timeLimit }),
 ) => {
-  /** Each account has one place in the queue, so that none can fill it. */
-  const accountsWaiting = new Set<string>();
+  /** One entry for each take. */
+  const accountsWaiting: string[] = [];
 
   const alignInTurn = async (accountId: string, job: AlignmentJob): Promise<Alignment | null> => {
-    if (accountsWaiting.has(accountId)) throw busy('上一条录音还在评分');
+    if (accountsWaiting.filter((waiting) => waiting === accountId).length >= mostOfAccount) {
+      throw busy('本账号还有录音在评分');
+    }
     if (aligner.waiting >= mostWaiting) throw busy('等待评分的录音较多');
-    accountsWaiting.add(accountId);
+    accountsWaiting.push(accountId);
     try {
       return await aligner.run(job);
     } catch (error) {
       print(`A recording could not be scored: ${String(error)}`);
       throw new Refusal(503, 'SCORER_FAILED', '这次评分没有完成，录音仍可回放，请重试。');
     } finally {
-      accountsWaiting.delete(accountId);
+      accountsWaiting.splice(accountsWaiting.indexOf(accountId), 1);
     }
   };
 
