@@ -55,7 +55,7 @@ test('of what the server keeps too the copy that the device has stays', () => {
     personalPlan: '{}',
     reviewSentences: [1],
   });
-  const { here, there } = meet(mine, theirs, { mine: false, theirs: true });
+  const { here, there } = meet(mine, theirs, { mine: false, theirs: true, shared: new Set() });
   expect(here.value).toEqual({
     progress: { c2: {} },
     playlistQueue: [],
@@ -68,7 +68,7 @@ test('of what the server keeps too the copy that the device has stays', () => {
 test('a journal in which nothing stands yet is no record from another device', () => {
   const empty = () => documentOf('qlwLearningJournalV1', { fields: {}, pending: {}, conflicts: [] });
   const mine = empty();
-  expect(meet(mine, empty(), { mine: false, theirs: false }).here).toBe(mine);
+  expect(meet(mine, empty(), { mine: false, theirs: false, shared: new Set() }).here).toBe(mine);
 });
 
 test.for([

@@ -92,6 +92,20 @@ test.for([
   for (const device of [phone, tablet]) expect(device.read(STUDY)).toEqual({ thinking });
 });
 
+test('an entry that only one device has changed since is not asked about, though both have changed others', async ({
+  server,
+}) => {
+  const { phone, tablet } = await openTwo(server);
+  phone.save(STUDY, { thinking: { 0: 'one', 1: 'two', 2: 'three' } });
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  phone.save(STUDY, { thinking: { 0: 'one, and more', 1: 'two', 2: 'of the phone' } });
+  tablet.save(STUDY, { thinking: { 0: 'one', 1: 'two, and more', 2: 'of the tablet' } });
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', [STUDY]]);
+  expect([await tablet.choose(STUDY, 'remote'), await phone.sync()]).toEqual(['synced', 'synced']);
+  const thinking = { 0: 'one, and more', 1: 'two, and more', 2: 'of the phone' };
+  for (const device of [phone, tablet]) expect(device.read(STUDY)).toEqual({ thinking });
+});
+
 test('a choice holds only for the versions that were shown', async ({ server }) => {
   const { phone, tablet } = await openTwo(server);
   phone.save(LIST, ['phone']);

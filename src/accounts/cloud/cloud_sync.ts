@@ -126,7 +126,11 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
   versions.share(Object.values(remote).filter(versions.isOwnOffer));
   for (const [id, theirs] of Object.entries(remote)) {
     const mine = local[id];
-    const changed = { mine: !mine || !versions.include(mine), theirs: !versions.include(theirs) };
+    const changed = {
+      mine: !mine || !versions.include(mine),
+      theirs: !versions.include(theirs),
+      shared: versions.entriesOf(theirs),
+    };
     const { here, there, clashes } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs, clashes: [] };
     if (here !== mine && writeDocument(storage, here, cloud)) restored += 1;
     if (there !== theirs) offer.push(there);
@@ -175,9 +179,10 @@ const settle = (
   // A backup of both versions, which nothing reads: whichever the learner picks, no work is lost.
   const backup = { local: latest, remote: theirs, choice, at: new Date().toISOString() };
   writeStored(storage, conflictRecordKey(account, documentId(mine)), JSON.stringify(backup));
-  const outcome = decided(latest, theirs, choice);
+  const versions = sharedVersions(storage, account);
+  const outcome = decided(latest, theirs, choice, versions.entriesOf(theirs));
   const isNew = outcome !== latest && writeDocument(storage, outcome, cloud);
-  sharedVersions(storage, account).share([theirs]);
+  versions.share([theirs]);
   return isNew;
 };
 

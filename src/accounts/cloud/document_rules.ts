@@ -1,6 +1,7 @@
 // How two versions of a cloud document become one: which fields are the learner's work, which are joined without
 // asking, and about which the learner is asked once both devices have filled them differently.
 
+import { stableHash } from '../../core/values/ids';
 import { compareCodes, firstOfEach } from '../../core/values/lists';
 import {
   asList,
@@ -190,28 +191,64 @@ const contentOf = (entry: unknown): string => {
 const eachMember = (mine: JsonRecord, theirs: JsonRecord, settle: (name: string) => unknown): JsonRecord =>
   Object.fromEntries([...new Set([...Object.keys(theirs), ...Object.keys(mine)])].map((name) => [name, settle(name)]));
 
-const settleEntries = (mine: unknown, theirs: unknown, depth: number, clashes: Clash[]): unknown => {
-  if (!isFilled(theirs) || contentOf(mine) === contentOf(theirs)) return mine;
-  if (!isFilled(mine)) return theirs;
-  if (depth > 0 && isRecord(mine) && isRecord(theirs)) {
-    return eachMember(mine, theirs, (name) =>
-      settleEntries(memberOf(mine, name), memberOf(theirs, name), depth - 1, holdsTimes(name) ? [] : clashes),
-    );
-  }
-  clashes.push([mine, theirs]);
-  return mine;
+/** Stands for one entry at its place, which is named by the members that lead there. */
+const entryMark = (place: readonly string[], entry: unknown): string =>
+  stableHash(JSON.stringify([place, contentOf(entry)])).toString(36);
+
+/** The marks of the entries that a device and the cloud last had in common. */
+export type SharedEntries = ReadonlySet<string>;
+
+const isAsked = (kind: string, name: string): boolean => {
+  const { server, passing, joined, newest } = ruleOf(kind);
+  return ![server, passing, joined, newest].some((fields) => areIn(fields, name));
 };
 
-/** One version with the work of both. Where they clash, it holds `mine`, and `clashes` gets the pair. */
-const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudDocument, clashes: Clash[]): unknown => {
-  const { server, passing, joined, newest, depth = 1 } = ruleOf(kind);
-  const isAsked = (name: string) => ![server, passing, newest].some((fields) => areIn(fields, name));
-  if (depth === 0 || !isRecord(mine) || !isRecord(theirs))
-    return settleEntries(mine, theirs, 0, isAsked('') ? clashes : []);
+/** Of the entries that the learner may be asked about. */
+export const entryMarks = ({ kind, value }: CloudDocument): string[] => {
+  const marksIn = (entry: unknown, depth: number, place: string[]): string[] =>
+    depth > 0 && isRecord(entry)
+      ? Object.entries(entry).flatMap(([name, member]) =>
+          place.length > 0 || isAsked(kind, name) ? marksIn(member, depth - 1, [...place, name]) : [],
+        )
+      : [entryMark(place, entry)];
+  const { depth = 1 } = ruleOf(kind);
+  return depth > 0 && isRecord(value) ? marksIn(value, depth, []) : [];
+};
+
+/** Says which of two entries stays. */
+type Choose = (mine: unknown, theirs: unknown, place: readonly string[]) => unknown;
+
+const chooseMine: Choose = (mine) => mine;
+
+/** An entry that only one side has changed needs no question. */
+const chooseChanged =
+  (shared: SharedEntries, otherwise: Choose): Choose =>
+  (mine, theirs, place) => {
+    if (shared.has(entryMark(place, theirs))) return mine;
+    return shared.has(entryMark(place, mine)) ? theirs : otherwise(mine, theirs, place);
+  };
+
+const settleEntries = (mine: unknown, theirs: unknown, depth: number, choose: Choose, place: string[]): unknown => {
+  if (!isFilled(theirs) || contentOf(mine) === contentOf(theirs)) return mine;
+  if (!isFilled(mine)) return theirs;
+  if (depth === 0 || !isRecord(mine) || !isRecord(theirs)) return choose(mine, theirs, place);
+  return eachMember(mine, theirs, (name) =>
+    settleEntries(memberOf(mine, name), memberOf(theirs, name), depth - 1, holdsTimes(name) ? chooseMine : choose, [
+      ...place,
+      name,
+    ]),
+  );
+};
+
+/** One version with the work of both. Where they differ in an entry, `choose` decides. */
+const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudDocument, choose: Choose): unknown => {
+  const { joined, depth = 1 } = ruleOf(kind);
+  const chooseIn = (name: string) => (isAsked(kind, name) ? choose : chooseMine);
+  if (depth === 0 || !isRecord(mine) || !isRecord(theirs)) return settleEntries(mine, theirs, 0, chooseIn(''), []);
   const both = eachMember(mine, theirs, (name) =>
     areIn(joined, name)
       ? joinedLists(mine[name], theirs[name]).sort(byTime('at'))
-      : settleEntries(mine[name], theirs[name], depth - 1, isAsked(name) ? clashes : []),
+      : settleEntries(mine[name], theirs[name], depth - 1, chooseIn(name), [name]),
   );
   return kind === PLAN_KIND ? withCoursesOfBoth(both, mine, theirs) : both;
 };
@@ -224,10 +261,11 @@ interface Meeting {
   clashes: readonly Clash[];
 }
 
+/** What has changed since both were last the same. */
 interface Changes {
-  /** What has changed since both were last the same. */
   mine: boolean;
   theirs: boolean;
+  shared: SharedEntries;
 }
 
 const coursesOf = ({ value }: CloudDocument): string[] => asTexts(asRecord(value).courseIds);
@@ -255,7 +293,11 @@ const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Chan
     const newer = { ...theirs, value };
     return { here: newer, there: newer, clashes };
   }
-  const both = { ...mine, value: settled(mine, theirs, clashes) };
+  const ask: Choose = (entry, otherEntry) => {
+    clashes.push([entry, otherEntry]);
+    return entry;
+  };
+  const both = { ...mine, value: settled(mine, theirs, chooseChanged(changed.shared, ask)) };
   return clashes.length > 0 ? { here: mine, there: theirs, clashes } : { here: both, there: both, clashes };
 };
 
@@ -298,8 +340,14 @@ export type CloudChoice = 'local' | 'remote';
  * What the device holds after a choice. The choice settles the clashes only; all else has the work of both. Returns
  * `mine` itself where nothing changes.
  */
-export const decided = (mine: CloudDocument, theirs: CloudDocument, choice: CloudChoice): CloudDocument => {
-  const both = choice === 'local' ? settled(mine, theirs, []) : settled(theirs, mine, []);
+export const decided = (
+  mine: CloudDocument,
+  theirs: CloudDocument,
+  choice: CloudChoice,
+  shared: SharedEntries,
+): CloudDocument => {
+  const choose = chooseChanged(shared, chooseMine);
+  const both = choice === 'local' ? settled(mine, theirs, choose) : settled(theirs, mine, choose);
   const value = isRecord(both) ? { ...both, ...laterRecords(mine, theirs) } : both;
   return sortedText(value) === sortedText(mine.value) ? mine : { ...mine, value };
 };
