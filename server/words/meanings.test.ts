@@ -32,7 +32,6 @@ test.for([
   ['took care of', 'take care of', 'v. 照顾'],
   ['showed off', 'show off', 'v. 炫耀'],
   ['selfies', 'selfie', 'n. 自拍照'],
-  ['café', 'cafe', 'n. 咖啡馆'],
   ['Dr.', 'Dr', 'n. 博士；医生'],
   ['Miss', 'Miss', 'n./v. 小姐，女士；错过；想念'],
   ['missed', 'miss', 'v. 错过；想念'],

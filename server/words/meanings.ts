@@ -220,9 +220,7 @@ const describe = (term: string): KnownWord => {
 };
 
 export const lookUpWord = (written: string): KnownWord => {
-  // The dictionaries have "cafe" for "café".
-  const unaccented = written.normalize('NFD').replace(/\p{Mark}/gu, '');
-  const term = unaccented.replaceAll('’', "'").replace(/\s+/g, ' ').trim();
+  const term = written.replaceAll('’', "'").replace(/\s+/g, ' ').trim();
   // Without a possessive ending, and without the dot of an abbreviation such as "Dr.", but not of "e.g.".
   const bare = term.replace(/'s$|(?<=s)'$|(?<=^[a-z]+)\.$/i, '');
   // The dictionary has "baker's" for the shop. So only our own table is used for contractions.
