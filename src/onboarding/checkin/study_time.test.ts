@@ -66,10 +66,12 @@ test.for<[string, string, string, number]>([
   expect(studyStreak({})).toBe(1);
 });
 
-test('a fault starts a new session at once, a refusal only after a wait that an enrolment lifts', async () => {
+test('a fault starts a new session after ten seconds, a refusal after a longer wait that an enrolment lifts', async () => {
   const { reportsIn, api } = startReading();
-  api.mockRejectedValueOnce(new ApiError('', { status: 500 })).mockRejectedValueOnce(new ApiError('', { status: 503 }));
-  expect(await reportsIn(40)).toEqual([0, 0]);
+  api.mockRejectedValue(new ApiError('', { status: 500 }));
+  expect(await reportsIn(25)).toEqual([0, 0, 0]);
+  api.mockRejectedValueOnce(new ApiError('', { status: 503 })).mockResolvedValue({ day: '', canSign: false });
+  expect(await reportsIn(40)).toEqual([0]);
   window.dispatchEvent(new Event(ENROLLED_EVENT));
   expect(await reportsIn(1)).toEqual([0]);
 });

@@ -19,6 +19,8 @@ import { ENROLLED_EVENT } from './status';
 const REPORT_EVERY = 15_000;
 const REPORT_TIMEOUT = 7000;
 const IDLE_AFTER = 60_000;
+/** The time since the last report that arrived still counts when the next one comes within half a minute. */
+const RETRY_AFTER = 10_000;
 const COOL_DOWN = 120_000;
 
 export interface StudyContext {
@@ -116,7 +118,8 @@ export const startMembershipStudy = ({
       }
     } catch (failure) {
       session = undefined;
-      if ([401, 403, ...NOT_OFFERED].includes(failureStatus(failure))) quietUntil = clock() + COOL_DOWN;
+      const isRefused = [401, 403, ...NOT_OFFERED].includes(failureStatus(failure));
+      quietUntil = clock() + (isRefused ? COOL_DOWN : RETRY_AFTER);
     }
     busy = false;
   };
