@@ -1,4 +1,5 @@
-// Keeps what was typed into the sign-in form while the visitor reads the legal texts that it links to.
+// Keeps what was typed into the sign-in form while the visitor reads the legal texts that it links to. The password is
+// among it, so nothing of this may leave the page's memory.
 
 import { isLegalView, isSignInView, type View } from '../../core/routing/routes';
 import { state } from '../../core/state';
@@ -6,10 +7,9 @@ import type { SignInPurpose, SignInScreen } from './screen_state';
 
 let left: { mode: SignInPurpose['mode']; screen: SignInScreen } | undefined;
 
-/** Keeps all but the password. */
 export const leaveForm = (mode: SignInPurpose['mode'], screen: SignInScreen): void => {
-  const draft = { ...screen.draft, password: '' };
-  left = isLegalView(state.view) ? { mode, screen: { ...screen, draft, busy: undefined } } : undefined;
+  const kept = { ...screen, draft: { ...screen.draft }, busy: undefined };
+  left = isLegalView(state.view) ? { mode, screen: kept } : undefined;
 };
 
 export const leftForm = (mode: SignInPurpose['mode']): SignInScreen | undefined =>

@@ -4,6 +4,7 @@ import { expect, inject } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import { startServer } from '../../../server/start';
 import { fillSignIn, knownDevice, member, press, registerMember, signedInPhone } from '../support/accounts';
+import { storedTexts } from '../support/device_storage';
 import { browserNames, signIn, test, visit, type Device } from '../support/harness';
 import { lighthouse } from '../support/player';
 import { focusIsOn, hashOf, viewOf } from '../support/screen';
@@ -183,9 +184,7 @@ test.for([
   },
 );
 
-test('after a look at the terms a registration goes on as it was left, but for the password', async ({
-  openDevice,
-}) => {
+test('after a look at the terms a registration goes on as it was left', async ({ openDevice }) => {
   const phone = await openDevice();
   await visit(phone, 'register');
   await fillSignIn(phone, member);
@@ -197,7 +196,8 @@ test('after a look at the terms a registration goes on as it was left, but for t
     phone.$$eval('form input', (fields) =>
       (fields as HTMLInputElement[]).map(({ checked, value }) => checked || value),
     );
-  expect(await typed()).toEqual([member.phone, '', '123456', true]);
+  expect(await typed()).toEqual([member.phone, member.password, '123456', true]);
+  expect(JSON.stringify(await storedTexts(phone))).not.toContain(member.password);
 
   await phone.getByRole('link', { name: '隐私政策' }).click();
   await visit(phone, 'home');
