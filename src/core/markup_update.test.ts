@@ -61,3 +61,11 @@ test('a control that waits disabled gets the focus back, also when its page is d
   restoreFocus();
   expect(document.activeElement?.textContent).toBe('b');
 });
+
+test('the focus of a field that is gone goes to no other kind of control', () => {
+  const page = holding(html`<button>a</button><input>`);
+  document.body.append(page);
+  page.querySelector('input')!.focus();
+  updateMarkup(page, html`<button>a</button><button>b</button>`);
+  expect(document.activeElement).toBe(document.body);
+});

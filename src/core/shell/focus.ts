@@ -52,8 +52,12 @@ interface KeptControl {
   selection?: [start: number, end: number | null];
 }
 
-/** The data attributes say what a control does, and to what. */
-const purposeOf = ({ id, dataset }: HTMLElement): string => id || JSON.stringify(dataset);
+/** The data attributes say what a control does, and to what. Fields may have none, and are told apart by their name. */
+const purposeOf = (control: HTMLElement): string => {
+  const { id, localName, dataset } = control;
+  const { type, name } = control as HTMLInputElement;
+  return id || JSON.stringify([localName, type, name, dataset]);
+};
 
 const controlsFor = (purpose: string): HTMLElement[] =>
   findAll(document, FOCUSABLE).filter((control) => purposeOf(control) === purpose);
