@@ -29,7 +29,7 @@ export const onward = (label: string): MarkupValue => [label, icon('arrow')];
 export const pageShell = (content: MarkupValue, view?: 'intro' | 'test' | 'result'): Markup => html`
   <div class="${classes('lp-shell', view && `lp-shell--${view}`)}">
     <header class="lp-header">
-      <a class="lp-brand" href="./#home" aria-label="返回柏川首页">
+      <a class="lp-brand" href="./#home">
         <span class="bcn-brand-mark" aria-hidden="true"></span><b>柏川·英语</b><small>听力测评</small>
       </a>
       <a class="lp-back" href="./#home">${icon('back')}返回学习首页</a>

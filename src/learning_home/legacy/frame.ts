@@ -15,7 +15,7 @@ export const withArrow = (label: string): Markup => html`${label}${learningUpgra
 // On the home page the header is moved out of the root, where the binder does not hear it. So its controls are routes.
 const learningUpgradeHeader = (): Markup => html`
   <header class="learning-upgrade-header">
-    <button type="button" class="brand" data-route="home" aria-label="返回学习首页">${legacyLogo(APP_NAME)}</button>
+    <button type="button" class="brand" data-route="home">${legacyLogo(APP_NAME)}</button>
     <nav class="legacy-upgrade-nav-links" aria-label="学习系统导航">${topLinks()}</nav>
     ${renderNotificationShortcut()}${renderThemeSwitch('header')}
   </header>`;

@@ -37,7 +37,7 @@ const dailyCourse = (course: HomeCourse, reason: DailyReason): Markup => {
   return leadCard(
     html`
       <button type="button" class="learning-upgrade-poster" ${opens}
-        aria-label="${started ? '继续学习' : '开始学习'}：${course.title}">${learningUpgradeCoursePoster(course)}</button>`,
+        aria-label="${course.channel}，${started ? '继续学习' : '开始学习'}：${course.title}">${learningUpgradeCoursePoster(course)}</button>`,
     html`
       <small>${reasonLines[reason]}</small>
       <h3>${course.title}</h3>
