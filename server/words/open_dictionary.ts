@@ -55,6 +55,7 @@ const labels = new Map([
   ['pl.', 'n.'],
   ['int.', 'interj.'],
   ['na.', ''],
+  ['un.', 'n.'],
 ]);
 
 const definitionLabels = new Map([
