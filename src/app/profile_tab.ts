@@ -16,7 +16,7 @@ import { render } from '../core/signals';
 import { state } from '../core/state';
 import { learningProgressSummary } from '../learning_home/learning_summary';
 import { dueCounts } from '../learning_home/model/home_options';
-import { recentPlaybackCard } from '../learning_home/playback_history_page';
+import { recentPlaybackCard } from '../learning_home/playback_history';
 import { appIdentityFooter } from '../onboarding/legal_pages';
 import { pauseBedtime } from '../source_player/bedtime/host';
 import { renderProfilePlaylist } from '../source_player/queue/legacy_panels';

@@ -276,5 +276,9 @@ export const readCatalogPayload = (reply: unknown): CatalogPayload | undefined =
 export const publishedContent = (course: Course | null | undefined): boolean =>
   course?.status === 'published' && course.isPublished !== false;
 
+/** Unlike `publishedContent`, for courses that may come from the legacy list, where not every one has a status. */
+export const isOffered = ({ id, isPublished, status }: Course): boolean =>
+  Boolean(id) && isPublished !== false && status !== 'draft';
+
 /** An id that may be stored, or become part of an address. */
 export const validId = (id: unknown): id is string => isText(id) && /^[\w-]{1,200}$/.test(id);

@@ -2,12 +2,13 @@
 
 import { isLearningComplete, type ProgressMap } from '../core/learning/progress_merge';
 import { validScore, type PracticeKind } from '../core/learning/pronunciation';
-import { studiedEntries } from './model/daily_pick';
+import { studiedEntries } from './model/study_figures';
 
 const NO_VERDICT = '暂无足够的同难度新材料测试，暂不判断听力提升。';
 
 const nextStep = (started: number, dueWords: number, dueSentences: number): string => {
-  if (dueWords + dueSentences > 0) return `先复习 ${dueSentences} 个难句和 ${dueWords} 个词卡。`;
+  const due = [dueSentences > 0 && `${dueSentences} 个难句`, dueWords > 0 && `${dueWords} 个词卡`].filter(Boolean);
+  if (due.length > 0) return `先复习 ${due.join('和 ')}。`;
   return started > 0 ? '继续上次内容，听后用自己的话概括主旨。' : '先完成一次短体验，找到合适的学习起点。';
 };
 

@@ -18,7 +18,7 @@ import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
 import { v3Frame } from '../core/shell/frame';
 import type { AppState } from '../core/state';
 import { actionPlanView } from '../plans/journey_page';
-import type { StoredPlan } from './model/stored_plan';
+import type { StoredPlan } from '../plans/stored_plan';
 
 const resultCard = ({ level, levelLabel, completedAt }: PlacementResult): Markup => html`
   <article class="v3-card v3-plan-result">

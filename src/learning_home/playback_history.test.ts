@@ -4,7 +4,7 @@ import type { Course } from '../catalogue/course';
 import { findAll } from '../core/elements';
 import type { ProgressEntry } from '../core/learning/progress_merge';
 import { elementFrom, html, markupText } from '../core/markup';
-import { buildPlaybackHistory, nextPlaybackRecord, renderPlaybackResume } from './playback_history';
+import { buildPlaybackHistory, recentPlaybackCard } from './playback_history';
 import { renderPlaybackHistoryList } from './playback_history_list';
 
 const catalog: Course[] = [
@@ -20,14 +20,13 @@ const playedOn = (...date: [number, number, number, number?, number?]): Progress
 });
 
 test.for<[string, ProgressEntry, RegExp]>([
-  ['in the middle', { time: 3725.9, duration: 4000 }, /已播至 62:05 \/ 66:40.*继续学习/s],
+  ['in the middle', { time: 3725.9, duration: 4000 }, /已播至 62:05 \/ 66:40.*继续播放/s],
   ['of unknown length', { time: 9 }, /已播至 0:09<.*data-resume="true"/s],
   ['a few frames before its end', { time: 29.9, duration: 30 }, /已播完.*data-resume="false".*从头播放/s],
-  ['completed without a position', { completed: true }, /可从头播放.*data-resume="false"/s],
-  ['only opened', { time: 0, watchPercent: 0 }, /播放课程后，可以从这里接着学。/],
+  ['completed, and opened again', { completed: true, time: 4, duration: 30 }, /已完成.*data-resume="false"/s],
 ])('the card of a course %s', ([, entry, card]) => {
   const [record] = buildPlaybackHistory(catalog, { kite: entry });
-  expect(markupText(renderPlaybackResume(record))).toMatch(card);
+  expect(markupText(recentPlaybackCard(record))).toMatch(card);
 });
 
 test.for([
@@ -39,25 +38,14 @@ test.for([
   expect(buildPlaybackHistory(catalog, { 17: legacy, bees: own })).toMatchObject([{ id: 'bees', time }]);
 });
 
-test('the course to go on with is the newest that is neither finished nor withdrawn', () => {
-  const progress = {
-    kite: playedOn(2024, 0, 1),
-    bees: { ...playedOn(2024, 0, 2), duration: 10 },
-    draft: playedOn(2024, 0, 3),
-    gone: playedOn(2024, 0, 4),
-  };
-  const records = buildPlaybackHistory(catalog, progress);
-  expect(nextPlaybackRecord(records)?.id).toBe('kite');
-  expect(nextPlaybackRecord(records.slice(0, 3))?.id).toBe('bees');
-});
-
-test('a sentence that was heard later is no reason to go on with its course', () => {
-  const progress = {
-    kite: { ...playedOn(2024, 0, 1), heardAt: new Date(2024, 0, 3).toISOString() },
-    bees: playedOn(2024, 0, 2),
-  };
-  const records = buildPlaybackHistory(catalog, progress);
-  expect([records[0]?.id, nextPlaybackRecord(records)?.id]).toEqual(['kite', 'bees']);
+test('a completed course that was opened again is none under way', () => {
+  const opened = { ...playedOn(2024, 0, 1), duration: 30, masteryCompleted: true };
+  const listed = (filter: string) =>
+    markupText(
+      renderPlaybackHistoryList(buildPlaybackHistory(catalog, { kite: opened }), { ...everything, filter }, 'synced'),
+    );
+  expect(listed('done')).toContain('已完成');
+  expect(listed('active')).toContain('没有符合条件的记录。');
 });
 
 test('records stand under their calendar day, and one from a clock that runs ahead has no date', () => {

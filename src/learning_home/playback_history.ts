@@ -1,15 +1,23 @@
-// The account's progress as a list of played courses, newest first, and the card that offers to go on with one.
+// The account's progress as a list of played courses, newest first, and the cards of the last one and of the next.
 
 import { fullCourseTitle } from '../catalogue/cards/course_title';
-import type { Course } from '../catalogue/course';
+import { isOffered, type Course } from '../catalogue/course';
 import { coverAddress } from '../catalogue/media_address';
 import { timeLabel2 } from '../core/values/labels';
-import { playbackProgressTime, type ProgressEntry, type ProgressMap } from '../core/learning/progress_merge';
+import {
+  isLearningComplete,
+  playbackProgressTime,
+  type ProgressEntry,
+  type ProgressMap,
+} from '../core/learning/progress_merge';
+import { savedCourseProgress } from '../core/learning/resume_positions';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { asNumber } from '../core/values/outside';
 import { renderV4Icon } from '../core/shell/icons';
 import { state } from '../core/state';
-import { hasEnded, isOffered, wasHeard } from './model/daily_pick';
+import { currentNextEpisode } from '../plans/current_plan';
+import { nextEpisodeTexts } from '../plans/next_episode';
+import { hasEnded, wasHeard } from './model/study_figures';
 
 export interface PlaybackRecord {
   /** The catalogue's id, or the progress key of a course that has left the catalogue. */
@@ -17,12 +25,12 @@ export interface PlaybackRecord {
   course?: Course;
   /** When the course or a sentence of it was last played; 0 when unknown. */
   at: number;
-  /** When the place to continue was reached. */
-  watchedAt: number;
   time: number;
   /** 0 when unknown. */
   duration: number;
-  ended: boolean;
+  completed: boolean;
+  /** Completed, or played to its end. */
+  finished: boolean;
   available: boolean;
 }
 
@@ -41,14 +49,15 @@ const indexCourses = (catalog: readonly Course[]): Map<string, Course> => {
 const recordOf = (key: string, entry: ProgressEntry, course: Course | undefined): PlaybackRecord => {
   const duration = positive(entry.duration);
   const time = Math.min(positive(entry.time), duration || Infinity);
+  const completed = isLearningComplete(entry);
   return {
     id: course?.id ?? key,
     course,
     at: Math.max(playbackProgressTime(entry), playbackProgressTime({ updatedAt: entry.heardAt })),
-    watchedAt: playbackProgressTime(entry),
     time,
     duration,
-    ended: hasEnded(entry),
+    completed,
+    finished: completed || hasEnded(entry),
     available: course !== undefined && isOffered(course) && course.status !== 'offline',
   };
 };
@@ -68,14 +77,6 @@ export const buildPlaybackHistory = (catalog: readonly Course[] = [], progress: 
 export const accountPlaybackHistory = (): PlaybackRecord[] =>
   state.authed ? buildPlaybackHistory(state.v3Catalog, state.progress) : [];
 
-const isResumable = ({ time, ended }: PlaybackRecord): boolean => time > 0 && !ended;
-
-export const nextPlaybackRecord = (records: readonly PlaybackRecord[]): PlaybackRecord | undefined => {
-  const available = records.filter((record) => record.available);
-  const [latest] = available.filter(isResumable).sort((one, other) => other.watchedAt - one.watchedAt);
-  return latest ?? available[0];
-};
-
 export const recordTitle = ({ course }: PlaybackRecord): string =>
   (course && fullCourseTitle(course)) || '课程暂不可用';
 
@@ -87,47 +88,69 @@ export const recordPicture = ({ course }: PlaybackRecord): Markup => {
   return html`${renderV4Icon('library')}${address && html`<img src="${address}" alt="" loading="lazy">`}`;
 };
 
-export const positionBar = ({ time, duration, ended }: PlaybackRecord): MarkupValue =>
+export const positionBar = ({ time, duration, finished }: PlaybackRecord): MarkupValue =>
   time > 0 &&
   duration > 0 &&
-  html`<progress class="${ended && 'is-finished'}" aria-label="播放位置" value="${time}" max="${duration}"></progress>`;
+  html`<progress class="${finished && 'is-finished'}" aria-label="播放位置" value="${finished ? duration : time}"
+    max="${duration}"></progress>`;
 
-export const positionLine = ({ time, duration, ended }: PlaybackRecord): Markup => {
-  if (ended) return html`<p class="lr-resume-position is-finished"><span aria-hidden="true">✓ </span>已播完</p>`;
+export const positionLine = ({ time, duration, completed, finished }: PlaybackRecord): Markup => {
+  if (finished) {
+    const state = completed ? '已完成' : '已播完';
+    return html`<p class="lr-resume-position is-finished"><span aria-hidden="true">✓ </span>${state}</p>`;
+  }
   const total = duration > 0 ? ` / ${timeLabel2(duration)}` : '';
   return html`<p class="lr-resume-position">${time > 0 ? `已播至 ${timeLabel2(time)}${total}` : '可从头播放'}</p>`;
 };
 
-export const playButton = (record: PlaybackRecord, { label = '继续播放', primary = false } = {}): MarkupValue => {
-  const resumes = isResumable(record);
-  const face = resumes
-    ? html`${renderV4Icon('play')}${label}`
-    : html`<span class="learning-again" aria-hidden="true">↻</span>从头播放`;
+const playFace = (label: string) => html`${renderV4Icon('play')}${label}`;
+const replayFace = html`<span class="learning-again" aria-hidden="true">↻</span>从头播放`;
+
+export const playButton = ({ id, time, finished, available }: PlaybackRecord, className?: string): MarkupValue => {
+  const resumes = time > 0 && !finished;
   return (
-    record.available &&
+    available &&
     html`
-      <button type="button" class="${primary && 'v3-primary'}" data-learning-course="${record.id}"
-        data-resume="${String(resumes)}">${face}</button>`
+      <button type="button" class="${className}" data-learning-course="${id}"
+        data-resume="${String(resumes)}">${resumes ? playFace('继续播放') : replayFace}</button>`
   );
 };
 
-/** With `recent`, the card of the course that was played last, and otherwise of the one to go on with. */
-export const renderPlaybackResume = (record?: PlaybackRecord, { recent = false, signedIn = true } = {}): Markup => {
-  if (!record) {
-    const hint = signedIn ? '播放课程后，可以从这里接着学。' : '登录后查看学习记录和续播位置。';
-    return html`<p class="lr-resume-none">${hint}</p>`;
-  }
+const courseCard = (record: PlaybackRecord, position: Markup, button: MarkupValue, eyebrow?: Markup): Markup => {
   const channel = recordChannel(record);
   return html`
     <article class="lr-resume">
       <span class="lr-cover">${recordPicture(record)}</span>
       <div>
-        ${recent && html`<small>最近播放</small>`}
+        ${eyebrow}
         <h3>${recordTitle(record)}</h3>
         ${channel && html`<p>${channel}</p>`}
       </div>
-      ${positionBar(record)}
-      ${positionLine(record)}
-      ${playButton(record, { label: recent ? '继续播放' : '继续学习', primary: true })}
+      ${positionBar(record)}${position}${button}
     </article>`;
+};
+
+const noCard = (): Markup => {
+  const hint = state.authed ? '播放课程后，可以从这里接着学。' : '登录后查看学习记录和续播位置。';
+  return html`<p class="lr-resume-none">${hint}</p>`;
+};
+
+export const recentPlaybackCard = (record = accountPlaybackHistory()[0]): Markup =>
+  record
+    ? courseCard(record, positionLine(record), playButton(record, 'v3-primary'), html`<small>最近播放</small>`)
+    : noCard();
+
+export const nextEpisodeCard = (next = currentNextEpisode()): Markup => {
+  if (!next || !state.authed) return noCard();
+  const { course, reason } = next;
+  const record = recordOf(course.id, savedCourseProgress(state.progress, course) ?? {}, course);
+  const { label, button } = nextEpisodeTexts[reason];
+  const resumes = reason === 'continue';
+  return courseCard(
+    record,
+    resumes && record.time > 0 ? positionLine(record) : html`<p class="lr-resume-position">${label}</p>`,
+    html`
+      <button type="button" class="v3-primary" data-learning-course="${course.id}"
+        data-resume="${String(resumes)}">${playFace(button)}</button>`,
+  );
 };

@@ -32,7 +32,7 @@ const searchText = (record: PlaybackRecord): string => {
 const matching = (records: readonly PlaybackRecord[], { query, filter }: HistoryChoice): PlaybackRecord[] => {
   const terms = searchTerms(query);
   return records
-    .filter(({ ended }) => filter === 'all' || ended === (filter === 'done'))
+    .filter(({ finished }) => filter === 'all' || finished === (filter === 'done'))
     .filter((record) => terms.every((term) => searchText(record).includes(term)));
 };
 

@@ -8,7 +8,7 @@ import { updateMarkup } from '../core/markup_update';
 import { v3Enabled } from '../core/shell/appearance';
 import { v3Frame } from '../core/shell/frame';
 import { state } from '../core/state';
-import { accountPlaybackHistory, nextPlaybackRecord, renderPlaybackResume } from './playback_history';
+import { accountPlaybackHistory, nextEpisodeCard, recentPlaybackCard } from './playback_history';
 import { renderPlaybackHistoryList, type HistoryChoice } from './playback_history_list';
 
 const PAGE_SIZE = 16;
@@ -45,16 +45,12 @@ const filterChips = () => Object.entries(filterNames).map(filterChip);
 
 const historyList = () => renderPlaybackHistoryList(accountPlaybackHistory(), playbackHistoryUI, playbackSyncStatus());
 
-const nextCard = () => renderPlaybackResume(nextPlaybackRecord(accountPlaybackHistory()));
-
-export const recentPlaybackCard = (): Markup => renderPlaybackResume(accountPlaybackHistory()[0], { recent: true });
-
 /** The contents by the selector of the element that holds them. */
 type LiveParts = Record<string, () => MarkupValue>;
 
 const liveParts: LiveParts = {
-  '[data-playback-resume="recent"]': recentPlaybackCard,
-  '[data-playback-resume="next"]': nextCard,
+  '[data-playback-resume="recent"]': () => recentPlaybackCard(),
+  '[data-playback-resume="next"]': () => nextEpisodeCard(),
   '[data-playback-sync]': syncBadge,
   '[data-playback-filters]': filterChips,
   '[data-playback-history-list]': historyList,
@@ -67,7 +63,7 @@ export const renderPlaybackHistory = (): Markup => {
       <aside class="lr-side">
         <section>
           <h2>继续学习</h2>
-          <div data-playback-resume="next">${nextCard()}</div>
+          <div data-playback-resume="next">${nextEpisodeCard()}</div>
         </section>
         <nav aria-label="课程学习">
           <button type="button" data-route="my-plan">学习计划</button>

@@ -169,7 +169,7 @@ const wasRemoved = ({ feedback }: PlanArchiveEntry): boolean => feedback === 're
 
 const wasDeclined = ({ feedback }: PlanArchiveEntry): boolean => feedback !== 'replaced';
 
-const isFinished = (plan: ActionPlan, courseId: string, basis: PlanBasis): boolean =>
+export const isFinished = (plan: ActionPlan, courseId: string, basis: PlanBasis): boolean =>
   TASK_IDS.every((taskId) => isDone(plan, { courseId, taskId }, basis));
 
 /**

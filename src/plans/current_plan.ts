@@ -1,20 +1,24 @@
-// The plan of whoever is learning now: what it depends on, how far it has come, and playing one of its tasks.
+// The plan of whoever is learning now: what it depends on, how far it has come, what comes next, and playing a task.
 
 import { isCompletedCourse } from '../accounts/progress/completion';
 import type { Course } from '../catalogue/course';
 import type { ClickRule } from '../core/clicks';
 import { ownerMark } from '../core/late_answers';
 import { catalogCourse } from '../core/learning/courses';
+import { lastLeftLesson } from '../core/learning/resume_positions';
 import { go } from '../core/routing/router';
 import { sourceAccountId } from '../core/session/account_session';
 import { browserLearnerId } from '../core/session/learner_scope';
+import { v3Enabled } from '../core/shell/appearance';
 import { render } from '../core/signals';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { nextPlanTask, openCourseIds, planCourses, planProgress, type ActionPlan, type PlanBasis } from './action_plan';
+import { isFinished, openCourseIds, planCourses, planProgress, type ActionPlan, type PlanBasis } from './action_plan';
+import { nextEpisode, type NextEpisode } from './next_episode';
 import type { ActionPlanOptions } from './plan_screen';
 import { latestActionPlan, openActionPlan, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
+import { storedPlan } from './stored_plan';
 
 /** How far the action plan has come, in tasks. */
 export interface TodayPlanSummary {
@@ -22,8 +26,8 @@ export interface TodayPlanSummary {
   total: number;
   /** The planned courses that can be studied. */
   courseIds: readonly string[];
-  /** The course of the next open task, while the catalogue holds it. */
-  course?: Course;
+  /** Those of them on which no task is left. */
+  doneIds: readonly string[];
 }
 
 export const planOwner = (): PlanOwner => ({ account: sourceAccountId(state.account), learner: browserLearnerId() });
@@ -61,10 +65,12 @@ export const openPlanCourse: ActionPlanOptions['onOpenCourse'] = (
   go('watch', `${courseId}/${mode}`);
 };
 
+/** The older interface has a course list of its own. */
+const shownCourses = (): readonly Course[] => (v3Enabled() ? (state.v3Catalog ?? []) : state.courses);
+
 const planBasis = (): PlanBasis => {
-  const { v3Catalog, v3Profile } = state;
-  const [result, profile] = [v3Profile?.latestResult, v3Profile?.profile];
-  return { courses: planCourses(v3Catalog), result, profile, isComplete: isCompletedCourse };
+  const [result, profile] = [state.v3Profile?.latestResult, state.v3Profile?.profile];
+  return { courses: planCourses(shownCourses()), result, profile, isComplete: isCompletedCourse };
 };
 
 const storedActionPlan = (): ActionPlan | undefined => {
@@ -78,6 +84,8 @@ const storedActionPlan = (): ActionPlan | undefined => {
 
 /** Makes or refills the plan of the newest result: 今天 and 课程进度 need it even if the learner never opens it. */
 export const startActionPlan = (): void => {
+  // From its shorter course list another plan would come.
+  if (!v3Enabled()) return;
   const [storage, owner, basis] = [deviceStorage(), planOwner(), planBasis()];
   if (!owner.account || !basis.result || basis.courses.length === 0) return;
   const { stored, plan } = openActionPlan(storage, owner, basis, state.v3Profile?.latestCompletedAssessment);
@@ -108,12 +116,25 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
   if (!plan) return undefined;
   const basis = planBasis();
   const { completed, total } = planProgress(plan, basis);
-  if (total === 0) return undefined;
-  const next = nextPlanTask(plan, basis);
-  return {
-    completed,
-    total,
-    courseIds: openCourseIds(plan, basis),
-    course: next ? catalogCourse(next.courseId) : undefined,
-  };
+  const courseIds = openCourseIds(plan, basis);
+  const doneIds = courseIds.filter((id) => isFinished(plan, id, basis));
+  return total > 0 ? { completed, total, courseIds, doneIds } : undefined;
+};
+
+/** The episode that every page offers next. */
+export const currentNextEpisode = (): NextEpisode | undefined => {
+  const { authed, progress, v3Profile, v3SourceAccounts: sourceAccounts } = state;
+  const courses = shownCourses();
+  const learner = browserLearnerId();
+  const plan = todayPlan();
+  return nextEpisode({
+    courses,
+    progress,
+    profile: v3Profile?.profile,
+    result: v3Profile?.latestResult,
+    // A learner without a start assessment may have the plan of a listening placement.
+    plannedIds: (plan ?? storedPlan().personalPlan)?.courseIds,
+    tickedIds: plan?.doneIds,
+    left: authed ? lastLeftLesson(deviceStorage(), { courses, progress, sourceAccounts, learner }) : undefined,
+  });
 };

@@ -1,4 +1,4 @@
-// The first page of the plan: the next task, how far the round has come, and the track of its four stages.
+// The first page of the plan: the next episode, the next task, how far the round has come, and the track of its stages.
 
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { chevron } from '../core/shell/icons';
@@ -11,10 +11,22 @@ import {
   type ActionPlan,
   type PlanBasis,
 } from './action_plan';
+import { nextEpisodeTexts, type NextEpisode } from './next_episode';
 import type { PlanProfile } from './plan_content';
 import { pageButton, plannedCourse, titleOf } from './plan_pieces';
 import { planRecommendationAvailability } from './recommendations';
 import type { OptionalResult } from './starting_point';
+
+const nextEpisodeCard = ({ course, reason }: NextEpisode): Markup => {
+  const { label, button } = nextEpisodeTexts[reason];
+  return html`
+    <article class="v3-plan-next-episode">
+      <small>${label}</small>
+      <h2>${titleOf(course)}</h2>
+      <button type="button" class="v3-primary" data-learning-course="${course.id}"
+        data-resume="${String(reason === 'continue')}">${button} →</button>
+    </article>`;
+};
 
 const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
   const next = nextPlanTask(plan, basis);
@@ -25,7 +37,7 @@ const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
     task &&
     html`
       <article class="v3-plan-next-task">
-        <h2>接下来：${task.name}</h2>
+        <h3>小任务：${task.name}</h3>
         <p>${titleOf(course)}</p>
         ${task.minutes && html`<small>预计 ${task.minutes} 分钟</small>`}
       </article>`
@@ -39,16 +51,9 @@ const assessmentWays: Partial<Record<string, Markup>> = {
     <button type="button" class="v3-primary" data-route="assessment-entry" data-course="report">查看测评推荐的节目 →</button>`,
 };
 
-const placedWayIn = ({ courses, placedCourseIds = [], isComplete }: PlanBasis): MarkupValue => {
-  const next = placedCourseIds.find((id) => !isComplete?.(id) && courses.some((course) => course.id === id));
-  return (
-    next &&
-    html`
-      <p class="v3-plan-foot">听力测评已为你安排 ${placedCourseIds.length} 期节目，按顺序学就好。</p>
-      <button type="button" class="v3-primary" data-route="content" data-course="${next}">学习第 ${placedCourseIds.indexOf(next) + 1} 期 →</button>
-      ${pageButton('picker', '自主选择节目 →', 'v3-link')}`
-  );
-};
+const placedWayIn = (count: number): Markup => html`
+  <p class="v3-plan-foot">听力测评已为你安排 ${count} 期节目，按顺序学就好。</p>
+  ${pageButton('picker', '自主选择节目 →', 'v3-link')}`;
 
 const wayIn = ({ courses, result, profile }: PlanBasis): Markup => {
   const { status, message } = planRecommendationAvailability(courses, result, profile);
@@ -59,13 +64,18 @@ const wayIn = ({ courses, result, profile }: PlanBasis): Markup => {
     ${pageButton('picker', '自主选择节目 →', assessment ? 'v3-link' : 'v3-primary')}`;
 };
 
-const wayOn = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
+const wayOn = (plan: ActionPlan, basis: PlanBasis, next?: NextEpisode): MarkupValue => {
+  const { placedCourseIds = [], isComplete } = basis;
   const { completed, total } = planProgress(plan, basis);
-  if (total === 0) return placedWayIn(basis) || wayIn(basis);
-  const label = completed === total ? '查看本轮学习记录 →' : '继续我的学习 →';
+  const isPlaced = placedCourseIds.some((id) => !isComplete?.(id));
+  if (total === 0 && !isPlaced) return wayIn(basis);
+  const episode = next && nextEpisodeCard(next);
+  if (total === 0) return [episode, placedWayIn(placedCourseIds.length)];
+  const label = completed === total ? '查看本轮学习记录 →' : '做这一项 →';
   return html`
+    ${episode}${nextTaskCard(plan, basis)}
     <p class="v3-plan-foot">本轮 ${openCourseIds(plan, basis).length} 期 · 已记录 ${completed} / ${total} 项</p>
-    <button type="button" class="v3-primary" data-plan-continue>${label}</button>`;
+    <button type="button" class="v3-secondary" data-plan-continue>${label}</button>`;
 };
 
 const stageTrack = (plan: ActionPlan, basis: PlanBasis): Markup => {
@@ -88,7 +98,7 @@ const stageTrack = (plan: ActionPlan, basis: PlanBasis): Markup => {
     </div>`;
 };
 
-export const planJourneyView = (plan: ActionPlan, basis: PlanBasis): Markup => {
+export const planJourneyView = (plan: ActionPlan, basis: PlanBasis, next?: NextEpisode): Markup => {
   const name = basis.profile?.name;
   const arranged = openCourseIds(plan, basis).filter((courseId) => assignmentOf(plan, courseId)).length;
   return html`
@@ -100,8 +110,7 @@ export const planJourneyView = (plan: ActionPlan, basis: PlanBasis): Markup => {
         ${arranged > 0 && html`<p data-plan-arranged>已安排 ${arranged} 期 · 从短片段开始</p>`}
       </header>
       <div class="v3-plan-paper">
-        ${nextTaskCard(plan, basis)}
-        ${wayOn(plan, basis)}
+        ${wayOn(plan, basis, next)}
         <nav class="v3-plan-quick" aria-label="单词与测评">
           <button type="button" data-route="words">记单词</button>
           <button type="button" data-route="assessment-entry">测评记录</button>

@@ -126,7 +126,7 @@ test('"下一项" leads on to the following task even when that is done, and fro
 test('left at a course, the plan opens on its first page once that course is complete', () => {
   openPlan().press('[data-plan-continue]');
   expect(openPlan().root.querySelector('[data-plan-task]')).not.toBeNull();
-  expect(openPlan({ isComplete: (id) => id === 'a' }).text('.v3-plan-next, h2')).toContain('接下来');
+  expect(openPlan({ isComplete: (id) => id === 'a' }).text('h3')).toContain('小任务');
 });
 
 test('the earlier records say which lessons were completed', () => {

@@ -24,6 +24,7 @@ import {
 } from './action_plan';
 import { planJourneyView } from './journey_page';
 import { PICKER_STEP, pickerPage, pickerRegions } from './picker_page';
+import type { NextEpisode } from './next_episode';
 import type { PlanProfile } from './plan_content';
 import { archiveSection, failedCover, plannedCourse } from './plan_pieces';
 import { openActionPlan, PLAN_NOT_SAVED, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
@@ -40,6 +41,8 @@ export interface ActionPlanOptions extends PlanOwner {
   courses?: readonly Course[];
   isComplete?: PlanBasis['isComplete'];
   placedCourseIds?: PlanBasis['placedCourseIds'];
+  /** Asked at every redraw, since a change of the plan may change the answer. */
+  nextEpisode?: () => NextEpisode | undefined;
   storage?: Storage;
   onOpenCourse: (courseId: string, mode: StudyMode, task: PlanTask) => void;
   onRoute: (route: string, id?: string) => void;
@@ -69,7 +72,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   let focusTask = '';
 
   const pages: Record<PlanPage, () => MarkupValue> = {
-    journey: () => [planJourneyView(plan, basis), archiveSection(plan, basis)],
+    journey: () => [planJourneyView(plan, basis, options.nextEpisode?.()), archiveSection(plan, basis)],
     stage: () => stagePage(plan, basis),
     picker: () => pickerPage(plan, basis, search),
     tasks: () => tasksPage(plan, basis, focusTask),

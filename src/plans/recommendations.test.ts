@@ -60,6 +60,7 @@ test.for<[number | undefined, string, number, string[]]>([
 
 test.for<[RecommendationOptions, string[]]>([
   [{ target: -1, feedback: 'hard', reference: { load: 0, duration: 30 } }, ['brief']],
+  [{ target: 1, feedback: 'hard', reference: { load: 2, duration: 27 } }, ['brief', 'long']],
   [{ target: 5, feedback: 'easy', reference: { load: 3, duration: 30 } }, ['long']],
   [{ target: 1.5, feedback: 'uninterested', reference: { load: 2, duration: 1 }, exclude: ['brief'] }, ['long']],
 ])('feedback narrows the choice: %o', ([options, ids]) => {

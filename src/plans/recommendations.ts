@@ -83,7 +83,7 @@ const goalOf = (profile: PlanProfile) =>
   profile?.goal && hasKey(goals, profile.goal) ? goals[profile.goal] : undefined;
 
 const feedbackReasons: Record<PlanFeedback, string> = {
-  hard: '按“太难”的反馈，换一个更短、更有提示的任务。',
+  hard: '按“太难”的反馈，换一个更容易、更有提示的任务。',
   easy: '按“太简单”的反馈，试一个信息更多的任务；这不会改变测评成绩。',
   uninterested: '保留当前任务量，换一个话题。',
 };
@@ -137,7 +137,7 @@ export const recommendPlanCourses = (
   profile: PlanProfile,
   options: RecommendationOptions = {},
 ): PlanAssignment[] => {
-  const { feedback, exclude = [], limit = 3 } = options;
+  const { feedback, reference, exclude = [], limit = 3 } = options;
   const start = practiceStartingPoint(result);
   const target = isIntegerWithin(options.target, -Infinity) ? clampTarget(options.target) : start.target;
   if (target === null) return [];
@@ -155,6 +155,10 @@ export const recommendPlanCourses = (
     };
   };
 
+  /** An easier clip may still be longer than the one that was too hard. */
+  const isLonger = (content: ReviewedContent | GenericContent): boolean =>
+    feedback === 'hard' && effortOf(content.clip).duration > (reference?.duration ?? Infinity);
+
   /**
    * Clips that were written for the course come first, unless they are far from the learner's level. After that the
    * goal decides.
@@ -166,7 +170,8 @@ export const recommendPlanCourses = (
       ? fitsGoal(course, profile?.goal)
       : content.review.topics.some((topic) => topics.includes(topic));
     const forParentAndChild = isAuthored && content.review.adultAccompanimentRequired;
-    return [needsAdult(profile) && !forParentAndChild, !isAuthored, Math.max(distance, 1), !ofInterest, distance];
+    const forWhoeverIsAlone = needsAdult(profile) && !forParentAndChild;
+    return [forWhoeverIsAlone, isLonger(content), !isAuthored, Math.max(distance, 1), !ofInterest, distance];
   };
 
   return courses

@@ -36,8 +36,9 @@ const stageRow = (plan: ActionPlan, courseId: string, basis: PlanBasis): Markup 
   const button = (label: string) => html`<button type="button" data-plan-course="${courseId}">${label}</button>`;
   if (planned.blocked) return courseRow(planned.course, '本期暂不可开始，原记录保留', button('记录'));
   const done = planned.tasks.filter(({ id: taskId }) => isDone(plan, { courseId, taskId }, basis)).length;
+  const label = done === planned.tasks.length ? '回看' : done > 0 ? '继续' : '开始';
   const status = `本阶段 ${done} / 2 项 · ${planned.recommendation ? '推荐试学' : '自主选课'}`;
-  return courseRow(planned.course, status, button(done > 0 ? '继续' : '开始'), assignmentNote(planned));
+  return courseRow(planned.course, status, button(label), assignmentNote(planned));
 };
 
 const shortage = (): Markup => html`

@@ -128,6 +128,6 @@ export const completeCourse = (course: Course): boolean => {
     completedAt: courseProgress(course)?.completedAt || now,
     updatedAt: now,
   });
-  showToast('本课已计入计划进度');
+  showToast('本课已计入“已完成的课程”');
   return true;
 };

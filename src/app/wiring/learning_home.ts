@@ -31,7 +31,7 @@ import { renderLearningHub } from '../../learning_home/hub/learning_hub';
 import { experienceStartRule, followExperienceChoice } from '../../learning_home/legacy/experience_choice';
 import { legacyLearningViews } from '../../learning_home/legacy/views';
 import { learningUpgradeOptions } from '../../learning_home/model/home_options';
-import { storedPlan } from '../../learning_home/model/stored_plan';
+import { storedPlan } from '../../plans/stored_plan';
 import { mountLearningActions } from '../../learning_home/page_actions';
 import { v3Plan } from '../../learning_home/plan_page';
 import {

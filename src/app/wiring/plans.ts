@@ -4,9 +4,10 @@ import { isCompletedCourse } from '../../accounts/progress/completion';
 import type { Course } from '../../catalogue/course';
 import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
-import { storedPlan } from '../../learning_home/model/stored_plan';
+import { storedPlan } from '../../plans/stored_plan';
 import {
   currentActionPlanScope,
+  currentNextEpisode,
   openPlanCourse,
   planOverviewRule,
   planOwner,
@@ -39,6 +40,7 @@ const mountPlanScreen: Mount = ({ routeSurface }) => {
     courses: v3Catalog,
     isComplete: isCompletedCourse,
     placedCourseIds: v3Profile?.latestResult ? [] : placedCourseIds(),
+    nextEpisode: currentNextEpisode,
     onOpenCourse: openPlanCourse,
     onRoute: go,
   });

@@ -2,7 +2,7 @@ import { describe, expect, onTestFinished, test } from 'vitest';
 import { readCourses } from '../../catalogue/course';
 import { state } from '../state';
 import {
-  latestSourceLearning,
+  lastLeftLesson,
   legacyMagazinePosition,
   savedCourseProgress,
   sourceResumePosition,
@@ -19,6 +19,8 @@ const played = (time: number, minutesAgo = 0, more = {}) => ({
   ...more,
 });
 
+const heardOnInBed = { ...played(20), bedtimeAt: played(0).updatedAt, lessonAt: played(0, 1).updatedAt };
+
 const storageWith = (positions: Record<string, object | string>) => ({
   getItem: (key: string) => {
     const stored = positions[key.replace('bcnV3SourcePosition:', '')];
@@ -30,7 +32,7 @@ const course = (sourceId: string, sourceSystem = 'learn') =>
   readCourses([{ id: `course-${sourceId}`, sourceId, sourceSystem }])[0]!;
 
 test.for([
-  ['the later one wins', played(10), played(300, 1), { time: 10, updatedAt: now }],
+  ['the later one wins', played(10), played(300, 1), { time: 10 }],
   ['the cloud wins a tie', played(10), played(300), { time: 300 }],
   ['a date in the future counts for nothing', played(10, -60), played(300, 1), { time: 300 }],
   ['a position without a duration is none', played(10, 0, { duration: 0 }), played(300, 1), { time: 300 }],
@@ -103,32 +105,23 @@ describe('positions on the device', () => {
   });
 });
 
-describe('the episode to go on with', () => {
-  const catalog = [course('a'), course('b'), course('unconnected', 'kids')];
-
-  test.for([
-    ['the one played last', played(10, 2), played(20, 1), 'b'],
-    ['the first of two played at once', played(10), played(20), 'a'],
-    ['a lesson, even if another was heard in bed since', played(10, 0, { mode: 'audio' }), played(20, 1), 'b'],
-    ['never a finished one', played(10, 5), played(600), 'a'],
-    ['never a completed one that was heard again', played(10), played(20, 5, { masteryCompleted: true }), 'a'],
-    ['never one at its start', played(0), played(20, 5), 'b'],
-    ['never one without a sound date', played(10, -60), played(20, 0, { updatedAt: '' }), undefined],
-  ] as const)('is %s', ([, onDevice, inCloud, sourceId]) => {
-    const latest = latestSourceLearning(storageWith({ [`learn:${identity}:self:a`]: onDevice }), {
-      catalog,
-      sourceAccounts: { learn: identity },
-      progress: { 'course-b': inCloud, 'course-unconnected': played(30) },
-    });
-    expect(latest?.sourceId).toBe(sourceId);
+test.for([
+  ['the one left last', played(10, 2), played(20, 1), 'b'],
+  ['the first of two left at once', played(10), played(20), 'a'],
+  ['a lesson, even if another was heard in bed since', played(10, 0, { mode: 'audio' }), played(20, 1), 'b'],
+  ['nothing that was only heard in bed', played(10, 0, { mode: 'audio' }), played(600), undefined],
+  ['a lesson that was heard on in bed', played(10, 5), heardOnInBed, 'b'],
+  ['none that was played to its end', played(10, 5), played(600), 'a'],
+  ['nor one that was looked at again since', played(10, 5), played(20, 0, { watchPercent: 100 }), 'a'],
+  ['no completed one that was opened again', played(10), played(20, 5, { masteryCompleted: true }), 'a'],
+  ['none at its start', played(0), played(20, 5), 'b'],
+  ['none without a sound date', played(10, -60), played(20, 0, { updatedAt: '' }), undefined],
+] as const)('the lesson to go on with is %s', ([, onDevice, inCloud, sourceId]) => {
+  const left = lastLeftLesson(storageWith({ [`learn:${identity}:child:a`]: onDevice }), {
+    courses: [course('a'), course('b')],
+    sourceAccounts: { learn: identity },
+    learner: 'child',
+    progress: { 'course-b': inCloud },
   });
-
-  test.for([
-    ['listen', 'listen'],
-    ['audio', 'watch'],
-  ] as const)('played in the mode %s goes on in %s', ([mode, resumeMode]) => {
-    const storage = storageWith({ [`learn:${identity}:child:b`]: played(42, 0, { mode }) });
-    const latest = latestSourceLearning(storage, { catalog, sourceAccounts: { learn: identity }, learner: 'child' });
-    expect(latest).toMatchObject({ ...catalog[1], resumeMode, resumeTime: 42, updatedAt: now });
-  });
+  expect(left?.id).toBe(sourceId && `course-${sourceId}`);
 });

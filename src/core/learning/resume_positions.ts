@@ -11,7 +11,6 @@ import {
   progressTimestamp,
   type ProgressEntry,
 } from './progress_merge';
-import { validStudyMode } from './study_steps';
 import { recordKey, type StorageKey } from '../storage/storage_keys';
 
 /** This close to its duration an episode counts as played to the end. */
@@ -20,6 +19,12 @@ export const END_MARGIN = 0.15;
 /** Where to play on. An episode that was played to its end begins again. */
 export const savedTime = ({ time, duration }: Pick<ProgressEntry, 'time' | 'duration'>): number =>
   asNumber(time) < asNumber(duration, Infinity) - END_MARGIN ? Math.max(0, asNumber(time)) : 0;
+
+/** Whether an episode was ever played to its end. Its place may have begun again since. */
+export const wasPlayedOut = ({ time, duration, watchPercent }: ProgressEntry = {}): boolean => {
+  const length = asNumber(duration);
+  return length > 0 && Math.max(asNumber(time), (asNumber(watchPercent) * length) / 100) >= length - END_MARGIN;
+};
 
 /** What the players keep on the device. */
 export interface SourcePosition {
@@ -50,27 +55,12 @@ export type Position = Partial<SourcePosition> &
 export const isBedtimePlace = ({ mode, bedtimeAt, updatedAt }: Position): boolean =>
   mode === 'audio' || (bedtimeAt !== undefined && bedtimeAt === updatedAt);
 
-/** When an episode was left before its end, in epoch milliseconds, and whether it was only heard at bedtime. */
-export interface Leaving {
-  updatedAt: number;
-  atBedtime: boolean;
-}
-
-/** A lesson that was heard on in bed counts as left when the lesson was. */
-export const leavingOf = (position: Position): Leaving => {
-  const atBedtime = isBedtimePlace(position);
-  const lessonAt = atBedtime && position.lessonAt;
-  return {
-    updatedAt: progressTimestamp(lessonAt || position.updatedAt || position.lastViewedAt),
-    atBedtime: atBedtime && !lessonAt,
-  };
-};
-
-/** For sorting: the lesson that was left last comes first, and what was heard at bedtime after all lessons. */
-export const laterLessonFirst = (one: Leaving, other: Leaving): number =>
-  Number(one.atBedtime) - Number(other.atBedtime) || other.updatedAt - one.updatedAt;
-
-interface ResumeChoice extends Omit<SourcePosition, 'updatedAt' | 'revision'>, Leaving {}
+/**
+ * When a lesson was left, in epoch milliseconds; 0 for what was only heard at bedtime. A lesson that was heard on in bed
+ * counts as left when the lesson was.
+ */
+const lessonLeftAt = (position: Position): number =>
+  progressTimestamp(isBedtimePlace(position) ? position.lessonAt : position.updatedAt || position.lastViewedAt);
 
 type SourceCourse = Pick<Course, 'id' | 'sourceSystem' | 'sourceId'>;
 type PositionStorage = Pick<Storage, 'getItem'>;
@@ -94,7 +84,10 @@ export const currentPosition = (cloud?: Position, device?: Position): Position |
   return newerPosition<Position>(known, device);
 };
 
-export const sourceResumePosition = (device?: Position, cloud?: Position): ResumeChoice | undefined => {
+export const sourceResumePosition = (
+  device?: Position,
+  cloud?: Position,
+): Omit<SourcePosition, 'updatedAt' | 'revision'> | undefined => {
   const chosen = currentPosition(cloud, device);
   if (!chosen) return undefined;
   const duration = asNumber(chosen.duration);
@@ -104,7 +97,6 @@ export const sourceResumePosition = (device?: Position, cloud?: Position): Resum
     duration,
     mode: chosen.mode || device?.mode || '',
     ended: chosen.ended === true || time >= duration - END_MARGIN,
-    ...leavingOf(chosen),
   };
 };
 
@@ -172,34 +164,34 @@ export const legacyMagazinePosition = (
   );
 };
 
-export type CourseToResume = Omit<Course, 'updatedAt'> & { resumeMode: string; resumeTime: number } & Leaving;
+/** A lesson that was left before its end. */
+export interface LeftLesson {
+  id: string;
+  /** Epoch milliseconds. */
+  leftAt: number;
+}
 
 interface LearningSoFar {
-  catalog?: readonly Course[];
+  courses: readonly Course[];
+  progress: Record<string, ProgressEntry>;
   sourceAccounts?: SourceAccounts;
   learner?: string;
-  progress?: Record<string, ProgressEntry>;
   now?: number;
 }
 
-/** The unfinished episode that was played last, a lesson if there is one. */
-export const latestSourceLearning = (
+/** The lesson that was left last, on this device or another. */
+export const lastLeftLesson = (
   storage: PositionStorage,
-  { catalog = [], sourceAccounts, learner = '', progress = {}, now = Date.now() }: LearningSoFar,
-): CourseToResume | undefined => {
-  let latest: CourseToResume | undefined;
-  for (const course of catalog) {
-    const identity = sourceIdentity(sourceAccounts, course);
-    if (!isSourceIdentity(identity) || !course.sourceId) continue;
-    const device = storedSourcePosition(storage, course, identity, learner);
+  { courses, progress, sourceAccounts, learner, now = Date.now() }: LearningSoFar,
+): LeftLesson | undefined => {
+  let last: LeftLesson | undefined;
+  for (const course of courses) {
     const entry = savedCourseProgress(progress, course);
-    const choice = sourceResumePosition(device, entry);
-    if (!choice || choice.ended || choice.time <= 0 || isLearningComplete(entry)) continue;
-    const { mode, time, updatedAt, atBedtime } = choice;
-    const isDated = updatedAt > 0 && updatedAt <= now + CLOCK_TOLERANCE;
-    if (isDated && (!latest || laterLessonFirst(choice, latest) < 0)) {
-      latest = { ...course, resumeMode: validStudyMode(course, mode), resumeTime: time, updatedAt, atBedtime };
-    }
+    if (isLearningComplete(entry) || wasPlayedOut(entry)) continue;
+    const device = storedSourcePosition(storage, course, sourceIdentity(sourceAccounts, course), learner);
+    const position = currentPosition(entry, device);
+    const leftAt = position && !position.ended && savedTime(position) > 0 ? lessonLeftAt(position) : 0;
+    if (leftAt > (last?.leftAt ?? 0) && leftAt <= now + CLOCK_TOLERANCE) last = { id: course.id, leftAt };
   }
-  return latest;
+  return last;
 };

@@ -21,29 +21,11 @@ describe('my courses', () => {
   const idsOf = (items: LearningCourse[]) => items.map(({ courseId }) => courseId);
 
   test('are the started and the planned ones, the latest first, and keep what has left the catalogue', () => {
-    const plan = { courseIds: ['planned', 'old', 'draft', 'constructor'] };
-    const { ongoing, completed, primary } = buildLearningCourses(courses, progress, plan);
+    const plannedIds = ['planned', 'old', 'draft', 'constructor'];
+    const { ongoing, completed } = buildLearningCourses(courses, progress, plannedIds);
     expect(idsOf(ongoing)).toEqual(['new', 'gone', 'old', 'planned', 'draft', 'constructor']);
     expect(idsOf(ongoing.filter(({ available }) => available))).toEqual(['new', 'old', 'planned']);
     expect(idsOf(completed)).toEqual(['done']);
-    expect(primary).toMatchObject({ courseId: 'new', active: true });
-  });
-
-  test('lead with the next course of a plan, and with no course that is merely there', () => {
-    expect(buildLearningCourses(courses, {}, { courseIds: ['planned'] }).primary?.courseId).toBe('planned');
-    expect(buildLearningCourses(courses, {}, null).primary).toBeUndefined();
-  });
-
-  test('lead where the plan itself goes on, also to an episode that was played to its end', () => {
-    const ended = { old: { time: 30, duration: 30 } };
-    const plan = { courseIds: ['old', 'planned'], course: courses[0]! };
-    const { primary, ongoing } = buildLearningCourses(courses, ended, plan);
-    expect([primary, ongoing.length]).toEqual([
-      expect.objectContaining({ courseId: 'old', ended: true, active: false }),
-      2,
-    ]);
-    const { primary: current } = buildLearningCourses(courses, { ...ended, new: { time: 3 } }, plan);
-    expect(current?.courseId).toBe('new');
   });
 
   test('include what only the player has a position for', () => {

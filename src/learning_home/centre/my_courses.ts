@@ -1,6 +1,6 @@
 // The courses that the learner has started or planned, the latest first.
 
-import type { Course } from '../../catalogue/course';
+import { isOffered, type Course } from '../../catalogue/course';
 import {
   isLearningComplete,
   progressTimestamp,
@@ -8,7 +8,7 @@ import {
   type ProgressMap,
 } from '../../core/learning/progress_merge';
 import { asNumber } from '../../core/values/outside';
-import { hasEnded, isOffered, playedAt, selectDailyLearning, wasPlayed, type CoursePlan } from '../model/daily_pick';
+import { hasEnded, playedAt, wasPlayed } from '../model/study_figures';
 import type { RouteCourse } from '../routes/route_progress';
 
 export interface LearningCourse {
@@ -24,10 +24,13 @@ export interface LearningCourse {
   available: boolean;
 }
 
-export const buildLearningCourses = (courses: readonly Course[], progress: ProgressMap, plan: CoursePlan | null) => {
+export const buildLearningCourses = (
+  courses: readonly Course[],
+  progress: ProgressMap,
+  plannedIds: readonly string[] = [],
+) => {
   const byId = new Map(courses.map((course) => [course.id, course]));
   const entries = new Map(Object.entries(progress));
-  const plannedIds = new Set(plan?.courseIds);
   const startedIds = [...entries].flatMap(([id, entry]) => (wasPlayed(entry) || isLearningComplete(entry) ? id : []));
 
   const itemOf = (courseId: string): LearningCourse & { at: number } => {
@@ -42,18 +45,15 @@ export const buildLearningCourses = (courses: readonly Course[], progress: Progr
       completed,
       ended,
       active: !completed && !ended && wasPlayed(entry),
-      planned: plannedIds.has(courseId),
+      planned: plannedIds.includes(courseId),
       available: course !== undefined && isOffered(course),
       at: playedAt(entry),
     };
   };
   const items = [...new Set([...startedIds, ...plannedIds])].map(itemOf).sort((one, other) => other.at - one.at);
-  const { course, reason } = selectDailyLearning(courses, progress, plan);
   return {
     ongoing: items.filter(({ completed }) => !completed),
     completed: items.filter(({ completed }) => completed),
-    /** The course to open next, unless it is one that the learner has neither started nor planned. */
-    primary: course && (reason === 'continue' || reason === 'plan') ? itemOf(course.id) : undefined,
   };
 };
 

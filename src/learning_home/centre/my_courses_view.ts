@@ -6,14 +6,15 @@ import type { Course } from '../../catalogue/course';
 import { durationLabel, joinMeta, timeLabel2 } from '../../core/values/labels';
 import { courseById } from '../../core/learning/courses';
 import type { PersonalLearningPlan } from '../../core/learning/placement_records';
-import type { ProgressMap } from '../../core/learning/progress_merge';
+import type { ProgressEntry, ProgressMap } from '../../core/learning/progress_merge';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { asNumber } from '../../core/values/outside';
 import { v3Frame } from '../../core/shell/frame';
 import { renderV4Icon, strokeDrawing } from '../../core/shell/icons';
 import { state } from '../../core/state';
-import { todayPlan, type TodayPlanSummary } from '../../plans/current_plan';
-import { storedPlan } from '../model/stored_plan';
+import { currentNextEpisode, todayPlan, type TodayPlanSummary } from '../../plans/current_plan';
+import { nextEpisodeTexts, type NextEpisode } from '../../plans/next_episode';
+import { storedPlan } from '../../plans/stored_plan';
 import { learningRouteCatalog } from '../routes/route_progress';
 import { learningCenterUI } from './centre_state';
 import { buildLearningCourses, withDevicePositions, type LearningCourse } from './my_courses';
@@ -30,11 +31,11 @@ const wayTo = (target: Markup, label: string, className: string): Markup => html
     ${label}${strokeDrawing(html`<path d="M9 5l7 7-7 7"/>`, { className: 'lc-chevron' })}
   </button>`;
 
-const opensCourse = ({ courseId, active }: LearningCourse): Markup =>
-  html`data-learning-course="${courseId}" data-resume="${String(active)}"`;
+const opensCourse = (id: string, resumes: boolean): Markup =>
+  html`data-learning-course="${id}" data-resume="${String(resumes)}"`;
 
-const playbackPlace = ({ course, entry }: LearningCourse): Markup => {
-  const duration = asNumber(entry.duration) || (course?.durationMinutes ?? 0) * 60;
+const playbackPlace = (course: Course, entry: ProgressEntry = {}): Markup => {
+  const duration = asNumber(entry.duration) || (course.durationMinutes ?? 0) * 60;
   const time = Math.max(0, asNumber(entry.time));
   const known = duration > 0;
   const percent = Math.min(100, Math.round((time / duration) * 100));
@@ -45,33 +46,29 @@ const playbackPlace = ({ course, entry }: LearningCourse): Markup => {
     ${known && html`<progress max="100" value="${percent}" aria-label="播放位置，不代表课程已完成或掌握"></progress>`}`;
 };
 
-const resumeCard = (item: LearningCourse): Markup => {
-  const { active, course = { id: item.courseId } } = item;
+const nextCard = ({ course, reason }: NextEpisode, progress: ProgressMap): Markup => {
   const duration = durationLabel(course.durationMinutes);
+  const { label, button } = nextEpisodeTexts[reason];
+  const resumes = reason === 'continue';
   return html`
     <article class="lc-now">
       <p class="lc-eyebrow">
-        <span>${active ? '继续上次的课程' : '个人计划 · 下一课'}</span>
+        <span>${label}</span>
         <span>${duration ? `原片${duration}` : '时长待确认'}</span>
       </p>
       <h2>${fullCourseTitle(course)}</h2>
       <p>${joinMeta([course.channel, course.publishDate])}</p>
-      ${active ? playbackPlace(item) : html`<p class="lc-place">按自己的节奏学习，不要求一次学完整期。</p>`}
-      <button type="button" class="v3-primary" ${opensCourse(item)}>
-        ${renderV4Icon('play')}${active ? '继续精听' : '开始这节课'}
-      </button>
+      ${resumes ? playbackPlace(course, progress[course.id]) : html`<p class="lc-place">按自己的节奏学习，不要求一次学完整期。</p>`}
+      <button type="button" class="v3-primary" ${opensCourse(course.id, resumes)}>${renderV4Icon('play')}${button}</button>
     </article>`;
 };
 
-const invitation = (catalogError: string, hasCompleted: boolean): Markup => {
-  const heading = hasCompleted ? '已完成的学习值得再巩固' : '从感兴趣的一课开始';
-  return html`
-    <article class="lc-now lc-invite">
-      <h2>${catalogError ? '课程暂时无法载入' : heading}</h2>
-      <p>${catalogError || '完整课程、原分类和节目都在资源库，无须先制定计划。'}</p>
-      ${wayTo(html`data-route="library"`, catalogError ? '去资源库重试' : '去资源库选一课', 'v3-primary')}
-    </article>`;
-};
+const invitation = (catalogError: string): Markup => html`
+  <article class="lc-now lc-invite">
+    <h2>${catalogError ? '课程暂时无法载入' : '从感兴趣的一课开始'}</h2>
+    <p>${catalogError || '完整课程、原分类和节目都在资源库，无须先制定计划。'}</p>
+    ${wayTo(html`data-route="library"`, catalogError ? '去资源库重试' : '去资源库选一课', 'v3-primary')}
+  </article>`;
 
 /** The learn page knows only the courses of the legacy list. The others are completed in the player. */
 const wayToCompletion = ({ courseId, ended, available }: LearningCourse): MarkupValue =>
@@ -92,7 +89,7 @@ const courseRow = (item: LearningCourse): Markup => {
         ${active && html`<p>上次播放至 ${timeLabel2(asNumber(entry.time))}</p>`}
       </div>
       <footer>
-        ${available ? html`<button type="button" ${opensCourse(item)}>${action}</button>` : html`<span>暂时不能播放</span>`}
+        ${available ? html`<button type="button" ${opensCourse(courseId, active)}>${action}</button>` : html`<span>暂时不能播放</span>`}
         <button type="button" data-learning-course-review="${courseId}">复习本课</button>${wayToCompletion(item)}
       </footer>
     </article>`;
@@ -135,17 +132,21 @@ export const renderLearningCourses = (
   tasks?: TodayPlanSummary,
 ): MarkupValue => {
   const plan = storedPlan().personalPlan;
-  const { ongoing, completed, primary } = buildLearningCourses(courses, progress, tasks ?? plan);
-  const nextPlanned = ongoing.find(({ planned, courseId }) => planned && courseId !== primary?.courseId);
+  const next = currentNextEpisode();
+  const plannedIds = tasks ? tasks.courseIds.filter((id) => !tasks.doneIds.includes(id)) : plan?.courseIds;
+  const { ongoing, completed } = buildLearningCourses(courses, progress, plannedIds);
+  const followingPlanned = ongoing.find(
+    ({ courseId, planned, active, ended }) => planned && !active && !ended && courseId !== next?.course.id,
+  );
   return html`
     <section class="lc-courses">
-      ${primary ? resumeCard(primary) : invitation(catalogError, completed.length > 0)}
+      ${next ? nextCard(next, progress) : invitation(catalogError)}
       <section class="lc-plan">
         <header class="learning-head">
           <div><h2>我的<wbr>学习安排</h2><p>${planLine(plan, tasks)}</p></div>
           ${wayTo(html`data-plan-overview`, tasks || plan ? '调整计划' : '制定计划', 'v3-link')}
         </header>
-        ${nextPlanned && courseRow(nextPlanned)}${courseList('ongoing', ongoing)}${courseList('completed', completed)}
+        ${followingPlanned && courseRow(followingPlanned)}${courseList('ongoing', ongoing)}${courseList('completed', completed)}
         ${wayTo(html`data-plan-overview`, '查看完整计划与学习目标', 'lc-way')}
       </section>
       ${wayTo(html`data-route="library"`, '想找新内容？ 去资源库', 'lc-way')}

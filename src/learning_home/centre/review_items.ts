@@ -2,7 +2,7 @@
 
 import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
-import type { Course } from '../../catalogue/course';
+import { isOffered, type Course } from '../../catalogue/course';
 import { timeLabel2 } from '../../core/values/labels';
 import { coursesById } from '../../core/learning/courses';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
@@ -11,7 +11,6 @@ import { state } from '../../core/state';
 import { cardBasicMeaning, cardSentenceMeaning } from '../../words/card_texts';
 import type { DueWord } from '../../vocabulary/rules/daily_practice';
 import { CORE_COURSE } from '../../words/word_card';
-import { isOffered } from '../model/daily_pick';
 import type { ReviewScopeModel } from './review_scope';
 
 const WORDS_PER_ROUND = 5;

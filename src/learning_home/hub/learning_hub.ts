@@ -5,7 +5,7 @@ import { v3Frame } from '../../core/shell/frame';
 import { state } from '../../core/state';
 import { v3PlaylistMarkup } from '../../source_player/queue/queue_view';
 import { dueCounts } from '../model/home_options';
-import { accountPlaybackHistory, nextPlaybackRecord, renderPlaybackResume } from '../playback_history';
+import { nextEpisodeCard } from '../playback_history';
 import { routeEntryCards } from '../routes/route_overview';
 
 const viewButtons = (labels: Record<string, string>): Markup[] =>
@@ -18,9 +18,7 @@ const resumeSection = (): Markup => html`
       <button type="button" class="v3-link" data-route="course-records"
         data-course="playback/learning">学习记录 ›</button>
     </header>
-    <div data-playback-resume="next">
-      ${renderPlaybackResume(nextPlaybackRecord(accountPlaybackHistory()), { signedIn: state.authed })}
-    </div>
+    <div data-playback-resume="next">${nextEpisodeCard()}</div>
     <nav class="lh-links" aria-label="测评与课程">
       ${viewButtons({
         'assessment-entry': '水平测评',

@@ -2,8 +2,7 @@
 
 import { byline, isPodcast } from '../../catalogue/transcripts/entries';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
-import type { DailyReason } from '../model/daily_pick';
-import type { HomeCourse } from '../model/home_courses';
+import { nextEpisodeTexts } from '../../plans/next_episode';
 import type { LearningHomeModel } from '../model/home_model';
 import { courseFactsWithLevel, leadCard, learningUpgradeCoursePoster, pathGrid } from './cards';
 import {
@@ -21,34 +20,27 @@ import { learningUpgradeLevelFinder } from './levels';
 
 const SHOWN_PATHS = 3;
 
-const reasonLines: Record<DailyReason, string> = {
-  continue: '从上次位置继续',
-  plan: '个人计划 · 下一课',
-  revisit: '已完成课程 · 再听一遍',
-  discover: '先试听，再判断是否适合',
-};
-
 const toPlan = html`data-route="my-plan"`;
 const toExperience = html`data-experience-open`;
 
-const dailyCourse = (course: HomeCourse, reason: DailyReason): Markup => {
-  const started = reason === 'continue';
-  const opens = opensCourse(course.id, started);
+const dailyCourse = ({ course, reason }: NonNullable<LearningHomeModel['next']>): Markup => {
+  const { label, button: buttonLabel } = nextEpisodeTexts[reason];
+  const opens = opensCourse(course.id, reason === 'continue');
   return leadCard(
     html`
       <button type="button" class="learning-upgrade-poster" ${opens}
-        aria-label="${course.channel}，${started ? '继续学习' : '开始学习'}：${course.title}">${learningUpgradeCoursePoster(course)}</button>`,
+        aria-label="${course.channel}，${buttonLabel}：${course.title}">${learningUpgradeCoursePoster(course)}</button>`,
     html`
-      <small>${reasonLines[reason]}</small>
+      <small>${label}</small>
       <h3>${course.title}</h3>
       <p>${courseFactsWithLevel(course)}</p>
-      ${button('primary', opens, [learningUpgradeIcon('play'), started ? '继续学习' : '开始今日课程'])}`,
+      ${button('primary', opens, [learningUpgradeIcon('play'), buttonLabel])}`,
   );
 };
 
 const learningUpgradeTodayCard = (model: LearningHomeModel): Markup => {
-  const { continueCourse: course, dailyReason, todayLabel, review } = model;
-  if (!course) {
+  const { next, todayLabel, review } = model;
+  if (!next) {
     return html`
       <section class="learning-upgrade-card">
         <h2>今天怎么学</h2>
@@ -56,12 +48,12 @@ const learningUpgradeTodayCard = (model: LearningHomeModel): Markup => {
         ${button('secondary', html`data-route="library"`, '打开精听库')}
       </section>`;
   }
-  const title = dailyReason === 'continue' ? '继续上次的学习' : '今天的小目标';
-  const toShadowing = html`data-route="learn" data-course="${course.id}" data-learning-scene="shadow"`;
+  const title = next.reason === 'continue' ? '继续上次的学习' : '今天的小目标';
+  const toShadowing = html`data-route="learn" data-course="${next.course.id}" data-learning-scene="shadow"`;
   return html`
     <section class="learning-upgrade-today">
       ${heading(todayLabel, title, '', button('link', toPlan, '调整安排'))}
-      ${dailyCourse(course, dailyReason)}
+      ${dailyCourse(next)}
       <div class="learning-upgrade-steps">
         <article>
           ${learningUpgradeIcon('headphones')}

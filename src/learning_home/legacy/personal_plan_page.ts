@@ -1,5 +1,6 @@
 // "我的学习计划" in the legacy interface: the plan that follows a listening placement, or the step that is still missing.
 
+import { suitsAge } from '../../catalogue/eligibility';
 import { dayOf } from '../../core/values/device_days';
 import { joinMeta, twoDigits } from '../../core/values/labels';
 import type {
@@ -55,9 +56,11 @@ const supportingPath = ({ pathId, pathTitle }: PersonalLearningPlan, paths: read
  * If all courses of the plan have left the catalogue, those of its path take their place, unless the plan admits only
  * reviewed courses.
  */
-const plannedCourses = (plan: PersonalLearningPlan, { catalog }: LearningHomeModel, path?: LearningPath) => {
+const plannedCourses = (plan: PersonalLearningPlan, { catalog, age }: LearningHomeModel, path?: LearningPath) => {
   const matched = plan.courseIds.flatMap((id) => catalog.find((course) => course.id === id) ?? []);
-  return matched.length > 0 || plan.eligibilityPolicy === VERIFIED_ONLY_POLICY ? matched : (path?.courses ?? []);
+  return matched.length > 0 || plan.eligibilityPolicy === VERIFIED_ONLY_POLICY
+    ? matched
+    : (path?.courses ?? []).filter((course) => suitsAge(age, course));
 };
 
 const planHero = (plan: PersonalLearningPlan): Markup => {
@@ -194,8 +197,7 @@ const planPage = (plan: PersonalLearningPlan, model: LearningHomeModel): Markup 
   });
   const path = supportingPath(plan, model.paths);
   const items = plannedCourses(plan, model, path).map(itemOf);
-  const today =
-    items.find(({ status }) => status.key !== 'completed') ?? (model.continueCourse && itemOf(model.continueCourse));
+  const today = model.next && itemOf(model.next.course);
   return html`
     ${planHero(plan)}${planProgress(items)}
     <section>

@@ -9,13 +9,15 @@ import { startAppState, state, type AppState } from '../../core/state';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../../core/storage/storage_keys';
 import { clearedCourse } from '../../plans/test_plans';
 import { placedAt, planOver } from '../../plans/personal/test_placement';
-import { storedPlan } from '../model/stored_plan';
+import { storedPlan } from '../../plans/stored_plan';
 import { updatePersonalPlanFromFeedback } from './plan_feedback';
 import { legacyLearningViews } from './views';
 
 const courses: Course[] = 'abcdefg'
   .split('')
   .map((id) => ({ id, title: id, channel: id, level: 2, durationMinutes: 5 }));
+
+const leftAt = (time: number) => ({ time, duration: 300, updatedAt: '2020-01-01T08:00:00Z' });
 
 const draw = (view: keyof typeof legacyLearningViews, changes: Partial<AppState> = {}): void => {
   Object.assign(state, changes);
@@ -31,6 +33,7 @@ const storePlan = (members: Partial<PersonalLearningPlan> = {}): void => {
 };
 
 beforeEach(() => {
+  history.replaceState(null, '', '/?v3=0');
   localStorage.clear();
   startAppState();
   state.courses = courses;
@@ -54,7 +57,7 @@ describe('the home page', () => {
   });
 
   test('leads a returning learner on with his course, and to his plan once he is placed', () => {
-    draw('home', { progress: { c: { time: 30 } } });
+    draw('home', { authed: true, progress: { c: leftAt(30) } });
     expect(textsOf('h1, .learning-upgrade-lead h3, .learning-upgrade-way')).toEqual([
       '今天，继续听懂新世界。',
       'c',
@@ -114,7 +117,7 @@ describe('the personal plan', () => {
 
   test('leads to its first unfinished course, folds the sixth away, and names the successor of its path', () => {
     storePlan({ courseAssignments: [null] });
-    draw('my-plan', { progress: { a: { masteryCompleted: true }, b: { time: 250, masteryReady: true } } });
+    draw('my-plan', { progress: { a: { masteryCompleted: true }, b: { ...leftAt(250), masteryReady: true } } });
     expect(textsOf('.learning-upgrade-done p')[0]).toBe('1 / 6 课已完成');
     expect(textsOf('.learning-upgrade-lead h3, .learning-upgrade-lead button')).toEqual(['b', '确认本课完成']);
     expect(textsOf('.learning-upgrade-queue .v3-secondary').slice(0, 3)).toEqual(['复习', '继续', '学习']);

@@ -11,8 +11,10 @@ import type { ProgressMap } from '../../core/learning/progress_merge';
 import type { JsonRecord } from '../../core/values/outside';
 import { state, type AppState } from '../../core/state';
 import { wordRows } from '../../vocabulary/rules/word_rows';
-import { dashboardLearningStats } from './daily_pick';
-import { storedPlan, type StoredPlan } from './stored_plan';
+import { currentNextEpisode } from '../../plans/current_plan';
+import type { NextEpisode } from '../../plans/next_episode';
+import { dashboardLearningStats } from './study_figures';
+import { storedPlan, type StoredPlan } from '../../plans/stored_plan';
 import { studyStreak } from './study_days';
 
 const SHOWN_TRANSCRIPTS = 3;
@@ -31,6 +33,7 @@ export interface LearningHomeOptions extends StoredPlan {
   /** Null while the server has sent none. */
   learningPaths: JsonRecord[] | null;
   progress: ProgressMap;
+  next?: NextEpisode;
   todayLabel: string;
   notificationUnreadCount: number;
   startedCourses: number;
@@ -63,6 +66,7 @@ export const learningUpgradeOptions = (): LearningHomeOptions => ({
     .map((entry) => ({ ...entry, poster: mediaUrl(courseById(entry.courseId)?.poster) })),
   learningPaths: state.learningPaths,
   progress: state.progress,
+  next: currentNextEpisode(),
   todayLabel: weekdays[new Date().getDay()]!,
   notificationUnreadCount: state.notificationUnreadCount,
   streakDays: studyStreak(state.progress),

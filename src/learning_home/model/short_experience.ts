@@ -1,8 +1,7 @@
 // A first short lesson: the course that fits the learner's goal and time.
 
-import type { Course } from '../../catalogue/course';
+import { isOffered, type Course } from '../../catalogue/course';
 import { asNumber, asText, hasKey, isOneOf } from '../../core/values/outside';
-import { isOffered } from './daily_pick';
 
 export const EXPERIENCE_GOALS = {
   real: { label: '真实英语', keywords: /新闻|播客|news|podcast/i },

@@ -11,7 +11,7 @@ import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
 import { recordKey } from '../../core/storage/storage_keys';
 import { wordStudyTimes } from '../../vocabulary/rules/daily_practice';
-import { studyTimes } from './daily_pick';
+import { studyTimes } from './study_figures';
 
 /** Unlike `deviceDay`, it has no leading zeros: that is how devices have kept their days so far. */
 const keptDay = (time: number): string => {

@@ -1,38 +1,36 @@
 // The home page's card "今天怎么学": the course of the day, the two reviews, and what is known of the level.
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
-import type { Course } from '../../catalogue/course';
 import type { ClickRule } from '../../core/clicks';
 import { durationLabel, joinMeta } from '../../core/values/labels';
 import { html, type Markup } from '../../core/markup';
 import { go } from '../../core/routing/router';
 import type { View } from '../../core/routing/routes';
 import { chevron } from '../../core/shell/icons';
-import { state, type AppState } from '../../core/state';
+import { state } from '../../core/state';
 import type { TodayPlanSummary } from '../../plans/current_plan';
-import type { LearningHomeModel } from '../model/home_model';
+import { nextEpisodeTexts, type NextEpisode } from '../../plans/next_episode';
+import type { LearningHomeOptions } from '../model/home_options';
 
-export type TodayModel = LearningHomeModel & { actionPlan?: TodayPlanSummary };
+export type TodayModel = LearningHomeOptions & { actionPlan?: TodayPlanSummary };
 
 export const homeLink = (route: View, label: string): Markup =>
   html`<button type="button" class="home112-link" data-route="${route}">${label} ›</button>`;
 
-const courseLabel = ({ dailyReason, actionPlan }: TodayModel, course: Course): Markup => {
-  const start = actionPlan?.course?.id === course.id ? '计划中的下一期' : '从这一期开始';
+const offeredCourse = ({ course, reason }: NextEpisode, plan?: TodayPlanSummary): Markup => {
+  const { label, button } = nextEpisodeTexts[reason];
   return html`
     <p class="home112-course-label">
-      <span>▷ ${dailyReason === 'continue' ? '从上次位置继续' : start}</span>
-      ${actionPlan?.courseIds.includes(course.id) && html`<span>计划 ${actionPlan.completed} / ${actionPlan.total} 项</span>`}
-    </p>`;
+      <span>▷ ${label}</span>
+      ${plan?.courseIds.includes(course.id) && html`<span>计划 ${plan.completed} / ${plan.total} 项</span>`}
+    </p>
+    <h3 title="${fullCourseTitle(course)}">${fullCourseTitle(course)}</h3>
+    <p>${joinMeta([course.channel, durationLabel(course.durationMinutes)])}</p>
+    <button type="button" class="home112-primary" data-learning-upgrade-action="course"
+      data-learning-upgrade-course-id="${course.id}" data-learning-upgrade-resume="${String(reason === 'continue')}">
+      <span aria-hidden="true">▷ </span>${button}<span aria-hidden="true"> →</span>
+    </button>`;
 };
-
-const offeredCourse = (course: Course, resumes: boolean): Markup => html`
-  <h3 title="${fullCourseTitle(course)}">${fullCourseTitle(course)}</h3>
-  <p>${joinMeta([course.channel, durationLabel(course.durationMinutes)])}</p>
-  <button type="button" class="home112-primary" data-learning-upgrade-action="course"
-    data-learning-upgrade-course-id="${course.id}" data-learning-upgrade-resume="${String(resumes)}">
-    <span aria-hidden="true">▷ </span>${resumes ? '继续学习' : '开始学习'}<span aria-hidden="true"> →</span>
-  </button>`;
 
 const missingCourse = (catalogFailed: boolean): Markup => html`
   <h3>${catalogFailed ? '节目暂时未能加载' : '从一段原声开始'}</h3>
@@ -51,31 +49,26 @@ export const reviewButtons = ({ dueSentences, dueWords }: TodayModel['review']):
     </button>
   </div>`;
 
-export const dailyCard = ({ v3Catalog, v3Error = false }: AppState, model: TodayModel, assessed: boolean): Markup => {
-  const resumes = model.dailyReason === 'continue';
-  const { continueCourse } = model;
-  // The model counts a course of unknown length as one minute, which the card must not state.
-  const course = continueCourse && {
-    ...continueCourse,
-    durationMinutes: v3Catalog?.find(({ id }) => id === continueCourse.id)?.durationMinutes,
-  };
-  return html`
+export const dailyCard = (
+  { next, actionPlan, review }: TodayModel,
+  assessed: boolean,
+  catalogFailed = false,
+): Markup => html`
     <section class="home112-paper home112-daily">
       <header>
         <h2>今天怎么学</h2>
-        <p>${course ? '一课、一遍复听、一轮复习' : '先选一课，按自己的节奏开始'}</p>
+        <p>${next ? '一课、一遍复听、一轮复习' : '先选一课，按自己的节奏开始'}</p>
         ${homeLink('my-plan', '我的计划')}
       </header>
       <article class="home112-course">
-        ${course ? [courseLabel(model, course), offeredCourse(course, resumes)] : missingCourse(v3Error)}
+        ${next ? offeredCourse(next, actionPlan) : missingCourse(catalogFailed)}
       </article>
-      ${reviewButtons(model.review)}
+      ${reviewButtons(review)}
       <footer class="home112-level">
         <span>${assessed ? '测评记录已保存' : '还不确定适合的难度？'}</span>
         ${assessed && homeLink('assessment-entry', '查看测评')}${homeLink('levels', '等级指南')}
       </footer>
     </section>`;
-};
 
 export const homeReviewRule: ClickRule = {
   name: 'home-review',

@@ -10,10 +10,9 @@ import { sourcePositionKey } from '../../core/learning/resume_positions';
 import { elementFrom } from '../../core/markup';
 import { startAppState, state, type AppState } from '../../core/state';
 import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../../core/storage/storage_keys';
-import type { TodayPlanSummary } from '../../plans/current_plan';
 import { answered, cardOf, DAY } from '../../vocabulary/test_words';
 import { learningUpgradeOptions } from '../model/home_options';
-import { storedPlan } from '../model/stored_plan';
+import { storedPlan } from '../../plans/stored_plan';
 import { v3Plan } from '../plan_page';
 import { v3Home } from './today_page';
 
@@ -26,9 +25,9 @@ const position = (day: number, time = 20) => ({ time, duration: 60, updatedAt: `
 const textsOf = (page: HTMLElement, selector: string) =>
   findAll(page, selector).map((element) => cleanLabel(element.textContent ?? ''));
 
-const drawHome = (changes: Partial<AppState> = {}, actionPlan?: TodayPlanSummary) => {
+const drawHome = (changes: Partial<AppState> = {}) => {
   Object.assign(state, changes);
-  return elementFrom(v3Home(state, learningUpgradeOptions(), { actionPlan }));
+  return elementFrom(v3Home(state, learningUpgradeOptions()));
 };
 
 const courseBlock = (page: HTMLElement) => textsOf(page, '.home112-course > *');
@@ -46,7 +45,7 @@ beforeEach(() => {
 });
 
 test('a new learner starts with the first course, of which no length is made up', () => {
-  expect(courseBlock(drawHome())).toEqual(['▷ 从这一期开始', 'first', '栏目', '▷ 开始学习 →']);
+  expect(courseBlock(drawHome())).toEqual(['▷ 接下来学这一期', 'first', '栏目', '▷ 开始学习 →']);
 });
 
 test.for([
@@ -64,19 +63,14 @@ test('a visitor is not offered what the last learner left on the device', () => 
   expect(courseBlock(drawHome({ authed: false }))[1]).toBe('first');
 });
 
-test.for<{ course?: Course; progress: AppState['progress']; expected: string[] }>([
-  { course: third, progress: {}, expected: ['▷ 计划中的下一期 计划 9 / 24 项', 'third'] },
-  { course: undefined, progress: {}, expected: ['▷ 从这一期开始', 'first'] },
-  { course: third, progress: { second: position(1) }, expected: ['▷ 从上次位置继续', 'second'] },
-  {
-    course: third,
-    progress: { second: position(1), first: { masteryCompleted: true, completedAt: '2020-01-02T08:00:00Z' } },
-    expected: ['▷ 计划中的下一期 计划 9 / 24 项', 'third'],
-  },
-])('with an action plan the card reads $expected', ({ course, progress, expected }) => {
-  expect(
-    courseBlock(drawHome({ progress }, { completed: 9, total: 24, courseIds: ['third'], course })).slice(0, 2),
-  ).toEqual(expected);
+test.for([
+  { course: third, label: '▷ 计划中的下一期 计划 9 / 24 项' },
+  { course: second, label: '▷ 计划中的下一期' },
+])('only for an episode of the plan the card says how far that is: $label', ({ course, label }) => {
+  const plan = { completed: 9, total: 24, courseIds: ['third'], doneIds: [] };
+  const options = { ...learningUpgradeOptions(), next: { course, reason: 'plan' as const } };
+  const page = elementFrom(v3Home(state, options, { actionPlan: plan }));
+  expect(courseBlock(page).slice(0, 2)).toEqual([label, course.title]);
 });
 
 test.for([

@@ -1,21 +1,14 @@
 // The home page "今天" of the current interface.
 
-import type { Course } from '../../catalogue/course';
 import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rules';
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
 import { findAll } from '../../core/elements';
-import { remembered } from '../../core/values/lazy';
-import { coursesById } from '../../core/learning/courses';
-import { latestSourceLearning } from '../../core/learning/resume_positions';
 import { fragmentFrom, html, type Markup } from '../../core/markup';
 import { updateElement } from '../../core/markup_update';
-import { browserLearnerId } from '../../core/session/learner_scope';
 import { v3Frame } from '../../core/shell/frame';
 import { chevron } from '../../core/shell/icons';
 import type { AppState } from '../../core/state';
-import { deviceStorage } from '../../core/storage/storage';
 import type { TodayPlanSummary } from '../../plans/current_plan';
-import { learningUpgradeCreateModel } from '../model/home_model';
 import { dueCounts, type LearningHomeOptions } from '../model/home_options';
 import { routeEntryCards } from '../routes/route_overview';
 import { dailyCard, homeLink, reviewButtons, type TodayModel } from './daily_card';
@@ -45,21 +38,13 @@ const renderToday = (appState: AppState, model: TodayModel, checkin?: Markup): M
   return html`
     <section class="home112" data-learning-upgrade-root>
       ${homeEditorialHero(appState, model, { checkin, magazine: publishedMagazineCourse(v3Catalog) })}
-      ${dailyCard(appState, model, assessed)}
+      ${dailyCard(model, assessed, appState.v3Error)}
       ${!assessed && placementPrompt()}
       ${routeEntryCards()}
       ${quickListening()}
       ${newestDocuments(appState)}
     </section>`;
 };
-
-/** Adds the members that only the legacy list has. */
-const overLegacyRecords = remembered((legacy: readonly Course[]) => {
-  const known = coursesById(legacy);
-  return remembered((catalog: readonly Course[]) =>
-    catalog.map((course) => (known.has(course.id) ? { ...known.get(course.id), ...course } : course)),
-  );
-});
 
 interface TodayParts {
   actionPlan?: TodayPlanSummary;
@@ -71,16 +56,7 @@ export const v3Home = (
   appState: AppState,
   options: LearningHomeOptions,
   { actionPlan, checkin }: TodayParts = {},
-): Markup => {
-  const { authed, v3Catalog = [], v3SourceAccounts: sourceAccounts } = appState;
-  const catalog = overLegacyRecords(options.courses)(v3Catalog);
-  const played = { catalog, sourceAccounts, progress: options.progress, learner: browserLearnerId() };
-  const left = authed ? latestSourceLearning(deviceStorage(), played) : undefined;
-  const plan = actionPlan?.course && actionPlan;
-  // The page shows no paths, so none are built.
-  const model = learningUpgradeCreateModel({ ...options, courses: catalog, learningPaths: [] }, { plan, left });
-  return v3Frame('今天', renderToday(appState, { ...model, actionPlan }, checkin), { compactHome: true });
-};
+): Markup => v3Frame('今天', renderToday(appState, { ...options, actionPlan }, checkin), { compactHome: true });
 
 /** The parts of the page that depend on the progress. */
 const PROGRESS_PARTS = '.home112-daily, [data-editorial-greeting] > p';

@@ -16,8 +16,8 @@ const noteText = (course: Course): MarkupValue => {
   const { isComplete, isReady, isWatched, missingSteps } = courseCompletion(course);
   if (isComplete) return '✓ 本课已完成';
   if (isReady) {
-    return html`<span>这一课已经学完</span>
-      <button type="button" class="v3-link" data-complete-course="${course.id}">完成本课</button>`;
+    return html`<span>确认学完，计入本周完成的课</span>
+      <button type="button" class="v3-primary" data-complete-course="${course.id}">完成本课</button>`;
   }
   if (isWatched) return `再学 ${missingSteps} 个环节，就能完成本课`;
   return missingSteps === 0 && stepsFor(course).length > 0 && '播放到 80%，就能完成本课';

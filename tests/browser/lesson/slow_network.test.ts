@@ -127,6 +127,6 @@ test('the late answer to a completed course leaves the next task open', async ({
   await press(desk, '完成本课');
   await enterStep(desk, 'first-listen');
   releaseProgress();
-  await toldOf(desk, '本课已计入计划进度');
+  await toldOf(desk, '本课已计入“已完成的课程”');
   expect(await desk.locator('.lt-dialog').count()).toBe(1);
 });

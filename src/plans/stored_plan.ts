@@ -1,14 +1,14 @@
 // The listening placement and the personal plan made from it, as this device holds them for the current learner.
 
-import { readLearningUpgradeJson } from '../../core/learning/personal_plan';
+import { readLearningUpgradeJson } from '../core/learning/personal_plan';
 import {
   isPlanOf,
   readPersonalPlan,
   readPlacementResult,
   type PersonalLearningPlan,
   type PlacementResult,
-} from '../../core/learning/placement_records';
-import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../../core/storage/storage_keys';
+} from '../core/learning/placement_records';
+import { LISTENING_PLACEMENT_STORAGE_KEY, PERSONAL_PLAN_STORAGE_KEY } from '../core/storage/storage_keys';
 
 export interface StoredPlan {
   placementResult: PlacementResult | null;

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import type { Course } from '../catalogue/course';
+import type { ProgressEntry } from '../core/learning/progress_merge';
+import { nextEpisode, type LearningFacts } from './next_episode';
+import { clearedCourse, resultAt } from './test_plans';
+
+/** Their bands are those of an episode of the level and of the step below it. */
+const ofBands = (id: string, practiceBands: number[], members: Partial<Course> = {}) =>
+  clearedCourse(id, { ...members, v3Eligibility: { ...clearedCourse(id).v3Eligibility, practiceBands } });
+
+const courses = [
+  ofBands('press', [2, 3]),
+  ofBands('draft', [0], { status: 'draft' }),
+  ofBands('dialogue', [0, 1]),
+  ofBands('garden', [0]),
+  ofBands('kite', [0]),
+  ofBands('news', [1, 2]),
+];
+
+const dayAt = (day: number) => `2026-10-0${day}T08:00:00Z`;
+const seen = { time: 60, duration: 60, watchPercent: 100, updatedAt: dayAt(1) };
+const completed = (day: number): ProgressEntry => ({ ...seen, masteryCompleted: true, completedAt: dayAt(day) });
+const left = (id: string, day: number) => ({ left: { id, leftAt: Date.parse(dayAt(day)) } });
+const beginner = { age: 30, englishLevel: 'beginner' };
+const everySeen = Object.fromEntries(courses.map(({ id }) => [id, seen]));
+const everyCompleted = Object.fromEntries(courses.map(({ id }) => [id, completed(1)]));
+
+test.for<[string, Partial<LearningFacts>, string]>([
+  ['without a named level the first of the catalogue comes', {}, 'discover press'],
+  ['a beginner begins at the easiest level', { profile: beginner }, 'discover garden'],
+  ['and so does who is not sure', { profile: { ...beginner, englishLevel: 'unsure' } }, 'discover garden'],
+  ['the middle level begins with what is made for it', { profile: { englishLevel: 'intermediate' } }, 'discover news'],
+  ['the lesson that was left comes before the plan', { ...left('news', 2), plannedIds: ['kite'] }, 'continue news'],
+  [
+    'unless it is none of the plan, and another was completed since',
+    { ...left('news', 2), plannedIds: ['kite'], progress: { press: completed(3) } },
+    'plan kite',
+  ],
+  [
+    'one of the plan goes on even then',
+    { ...left('news', 2), plannedIds: ['kite', 'news'], progress: { press: completed(3) } },
+    'continue news',
+  ],
+  [
+    'and without a plan any does',
+    { ...left('news', 2), profile: beginner, progress: { press: completed(3) } },
+    'continue news',
+  ],
+  ['the plan passes over what was seen', { plannedIds: ['kite', 'news'], progress: { kite: seen } }, 'plan news'],
+  [
+    'also when it was looked at again',
+    { plannedIds: ['kite', 'news'], progress: { kite: { ...seen, time: 3 } } },
+    'plan news',
+  ],
+  [
+    'the next of the plan that was begun, such as in bed, goes on',
+    { plannedIds: ['kite', 'news'], progress: { kite: { time: 9, duration: 60 } } },
+    'continue kite',
+  ],
+  [
+    'after the plan comes what fits its result',
+    { result: resultAt(2), profile: beginner, plannedIds: ['press'], progress: { press: seen } },
+    'discover news',
+  ],
+  [
+    'and when nothing of the band is left, the nearest',
+    { result: resultAt(2), profile: beginner, plannedIds: [], progress: { press: seen, news: completed(1) } },
+    'discover dialogue',
+  ],
+  ['when all was seen, the plan is practised', { plannedIds: ['kite'], progress: everySeen }, 'practise kite'],
+  ['when all is completed, it comes again', { plannedIds: ['kite'], progress: everyCompleted }, 'revisit kite'],
+])('%s', ([, facts, expected]) => {
+  const { course, reason } = nextEpisode({ courses, progress: {}, ...facts })!;
+  expect(`${reason} ${course.id}`).toBe(expected);
+});
+
+test('nobody is offered a course that was reviewed for another age', () => {
+  const grown = clearedCourse('grown', { v3Eligibility: { minAge: 7 } });
+  const nextAt = (age: number) => nextEpisode({ courses: [grown], progress: {}, profile: { age } })?.course.id;
+  expect([nextAt(7), nextAt(6)]).toEqual(['grown', undefined]);
+});
