@@ -24,7 +24,7 @@ test('the records are searched and filtered under the fingers, and come sixteen 
   await countOf(phone, '[data-learning-course]').toBe(4);
 
   await press(phone, '已播完');
-  await textOf(phone, '[data-playback-history-list]').toMatch(/小睡一会儿[\s\S]*已播完[\s\S]*从头播放$/);
+  await textOf(phone, '[data-playback-history-list]').toMatch(/小睡一会儿[\s\S]*已完成[\s\S]*从头播放$/);
   await phone.locator(SEARCH).pressSequentially('SATURN rings');
   await textOf(phone, '[data-playback-history-list]').toBe('没有符合条件的记录。');
   await focusIsOn(phone, SEARCH);

@@ -63,10 +63,13 @@ export const syncSourceAccounts = async (): Promise<void> => {
   renderWhenIdle('account');
 };
 
-/** Fails when the profile cannot be read. */
+/**
+ * Fails when the profile cannot be read, except in the older interface, which only chooses by it what suits the learner.
+ */
 export const syncV3Profile = async (): Promise<void> => {
-  if (!v3Enabled() || !state.authed) return;
+  if (!state.authed) return;
   const sameOwner = rememberOwner();
-  const reply = await apiJson(profileAddress());
-  if (state.authed && sameOwner()) adoptProfile(readLearnerProfileReply(reply));
+  const read = apiJson(profileAddress()).then(readLearnerProfileReply);
+  const profile = await (v3Enabled() ? read : read.catch(() => undefined));
+  if (profile && state.authed && sameOwner()) adoptProfile(profile);
 };

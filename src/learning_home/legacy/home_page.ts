@@ -44,7 +44,7 @@ const learningUpgradeTodayCard = (model: LearningHomeModel): Markup => {
     return html`
       <section class="learning-upgrade-card">
         <h2>今天怎么学</h2>
-        <p>暂时没有可用课程，请在精听库检查课程加载情况。</p>
+        <p>暂时没有适合你的课程，可以到精听库看看。</p>
         ${button('secondary', html`data-route="library"`, '打开精听库')}
       </section>`;
   }
