@@ -167,7 +167,7 @@ const withoutReturned = ({ archived }: ActionPlan, returned: PlannedCourse[]): P
 
 const wasRemoved = ({ feedback }: PlanArchiveEntry): boolean => feedback === 'removed';
 
-const wasDeclined = ({ feedback }: PlanArchiveEntry): boolean => feedback !== 'replaced';
+export const wasDeclined = ({ feedback }: PlanArchiveEntry): boolean => feedback !== 'replaced';
 
 export const isFinished = (plan: ActionPlan, courseId: string, basis: PlanBasis): boolean =>
   TASK_IDS.every((taskId) => isDone(plan, { courseId, taskId }, basis));

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { signals } from '../core/signals';
 import { startAppState, state } from '../core/state';
 import { PERSONAL_PLAN_STORAGE_KEY, LISTENING_PLACEMENT_STORAGE_KEY } from '../core/storage/storage_keys';
-import { recordWork } from './action_plan';
+import { recordWork, replaceRecommendedCourse, type ActionPlan } from './action_plan';
 import { currentNextEpisode, openPlanCourse, planOwner, startActionPlan } from './current_plan';
 import { placedAt, planOver } from './personal/test_placement';
 import { readActionPlan, writeActionPlan } from './plan_storage';
@@ -24,28 +24,30 @@ test('a task whose course has changed or gone since it was drawn opens nothing, 
 
 const nextId = () => currentNextEpisode()?.course.id;
 
-test('next comes the first planned episode on which anything is left, and then one beyond the plan', () => {
+test('next comes the first planned episode on which anything is left, then one beyond the plan, but none that was declined', () => {
   startAppState();
   localStorage.clear();
   const latestResult = resultAt(1);
-  const v3Catalog = 'abcde'.split('').map((id) => clearedCourse(id));
-  Object.assign(state, {
-    authed: true,
-    account: { userId: 'u1' },
-    v3Catalog,
-    v3Profile: { latestResult, profile: { age: 30 } },
-  });
+  const v3Profile = { latestResult, profile: { age: 30 } };
+  const v3Catalog = 'abcdef'.split('').map((id) => clearedCourse(id));
+  Object.assign(state, { authed: true, account: { userId: 'u1' }, v3Catalog, v3Profile });
   startActionPlan();
+  const change = (courseId: string, work: (plan: ActionPlan) => ActionPlan) => {
+    const plan = readActionPlan(localStorage, planOwner(), latestResult)!;
+    writeActionPlan(localStorage, planOwner(), work({ ...plan, activeCourse: courseId }));
+  };
+  const tickAll = (plan: ActionPlan) => TASK_IDS.reduce((done, id) => recordWork(done, 'done', id, true), plan);
+
+  state.progress = { a: { time: 20, duration: 60, updatedAt: new Date(Date.now() - 1000).toISOString() } };
   expect(nextId()).toBe('a');
-  for (const activeCourse of ['a', 'b', 'c']) {
-    const plan = { ...readActionPlan(localStorage, planOwner(), latestResult)!, activeCourse };
-    writeActionPlan(
-      localStorage,
-      planOwner(),
-      TASK_IDS.reduce((done, id) => recordWork(done, 'done', id, true), plan),
-    );
-  }
+  change('a', (plan) =>
+    replaceRecommendedCourse(plan, 'a', 'hard', { ...v3Profile, courses: v3Catalog, result: latestResult }),
+  );
   expect(nextId()).toBe('d');
+  for (const id of ['d', 'b', 'c']) change(id, tickAll);
+  expect(nextId()).toBe('e');
+  state.progress = { a: { time: 30, duration: 60, updatedAt: new Date(Date.now() + 1000).toISOString() } };
+  expect(nextId()).toBe('a');
 });
 
 test('without an action plan the one of the listening placement counts, in the older interface, too', () => {

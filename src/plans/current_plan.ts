@@ -5,6 +5,7 @@ import type { Course } from '../catalogue/course';
 import type { ClickRule } from '../core/clicks';
 import { ownerMark } from '../core/late_answers';
 import { catalogCourse } from '../core/learning/courses';
+import { playbackProgressTime } from '../core/learning/progress_merge';
 import { lastLeftLesson } from '../core/learning/resume_positions';
 import { go } from '../core/routing/router';
 import { sourceAccountId } from '../core/session/account_session';
@@ -14,7 +15,15 @@ import { render } from '../core/signals';
 import { state } from '../core/state';
 import { deviceStorage } from '../core/storage/storage';
 import { closeRetainedPlayer } from '../source_player/retained_player';
-import { isFinished, openCourseIds, planCourses, planProgress, type ActionPlan, type PlanBasis } from './action_plan';
+import {
+  isFinished,
+  openCourseIds,
+  planCourses,
+  planProgress,
+  wasDeclined,
+  type ActionPlan,
+  type PlanBasis,
+} from './action_plan';
 import { nextEpisode, type NextEpisode } from './next_episode';
 import type { ActionPlanOptions } from './plan_screen';
 import { latestActionPlan, openActionPlan, readActionPlan, writeActionPlan, type PlanOwner } from './plan_storage';
@@ -121,10 +130,19 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
   return total > 0 ? { completed, total, courseIds, doneIds } : undefined;
 };
 
+/** What the learner has taken out of the plan, or exchanged, and not played since. */
+const declinedIds = (): string[] =>
+  (storedActionPlan()?.archived ?? [])
+    .filter(
+      (entry) => wasDeclined(entry) && playbackProgressTime(state.progress[entry.courseId]) <= Date.parse(entry.at),
+    )
+    .map(({ courseId }) => courseId);
+
 /** The episode that every page offers next. */
 export const currentNextEpisode = (): NextEpisode | undefined => {
   const { authed, progress, v3Profile, v3SourceAccounts: sourceAccounts } = state;
-  const courses = shownCourses();
+  const declined = declinedIds();
+  const courses = shownCourses().filter(({ id }) => !declined.includes(id));
   const learner = browserLearnerId();
   const plan = todayPlan();
   return nextEpisode({
