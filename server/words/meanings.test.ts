@@ -54,6 +54,7 @@ test.for([
   ['sunday', 'Sundays'],
   ['curious', ''],
   ['mother-in-law', 'mothers-in-law'],
+  ['Miss', 'misses missed missing'],
   ['shake', 'shakes shook shaken shaking'],
   ['walked', ''],
 ] as const)('the forms of %s are "%s"', ([word, forms]) => {

@@ -160,15 +160,15 @@ const withoutPlural = new Set(
   coriander cotton courage dark deer denim dew diesel discrimination dough earth education efficiency electricity
   empathy equipment evidence excitement existence fencing fitness flesh flour fog food frost ft fun funding garlic
   geography geometry ginger glue gold grammar grass gravity grey guilt ham happiness haze heat heaven homework honey
-  honour hr humidity humour hunger ice inflation ink inside intelligence iron it jam jealousy jellyfish joy juice junk
-  karaoke ketchup kg kindness km knowledge labour lasagne laughter lemonade lightning linen literature litter luck
-  macaroni magic mail mankind marmalade maroon mascara mayonnaise meat middle milk ml money mud multiplication music
-  mustard nature noon nutrition oz pasta pe peace people pepper pink plastic police pollution pork porridge pottery
-  pride privacy productivity progress ps psychology purple rage rain recognition recruitment red regularity retail
-  rice rudeness salmon salt sand satisfaction scenery seafood shampoo sheep shrimp significance silence silk silver
-  smog snow soap soda spacecraft steel storage subtraction sugar suncream sunscreen sunshine survival tea teamwork
-  thanksgiving thunder tobacco today tomorrow toothpaste traffic trust turbulence turquoise unrest upbringing us
-  vinegar vinyl warmth wealth weather wheat white whole wisdom wool yellow yogurt`.split(/\s+/),
+  honour hr humidity humour hunger ice icu inflation ink inside intelligence iron it jam jealousy jellyfish joy juice
+  junk karaoke ketchup kg kindness km knowledge labour lasagne laughter lemonade lightning linen literature litter
+  luck macaroni magic mail mankind marmalade maroon mascara mayonnaise mb meat middle milk ml money mud multiplication
+  music mustard nature noon nutrition oz pasta pe peace people pepper pink plastic police pollution pork porridge
+  pottery pr pride privacy productivity prof progress ps psychology purple rage rain rd recognition recruitment red
+  regularity retail rice roi rudeness salmon salt sand satisfaction scenery seafood shampoo sheep shrimp significance
+  silence silk silver smog snow soap soda spacecraft steel storage subtraction sugar suncream sunscreen sunshine
+  survival tb tea teamwork thanksgiving thunder tobacco today tomorrow toothpaste traffic trust turbulence turquoise
+  unrest upbringing us vinegar vinyl warmth wealth weather wheat white whole wisdom wool yellow yogurt`.split(/\s+/),
 );
 
 /** The forms for the parts of speech on the card. */
@@ -179,9 +179,10 @@ const formsOf = (headword: string, glosses: Gloss[], entry: OpenEntry | undefine
     .flatMap(({ partOfSpeech }) => partOfSpeech.split('/'))
     .filter((label) => label !== 'n.' || !withoutPlural.has(word));
   const forms = new Set(labels.flatMap((label) => entry?.forms.get(label) ?? []));
-  // The dictionary has "sundays" and "cds", and "mother-in-laws".
+  // The dictionary has "sundays" and "cds", and "mother-in-laws". The verb in "Miss" is "missed" all the same.
+  const stem = labels.includes('v.') ? word : headword;
   return [...forms].map((form) =>
-    (form.startsWith(word) ? headword + form.slice(word.length) : form).replace(/(-in-law)s$/, 's$1'),
+    (form.startsWith(word) ? stem + form.slice(word.length) : form).replace(/(-in-law)s$/, 's$1'),
   );
 };
 
