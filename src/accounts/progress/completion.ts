@@ -13,6 +13,7 @@ import {
 } from '../../core/learning/method_steps';
 import { isLearningComplete, mastery, progressTimestamp, type ProgressEntry } from '../../core/learning/progress_merge';
 import { stepsFor, type StudyMode } from '../../core/learning/study_steps';
+import { isOnTour } from '../../core/routing/covers';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
@@ -101,7 +102,7 @@ export const confirmStep = (course: Course, stepId: MethodStepId, isDone: boolea
 
 /** For a study mode that the learner has entered. Watching counts only when most of the film has been seen. */
 export const countStudyStep = (course: Course, mode: StudyMode): void => {
-  if (!state.authed || stepsFor(course).length === 0) return;
+  if (!state.authed || isOnTour() || stepsFor(course).length === 0) return;
   const { completedStepIds } = courseMethod(course);
   const taken = [mode !== 'watch' && mode, courseCompletion(course).isWatched && ('watch' as const)];
   const fresh = taken

@@ -72,6 +72,10 @@ export const uncoverPage = gather((work) => after(0, work), matchHistory);
 export const openCovers = (): unknown[] =>
   [...covers].filter(([, { isOpen, outlastsPage }]) => isOpen() && !outlastsPage).map(([name]) => name);
 
+/** The tour lies over the page. What it opens there is not the learner's doing, and no study. */
+export const isOnTour = (): boolean =>
+  [...covers.values()].some(({ isOpen, outlastsPage = false }) => outlastsPage && isOpen());
+
 const putOnTop = (name: unknown, cover: Cover): void => {
   covers.delete(name);
   covers.set(name, cover);
@@ -89,7 +93,7 @@ export const openHash = (hash: string): void => {
   const address = location.pathname + location.search + hash;
   if (returning) {
     returning.next = () => openHash(hash);
-  } else if ([...covers.values()].some(({ isOpen, outlastsPage }) => outlastsPage && isOpen())) {
+  } else if (isOnTour()) {
     addEntries();
     const oldURL = location.href;
     history.replaceState(history.state, '', address);

@@ -7,6 +7,7 @@ import { createOperationId } from '../../core/values/ids';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, insertMarkup } from '../../core/markup';
 import { asText, isOneOf, type JsonRecord } from '../../core/values/outside';
+import { isOnTour } from '../../core/routing/covers';
 import type { View } from '../../core/routing/routes';
 import { accountHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';
@@ -100,7 +101,7 @@ export const startMembershipStudy = ({
   let eligibleDay = '';
 
   const isStudying = ({ owner, kind }: StudyContext): boolean => {
-    if (!owner || !kind || document.hidden) return false;
+    if (!owner || !kind || document.hidden || isOnTour()) return false;
     if (document.querySelector('dialog[open]:not(.cr-full), .support-overlay')) return false;
     if (document.querySelector(`${READ_ALONG}[data-stage=recording]`)) lastInputAt = clock();
     const isAtHand = kind !== 'video' && clock() - lastInputAt <= IDLE_AFTER;

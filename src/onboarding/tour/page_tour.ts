@@ -9,6 +9,7 @@ import { accountStateKey } from '../../core/session/learner_scope';
 import { fetchJsonPayload, uncachedRequest, type JsonApi } from '../../core/session/transport';
 import { v3Enabled } from '../../core/shell/appearance';
 import { state } from '../../core/state';
+import { vocabularyFeature } from '../../vocabulary/word_page';
 import { createFirstLoginTour } from './controller';
 import type { Destination } from './overlay';
 
@@ -40,9 +41,13 @@ const request: JsonApi = (path, body) =>
     TIMEOUT,
   );
 
-/** One step narrows the library to past issues. That must not stay so after the tour. */
+/**
+ * One step narrows the library to past issues, which must not stay so after the tour. The word page may have been left
+ * on a screen without the buttons that a step points at.
+ */
 const navigate = (view: string, id?: string): void => {
   if (view === 'library' && !id) state.v3Library = {};
+  if (view === 'words') vocabularyFeature().enter('home');
   go(view, id);
 };
 

@@ -8,6 +8,7 @@ import { findAll, partOf } from '../../core/elements';
 import type { OwnerMark } from '../../core/late_answers';
 import { validStudyMode, type StudyMode } from '../../core/learning/study_steps';
 import { createLifetime } from '../../core/lifetime';
+import { isOnTour } from '../../core/routing/covers';
 import type { JsonRecord } from '../../core/values/outside';
 import { state } from '../../core/state';
 import type { CueLike } from '../../player/cue_keys';
@@ -102,7 +103,9 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     return saved;
   };
 
-  const markVisited = () => keeper.change({ visited: { ...keeper.work.visited, [mode]: true } });
+  const markVisited = () => {
+    if (!isOnTour()) keeper.change({ visited: { ...keeper.work.visited, [mode]: true } });
+  };
 
   const drawListening = mountListenPanel(desk, {
     onListeningMode: options.onListeningMode,

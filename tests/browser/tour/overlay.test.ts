@@ -6,6 +6,7 @@ import { browserNames, test, visit, type Device } from '../support/harness';
 import { openAtRow } from '../support/player';
 import { viewOf } from '../support/screen';
 import { expectStep, goOn, noteSpeech, registerOn } from '../support/tour';
+import { workshop } from '../support/word_practice';
 
 const openDirectory = async (device: Device) => {
   await visit(device, 'profile');
@@ -48,6 +49,19 @@ test.for(browserNames)('in %s a topic is narrated, tried out and left', async (b
   expect(await phone.evaluate('spoken.length')).toBe(2);
   expect(await phone.locator('#app[aria-hidden], #app[inert]').count()).toBe(0);
   expect(server.switches.requests('POST /api/v3/account/first-login-tour')).toEqual([]);
+});
+
+test('the saved words are pointed at also when the word page was left on its tools', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'words');
+  await workshop(phone, 'more');
+  await openDirectory(phone);
+  await phone.click('[data-guide-topic=words]');
+  for (const step of ['word-sounds', 'word-save', 'word-book']) {
+    await goOn(phone);
+    await expectStep(phone, step);
+  }
+  await phone.waitForSelector('[data-vw=word-list]', { state: 'attached' });
 });
 
 test('the check-in invites nobody from under the tour', async ({ openDevice, server }) => {

@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 import { tourSteps } from '../../../src/onboarding/tour/authored_steps';
 import { screenSizes } from '../../../tools/devices';
+import { storedTexts } from '../support/device_storage';
 import { visit, type Device } from '../support/harness';
 import { expectStep, goOn, noteSpeech, registerOn, test } from '../support/tour';
 
@@ -49,5 +50,12 @@ test.for([
     await expectStep(device, null);
     const status = async () => (await device.request.get('/api/v3/account/first-login-tour?client=app')).json();
     await expect.poll(status).toMatchObject({ completed: true });
+
+    const stored = await storedTexts(device);
+    expect(
+      Object.keys(stored).filter((key) => key.startsWith('bcnStudyDaysV1')),
+      'days of study',
+    ).toEqual([]);
+    expect(JSON.parse(stored.quillonSiteState!), 'steps of its episode').toMatchObject({ learningMethods: {} });
   },
 );
