@@ -33,6 +33,7 @@ export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: Take
     const input = openLevelMeter(context, stream, LEVEL_WINDOW);
     const chunks: Blob[] = [];
     const limit = readingLimit(cue);
+    const sentence = { originalMs: (cue.end - cue.start) * 1000, limitMs: limit };
     const startedAt = performance.now();
     const meter = createSlot();
     let voice: Partial<VoiceActivity> = {};
@@ -52,7 +53,7 @@ export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: Take
 
     const measure = () => {
       const level = input.read();
-      voice = advanceVoice(voice, level, performance.now() - startedAt, limit);
+      voice = advanceVoice(voice, level, performance.now() - startedAt, sentence);
       onLevel(Math.min(1, level * METER_GAIN));
       if (voice.stop) stop();
     };

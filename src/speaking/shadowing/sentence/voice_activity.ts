@@ -8,6 +8,8 @@ const VOICE_LEVEL = 0.018;
 const LONGEST_CREDIT = 100;
 const HEARD_AFTER = 200;
 const SILENCE_AFTER_SPEECH = 1400;
+/** Learners pause for breath, or to look at the next words. */
+const SILENCE_WITHIN_SENTENCE = 3000;
 const SILENCE_WITHOUT_SPEECH = 6000;
 
 export interface VoiceActivity {
@@ -19,10 +21,20 @@ export interface VoiceActivity {
   stop: 'limit' | 'spoken' | 'silent' | '';
 }
 
-const stopReason = (heard: boolean, silentFor: number, elapsedMs: number, limitMs: number): VoiceActivity['stop'] => {
+interface Sentence {
+  /** How long the original speaks. */
+  originalMs: number;
+  limitMs: number;
+}
+
+const stopReason = (
+  { speechMs, lastSoundMs, lastTickMs: elapsedMs, heard }: Omit<VoiceActivity, 'stop'>,
+  { originalMs, limitMs }: Sentence,
+): VoiceActivity['stop'] => {
   if (elapsedMs >= limitMs) return 'limit';
-  if (heard) return silentFor >= SILENCE_AFTER_SPEECH ? 'spoken' : '';
-  return elapsedMs >= SILENCE_WITHOUT_SPEECH ? 'silent' : '';
+  if (!heard) return elapsedMs >= SILENCE_WITHOUT_SPEECH ? 'silent' : '';
+  const patience = speechMs < originalMs / 2 ? SILENCE_WITHIN_SENTENCE : SILENCE_AFTER_SPEECH;
+  return elapsedMs - lastSoundMs >= patience ? 'spoken' : '';
 };
 
 /** `rms` is the level of the latest window of samples, from 0 to 1. */
@@ -30,13 +42,13 @@ export const advanceVoice = (
   before: Partial<VoiceActivity>,
   rms: number,
   elapsedMs: number,
-  limitMs = 29_000,
+  sentence: Sentence,
 ): VoiceActivity => {
   const voiced = rms >= VOICE_LEVEL;
   const credit = voiced ? clamp(elapsedMs - (before.lastTickMs ?? 0), 0, LONGEST_CREDIT) : 0;
   const speechMs = (before.speechMs ?? 0) + credit;
   const lastSoundMs = voiced ? elapsedMs : (before.lastSoundMs ?? 0);
   const heard = before.heard === true || speechMs >= HEARD_AFTER;
-  const stop = stopReason(heard, elapsedMs - lastSoundMs, elapsedMs, limitMs);
-  return { speechMs, lastSoundMs, lastTickMs: elapsedMs, heard, stop };
+  const voice = { speechMs, lastSoundMs, lastTickMs: elapsedMs, heard };
+  return { ...voice, stop: stopReason(voice, sentence) };
 };
