@@ -231,7 +231,7 @@ test.for([3, 11, 20])(
       expect(await device.sync()).toBe('synced');
     }
     const [plan, ...others] = devices.map(({ open }) => open());
-    for (const other of others) expect(other.courseIds.sort()).toEqual(plan!.courseIds.sort());
+    for (const other of others) expect(other.courseIds).toEqual(plan!.courseIds);
     const shown = JSON.stringify([plan!.work, plan!.archived]);
     expect([...notes.values()].filter((text) => !shown.includes(text))).toEqual([]);
   },
