@@ -155,20 +155,21 @@ const meaningOf = (term: string, entry: OpenEntry | undefined, base: string | un
 
 /** Nouns whose plural the dictionary has invented, or that no learner needs. */
 const withoutPlural = new Set(
-  `accommodation advice ai air alcohol algebra arithmetic attention bacon bamboo banking basil beef beige black blood
-  bread brown butter cement chalk cheese cinnamon cm coal cocoa cod coding coffee cola constipation contraception
-  coriander cotton courage dark deer denim dew diesel discrimination dough earth education efficiency electricity
-  empathy equipment evidence excitement existence fencing fitness flesh flour fog food frost ft fun funding garlic
-  geography geometry ginger glue gold grammar grass gravity grey guilt ham happiness haze heat heaven homework honey
-  honour hr humidity humour hunger ice icu inflation ink inside intelligence iron it jam jealousy jellyfish joy juice
-  junk karaoke ketchup kg kindness km knowledge labour lasagne laughter lemonade lightning linen literature litter
-  luck macaroni magic mail mankind marmalade maroon mascara mayonnaise mb meat middle milk ml money mud multiplication
-  music mustard nature noon nutrition oz pasta pe peace people pepper pink plastic police pollution pork porridge
-  pottery pr pride privacy productivity prof progress ps psychology purple rage rain rd recognition recruitment red
-  regularity retail rice roi rudeness salmon salt sand satisfaction scenery seafood shampoo sheep shrimp significance
-  silence silk silver smog snow soap soda spacecraft steel storage subtraction sugar suncream sunscreen sunshine
-  survival tb tea teamwork thanksgiving thunder tobacco today tomorrow toothpaste traffic trust turbulence turquoise
-  unrest upbringing us vinegar vinyl warmth wealth weather wheat white whole wisdom wool yellow yogurt`.split(/\s+/),
+  `ac accommodation advice ai air alcohol algebra apr arithmetic attention bacon bamboo banking basil beef beige black
+  blood bread brown butter cement chalk cheese cinnamon cm coal cocoa cod coding coffee cola constipation
+  contraception coriander cotton courage dark deer denim dew diesel discrimination dough earth education efficiency
+  electricity empathy equipment evidence excitement existence fencing fitness flesh flour fog food frost frosting ft
+  fun funding garlic gdp geography geometry ginger glue gold grammar grass gravity grey guilt ham happiness haze heat
+  heaven homework honey honour hr humidity humour hunger ice icu inflation ink inside intelligence iron it jam
+  jealousy jellyfish joy juice junk karaoke ketchup kg kindness km knowledge labour lasagne laughter lemonade
+  lightning linen literature litter luck macaroni magic mail mandarin mankind marmalade maroon mascara mating
+  mayonnaise mb meat middle milk ml money mud multiplication music mustard nature noon nutrition oz padding pasta pe
+  peace people pepper pink plastic police pollution pork porridge pottery pr pride privacy productivity prof progress
+  ps psychology purple rage rain rd recognition recruitment red regularity retail rice roi rudeness salmon salt sand
+  satisfaction scenery seafood seating sept shampoo sheep shrimp significance silence silk silver smog snow soap soda
+  spacecraft steel storage subtraction sugar suncream sunscreen sunshine survival tb tea teamwork thanksgiving thunder
+  tobacco today tomorrow toothpaste traffic trust turbulence turquoise unrest upbringing us vinegar vinyl warmth
+  wealth weather wheat white whole wisdom wool yellow yogurt`.split(/\s+/),
 );
 
 /** The forms for the parts of speech on the card. */

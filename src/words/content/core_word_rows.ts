@@ -39,7 +39,7 @@ export const coreWordRows = [
 
   run | run-move-fast | 跑 | v. | /rʌn/
   I can run very fast. | 我能跑得很快。
-  Walk, please. Do not ___! | 请慢慢走，不要跑！
+  I can only walk. Do not ___ so fast! | 我只能走，别跑那么快！
 
   sleep | sleep-rest | 睡觉 | v. | /sliːp/
   Babies sleep a lot. | 小宝宝要睡很多觉。
@@ -67,7 +67,7 @@ export const coreWordRows = [
 
   black | black-colour | 黑色的 | adj. | /blæk/
   He has a black dog. | 他有一只黑色的狗。
-  A panda is ___ and white. | 熊猫是黑白两色的。
+  Grandpa has white hair, but my hair is ___. | 爷爷的头发是白色的，我的头发是黑色的。
 
   white | white-colour | 白色的 | adj. | /waɪt/
   Her new bag is white. | 她的新包是白色的。
@@ -79,11 +79,11 @@ export const coreWordRows = [
 
   walk | walk-on-foot | 走路 | v. | /wɔːk/
   We walk to school. | 我们走路去上学。
-  The baby can ___ now, but she cannot run. | 宝宝会走路了，但还不会跑。
+  Grandma cannot run, but she can ___ to the shop. | 奶奶跑不动，但能走路去商店。
 
   jump | jump-up | 跳 | v. | /dʒʌmp/
   I can jump very high. | 我能跳得很高。
-  Can you ___ over this box? | 你能从这个箱子上跳过去吗？
+  This box is high. Can you ___ over it? | 这个箱子很高，你能跳过去吗？
 
   sit | sit-chair | 坐 | v. | /sɪt/
   We sit under a big tree. | 我们坐在一棵大树下。
@@ -151,7 +151,7 @@ export const coreWordRows = [
 
   banana | banana-fruit | 香蕉 | n. | /bəˈnɑːnə/
   I eat a banana after lunch. | 我午饭后吃一根香蕉。
-  An apple is round, but a ___ is long. | 苹果是圆的，香蕉是长的。
+  An apple is round, but a ___ is long and yellow. | 苹果是圆的，香蕉却又长又黄。
 
   snow | snow-weather | 雪 | n. | /snəʊ/
   Look at the snow on the trees! | 看，树上有雪！
@@ -171,15 +171,15 @@ export const coreWordRows = [
 
   baby | baby-person | 宝宝 | n. | /ˈbeɪbi/
   The baby is crying. | 宝宝在哭。
-  A new ___ cannot walk or talk. | 刚出生的宝宝不会走路，也不会说话。
+  My little sister is a ___. She cannot walk or talk. | 我妹妹还是个宝宝，不会走路，也不会说话。
 
   head | head-body | 头 | n. | /hed/
   The ball hit me on the head. | 球打到了我的头。
-  She has a hat on her ___. | 她头上戴着帽子。
+  I wear a hat on my ___. | 我头上戴着帽子。
 
   bed | bed-sleep | 床 | n. | /bed/
   The cat is under the bed. | 猫在床下面。
-  I am tired. I want to go to ___. | 我累了，想上床睡觉。
+  There is a ___ in my room. I sleep in it. | 我的房间里有一张床，我在上面睡觉。
 
   foot | foot-body | 脚 | n. | /fʊt/
   I kick the ball with my foot. | 我用脚踢球。
@@ -240,7 +240,7 @@ export const coreWordRows = [
 
   purple | purple-colour | 紫色的 | adj. | /ˈpɜːpl/
   She has a purple bag. | 她有一个紫色的包。
-  These grapes are not green. They are ___. | 这些葡萄不是绿色的，是紫色的。
+  Red and blue together make ___. | 红色和蓝色混在一起，就是紫色。
 
   angry | angry-feeling | 生气的 | adj. | /ˈæŋɡri/
   Please don't be angry with me. | 请别生我的气。
@@ -260,7 +260,7 @@ export const coreWordRows = [
 
   afraid | afraid-feeling | 害怕的 | adj. | /əˈfreɪd/
   Don't be afraid. The dog is friendly. | 别害怕，这只狗很友好。
-  My little brother is ___ of the dark. | 我弟弟害怕黑暗。
+  My little brother is ___ of the dark. | 我弟弟怕黑。
 
   cloudy | cloudy-weather | 多云的 | adj. | /ˈklaʊdi/
   It is cloudy this morning. | 今天早上多云。
@@ -268,7 +268,7 @@ export const coreWordRows = [
 
   tired | tired-feeling | 累的 | adj. | /ˈtaɪəd/
   I am tired after work. | 下班后我很累。
-  He is too ___ to walk any more. | 他太累了，走不动了。
+  I did not sleep last night, so I am very ___ now. | 我昨晚没睡觉，所以现在很累。
 
   wear | wear-clothes | 穿；戴 | v. | /weə/
   I wear a hat in summer. | 我夏天戴帽子。
@@ -288,7 +288,7 @@ export const coreWordRows = [
 
   laugh | laugh-happy | 笑 | v. | /lɑːf/
   They talk and laugh all evening. | 他们整晚又说又笑。
-  This joke is so funny. It always makes me ___. | 这个笑话太有趣了，总能让我笑。
+  This joke is so funny. It always makes me ___. | 这个笑话太好笑了，每次都让我笑。
 
   buy | buy-shop | 买 | v. | /baɪ/
   I want to buy a new bike. | 我想买一辆新自行车。
@@ -340,7 +340,7 @@ export const coreWordRows = [
 
   classroom | classroom-school | 教室 | n. | /ˈklɑːsruːm/
   There are thirty desks in our classroom. | 我们的教室里有三十张书桌。
-  The students sit in the ___ and wait for their teacher. | 学生们坐在教室里等老师。
+  The teacher comes into our ___, and the lesson begins. | 老师走进我们的教室，开始上课。
 
   vegetable | vegetable-food | 蔬菜 | n. | /ˈvedʒtəbl/
   Which vegetable do you like best? | 你最喜欢哪种蔬菜？
