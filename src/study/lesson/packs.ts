@@ -93,13 +93,13 @@ const LESSON_PACKS: Record<string, LessonPack> = deepFreeze({
     title: '同撑一把伞',
     source: '/media/documents/daily-share-an-umbrella.bilingual-transcript.pdf',
     questions: [
-      question('本为什么没有伞？', '他把伞落在家里了，就在门边。', 'I left it at home, next to the door.'),
+      question('男士为什么没带伞？', '他把伞落在家里了，就在门边。', 'I left it at home, next to the door.'),
       question(
         '安娜要去哪里，有多远？',
         '她去车站，从这里过去只要五分钟。',
         'Are you going to the station? Yes, it is only five minutes from here.',
       ),
-      question('本打算怎样感谢安娜？', '明天请她喝咖啡。', 'Tomorrow, the coffee is on me.'),
+      question('他打算怎样感谢安娜？', '明天请她喝咖啡。', 'Tomorrow, the coffee is on me.'),
     ],
     difficult: [
       tip('left it at home', 'left、it、at 一路连读，听着像 lef-ti-tat；重音在 left 和 home 上。'),

@@ -65,7 +65,7 @@ export const listeningBand0: readonly ListeningItem[] = [
     skill: 'keyword',
     lines: [rms('It is very cold today.')],
     prompt: '今天天气怎么样？',
-    options: ['很冷', '很热', '有雨', '有风'],
+    options: ['很冷', '很热', '在下雨', '在刮风'],
   },
   {
     id: 'l0-09',

@@ -60,8 +60,8 @@ export const listeningBand1: readonly ListeningItem[] = [
     band: 1,
     skill: 'gist',
     lines: [slt('You look tired, Ben.'), rms('I am. My baby sister cried all night.')],
-    prompt: '本为什么很累？',
-    options: ['妹妹哭了一夜', '作业写到很晚', '自己病了一夜', '早上起来跑步'],
+    prompt: '男孩为什么这么累？',
+    options: ['妹妹哭了一夜', '作业写到很晚', '他生病没睡好', '一早就去跑步'],
   },
   {
     id: 'l1-08',
@@ -165,7 +165,7 @@ export const listeningBand1: readonly ListeningItem[] = [
     skill: 'gist',
     lines: [rms('There is a good film at eight. Shall we go?'), slt('I would love to. See you there!')],
     prompt: '男士在做什么？',
-    options: ['约对方看电影', '买电影票', '谈刚看完的电影', '问现在几点'],
+    options: ['约对方看电影', '买电影票', '聊刚看过的电影', '问现在几点'],
   },
   {
     id: 'l1-21',

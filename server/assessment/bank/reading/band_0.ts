@@ -64,7 +64,7 @@ export const readingBand0: readonly ReadingItem[] = [
     band: 0,
     skill: 'action',
     passage: 'Please stand up.',
-    prompt: '这句话请你做什么？',
+    prompt: '这句话让你做什么？',
     options: ['站起来', '坐下来', '走过来', '举起手'],
   },
   {
@@ -112,7 +112,7 @@ export const readingBand0: readonly ReadingItem[] = [
     band: 0,
     skill: 'keyword',
     passage: 'The milk is cold.',
-    prompt: '什么是凉的？',
+    prompt: '什么东西是凉的？',
     options: ['牛奶', '茶', '汤', '水'],
   },
   {
@@ -128,7 +128,7 @@ export const readingBand0: readonly ReadingItem[] = [
     band: 0,
     skill: 'action',
     passage: 'Please close the window.',
-    prompt: '这句话请你做什么？',
+    prompt: '这句话让你做什么？',
     options: ['关上窗户', '打开窗户', '关上门', '打开灯'],
   },
   {

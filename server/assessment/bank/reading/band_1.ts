@@ -32,7 +32,7 @@ export const readingBand1: readonly ReadingItem[] = [
     band: 1,
     skill: 'detail',
     passage: 'Tom likes football, but his sister Mia does not. She likes swimming. They both like music.',
-    prompt: '两个人都喜欢什么？',
+    prompt: '他们俩都喜欢什么？',
     options: ['音乐', '足球', '游泳', '画画'],
   },
   {
@@ -41,7 +41,7 @@ export const readingBand1: readonly ReadingItem[] = [
     skill: 'reason',
     passage: 'It is raining, so we cannot go to the park. We stay at home and make a cake.',
     prompt: '“我们”为什么没去公园？',
-    options: ['外面在下雨', '公园关门了', '家里来客人', '有人生病了'],
+    options: ['外面在下雨', '公园关门了', '家里来了客人', '有人生病了'],
   },
   {
     id: 'r1-06',
@@ -72,7 +72,7 @@ export const readingBand1: readonly ReadingItem[] = [
     band: 1,
     skill: 'detail',
     passage: 'Ben goes to school by bus. When it is sunny, he walks. He never rides a bike.',
-    prompt: '晴天时本怎么去上学？',
+    prompt: '天晴的时候，他怎么去上学？',
     options: ['走路', '坐公交车', '骑自行车', '坐地铁'],
   },
   {
@@ -81,7 +81,7 @@ export const readingBand1: readonly ReadingItem[] = [
     skill: 'gist',
     passage: 'Lost: a small brown dog with white ears. His name is Max. If you see him, please call Lily.',
     prompt: '莉莉为什么写这段话？',
-    options: ['寻找她的狗', '卖掉她的狗', '想买一只狗', '捡到一只狗'],
+    options: ['想找回她的狗', '想卖掉她的狗', '想买一只狗', '捡到了一只狗'],
   },
   {
     id: 'r1-11',
@@ -89,7 +89,7 @@ export const readingBand1: readonly ReadingItem[] = [
     skill: 'reason',
     passage: 'Amy likes the blue dress, but it is too long. She buys the yellow one.',
     prompt: '艾米为什么没买蓝裙子？',
-    options: ['裙子太长', '裙子太贵', '裙子太小', '不爱蓝色'],
+    options: ['裙子太长', '裙子太贵', '裙子太小', '不喜欢蓝色'],
   },
   {
     id: 'r1-12',
