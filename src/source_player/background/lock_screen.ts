@@ -4,6 +4,7 @@
 import { after, createLifetime, createSlot, type Dispose, type Lifetime } from '../../core/lifetime';
 import { asRecord, asText } from '../../core/values/outside';
 import { APP_NAME } from '../../core/shell/brand';
+import { LONGEST_GAP } from './between_films';
 
 interface ListeningOptions {
   title: () => string;
@@ -31,9 +32,6 @@ const stopNotices = new Map([
   ['sleep', '定时时间已到，播放已停止。'],
   ['error', '后台播放未能启动，请返回页面重试。'],
 ]);
-
-/** The next film of a queue may take so long to start. */
-const LONGEST_GAP = 20_000;
 
 /**
  * A host may refuse to start a session in the background. So the session of a film that has ended stays for the next

@@ -2,6 +2,7 @@
 
 import { asRecord } from '../../core/values/outside';
 import { stopEnglishAudio } from '../../words/speech';
+import { endGap, isHeldBack } from '../background/between_films';
 import { mayPlayInBackground, type Player } from '../player_record';
 import type { Lease } from '../session/lease';
 import type { Positions } from '../session/positions';
@@ -41,6 +42,9 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
     interrupt({ spared: retainedVideo === video || (allowBackgroundAudio === true && playsOnInBackground()) });
   });
   lifetime.listen(window, 'qlw:native-pause bcn:foreground-audio', () => interrupt());
+  // Until the film sounds, the lock screen has the session of the one before it.
+  lifetime.listen(window, 'bcn:listening', () => isHeldBack() && haltFilm());
+  lifetime.listen(video, 'playing', endGap);
   // Practice goes on, because the recorder may be the player's own.
   lifetime.listen(window, 'bcn:recording-start', () => {
     haltFilm();

@@ -3,6 +3,7 @@
 import { courseById } from '../../core/learning/courses';
 import { go } from '../../core/routing/router';
 import { state } from '../../core/state';
+import { awaitNextFilm } from '../background/between_films';
 import { enterCourse } from '../episode_entry';
 import { closeRetainedPlayer, retainedCourseId } from '../retained_player';
 import { changePlaylist, isQueued, nextV3PlaylistCourse, preparePlaylistCourse } from './play_queue';
@@ -26,9 +27,11 @@ export const playV3QueueCourse = async (courseId: string, { repeatCurrent = fals
 /** If the film ends in the small player over another page, the learner stays on that page. */
 export const continueAfterEpisode = (courseId: string): void => {
   if (retainedCourseId() !== courseId || state.view !== 'watch' || state.currentId !== courseId) return;
-  if (state.playlistMode === 'repeat-one') return void playV3QueueCourse(courseId, { repeatCurrent: true });
-  const next = isQueued(courseId) && nextV3PlaylistCourse(courseId);
-  if (next) void playV3QueueCourse(next);
+  const repeatCurrent = state.playlistMode === 'repeat-one';
+  const next = repeatCurrent ? courseId : isQueued(courseId) && nextV3PlaylistCourse(courseId);
+  if (!next) return;
+  awaitNextFilm();
+  void playV3QueueCourse(next, { repeatCurrent });
 };
 
 /** Plays the course on the learn page, or on the watch view if only that has it. */

@@ -5,6 +5,7 @@ import { createSlot } from '../../core/lifetime';
 import { failureCode, failureStatus, isCancelled } from '../../core/session/transport';
 import { awaitLine, LINE_STAYS_LOST } from '../../player/line_return';
 import { MEDIA_START_TIMEOUT } from '../../player/media_waits';
+import { isHeldBack } from '../background/between_films';
 import type { MediaEngine, SeekTarget } from '../media/engine';
 import { RECONNECTING, type Recovery } from '../media/recovery';
 import { mayPlayNow, type Player } from '../player_record';
@@ -90,7 +91,8 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
       else void subtitles.load();
       // Meanwhile the learner may have played, paused or left the page.
       if (!stillCounts() || engine.pendingSeek()) return;
-      if (state.mode === 'watch' && mayPlayNow(player) && lease.isFresh()) await autoplay(time, stillCounts);
+      const mayBegin = state.mode === 'watch' && mayPlayNow(player) && !isHeldBack();
+      if (mayBegin && lease.isFresh()) await autoplay(time, stillCounts);
       else engine.halt();
     } catch (failure) {
       if (stillCounts()) fail(failure);

@@ -1,12 +1,13 @@
 // The play queue: filling it, finding it on the next device, and letting it run.
 
 import { expect } from 'vitest';
+import { leaseLog } from '../../../server/source_player/leases';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { installAndroidHost } from '../support/android_host';
 import { openLeases } from '../support/leases';
 import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, storeQueue } from '../support/listening';
-import { goTo, playsOn, setHidden, watch } from '../support/player';
+import { goTo, playsOn, setHidden, source, watch } from '../support/player';
 
 const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
 const LIGHTS = 'news-harbour-lights';
@@ -89,6 +90,25 @@ test('under a locked screen one session lasts over two films, and its end by the
   await host.dispatch('bcn:listening', { token: told[0]!.token, command: 'error' });
   await expect.poll(() => phone.innerText('[data-source-error]')).toBe('后台播放未能启动，请返回页面重试。');
 });
+
+test.for(['bcn:listening', 'qlw:native-interruption'])(
+  'between two films %s holds the next one back, which a tap then plays',
+  async (event, { openDevice, server }) => {
+    const phone = await openDevice({ signedIn: true });
+    const host = await installAndroidHost(phone);
+    await storeQueue(phone, [BEES, WHALES]);
+    await watch(phone, BEES);
+    const authorization = server.switches.hold(source('authorize'));
+    await playToEnd(phone, 'video');
+    await authorization.arrived;
+    const [session] = await host.received('listen');
+    await host.dispatch(event, { token: session!.token, command: 'pause' });
+    authorization.release();
+    await expect.poll(() => leaseLog(server.store)).toMatchObject([{ stops: 1 }, { stops: 1, seconds: 0 }]);
+    await phone.click('[data-source-play][aria-label="播放"]');
+    await sounds(phone, 'video', WHALES);
+  },
+);
 
 test('the list opens at what plays, however long it is', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
