@@ -101,7 +101,6 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
   const follow = mountReadingFollow(player, { preferences, sentences, list });
   const inlineCue = mountInlineCue(player, { engine, list });
   const modes = mountStudyModes(player, { subtitles, engine, sentences, follow, inlineCue });
-  const { setMode } = modes;
   const showTranscriptPanel = () => {
     engine.stopShadow({ preservePlayback: true });
     modes.showPanel('transcript');
@@ -112,7 +111,7 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
   const settings = mountSettings(player, { preferences, subtitles, follow });
   const dock = mountDock(player, { preferences, sentences, follow, showTranscriptPanel });
   const transcript = mountTranscript(player, { preferences, engine, sentences, list, follow, openSettings });
-  const mini = mountMiniPlayer(player, { positions, engine, sentences, setMode });
+  const mini = mountMiniPlayer(player, { positions, engine, sentences });
 
   // The list follows last, because it measures the marked rows.
   const draw = () => {

@@ -149,8 +149,10 @@ export const createTranscriptList = ({ root, options, state, lifetime }: Player,
     },
     /** Leaves room after the last row, so that it can reach the top, too. */
     sizeTail: () => {
-      const lastHeight = blocks[blocks.length - 1]?.lastElementChild?.getBoundingClientRect().height ?? 0;
-      showStyle(list, '--v3-follow-tail', `${Math.max(0, Math.ceil(host().clientHeight - lastHeight))}px`);
+      const lastBlock = blocks[blocks.length - 1];
+      const lastHeight = lastBlock?.lastElementChild?.getBoundingClientRect().height ?? 0;
+      const room = lastBlock ? Math.max(0, Math.ceil(host().clientHeight - lastHeight)) : 0;
+      showStyle(list, '--v3-follow-tail', `${room}px`);
     },
     bringToTop: (row: Element) => {
       // Glides to the next sentence. After a jump through the episode, gliding would only make the reader dizzy.

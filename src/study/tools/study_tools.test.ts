@@ -133,17 +133,13 @@ test('after a dictation one sees which blank is wrong, until it is written anew'
   expect(wrong()).toEqual([]);
 });
 
-test('on a phone a reading mode shrinks the playing film, and closing that pauses it', async () => {
-  vi.stubGlobal('matchMedia', () => Object.assign(new EventTarget(), { matches: false }));
-  const { facts, root, click, player } = await study([DANCE], { mode: 'watch' });
+test('a mode opens its panel beside the playing film, and an unknown one the transcript', async () => {
+  const { facts, root, player } = await study([DANCE], { mode: 'watch' });
   player.setMode('understand');
   expect(partOf(root, '[data-source-panel]:not([hidden])').dataset.sourcePanel).toBe('understand');
-  expect(root.dataset.miniPlayer).toBe('true');
-
-  click('[data-mini-close]');
-  expect([facts.paused, root.dataset.miniPlayer, player.retainable()]).toEqual([true, 'false', false]);
+  expect(facts.paused).toBe(false);
   player.setMode('challenge');
-  expect([root.dataset.activePanel, player.retainable()]).toEqual(['transcript', true]);
+  expect(root.dataset.activePanel).toBe('transcript');
 });
 
 test('what another tab has written is shown, and outlasts the next save', async () => {

@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { browserNames, test, type Device } from '../support/harness';
-import { goTo, lighthouse, pause, restAtRow, watch } from '../support/player';
+import { goTo, lighthouse, pause, playsOn, restAtRow, watch } from '../support/player';
 
 const screens = [
   [320, 568],
@@ -96,8 +96,22 @@ test('dark letters stand on a light veil, and light ones on a dark one', async (
   await expect.poll(veil).toContain('rgba(255, 255, 255');
 });
 
+test('on a phone a study task has one bar below it, and none while the keyboard is open', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true, size: 'small' });
+  await watch(phone);
+  await goTo(phone, `watch/${lighthouse.id}/understand`);
+  await playsOn(phone);
+  expect(await phone.locator('[aria-label="暂停"]:visible').count()).toBe(1);
+
+  await goTo(phone, `watch/${lighthouse.id}/write`);
+  await phone.focus('[data-study-keyword]');
+  await phone.setViewportSize({ width: 360, height: 360 });
+  await phone.evaluate(() => document.documentElement.setAttribute('data-qlw-keyboard', ''));
+  const heightOfTask = () => phone.$eval('.v3-player-study-pane', ({ clientHeight }) => clientHeight);
+  await expect.poll(heightOfTask).toBeGreaterThan(250);
+});
+
 test.for([
-  [390, 844, 86],
   [844, 390, 524],
   [1280, 800, 860],
 ] as const)(
