@@ -59,6 +59,7 @@ export const createVocabularyFeature = (options: VocabularyFeatureOptions): Voca
   const render = () => {
     if (!surface) return;
     syncOwner(page);
+    workshop.followRecords();
     consumeEntry(page);
     const { session, paused } = page.ui;
     const words = wordsOf(page);
@@ -82,7 +83,7 @@ export const createVocabularyFeature = (options: VocabularyFeatureOptions): Voca
     const data = options.getData();
     // After a reload, the set is drawn before the cards have come.
     const cardsHaveCome = data.cards !== drawn?.cards || data.loading !== drawn.loading;
-    if (page.ui.entry || cardsHaveCome || isIdle()) render();
+    if (page.ui.entry || cardsHaveCome || isIdle() || workshop.followRecords()) render();
     else surface.drawSyncBox(syncBox(data));
   };
 

@@ -150,6 +150,24 @@ export const tallyOf = ({ ids, questions, results, first }: WordWorkshopSession)
 export const currentWordId = ({ stage, ids, studyPos, questions, pos }: WordWorkshopSession): string | undefined =>
   stage === 'study' ? ids[studyPos] : questions[pos]?.id;
 
+/**
+ * Leaves out the questions from `place` on that ask for one of these words. Returns the given session itself if there are
+ * none, and undefined if no question is left.
+ */
+export const withoutWords = (
+  session: WordWorkshopSession,
+  words: string[],
+  place: number,
+): WordWorkshopSession | undefined => {
+  const questions = session.questions.filter(({ id }, index) => index < place || !words.includes(id));
+  if (questions.length === session.questions.length) return session;
+  if (questions.length === session.pos) return undefined;
+  const isKept = (id: string) => questions.some((question) => question.id === id);
+  const ids = session.ids.filter(isKept);
+  const studied = session.ids.slice(0, session.studyPos).filter(isKept).length;
+  return { ...session, ids, questions, studyPos: Math.min(studied, ids.length - 1) };
+};
+
 /** The index for a repeat of the question; -1 if too few other words follow. */
 const placeForRepeat = (questions: PracticeQuestion[], index: number): number => {
   const words = new Set([questions[index]!.id]);

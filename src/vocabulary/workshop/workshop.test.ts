@@ -50,7 +50,8 @@ test("an empty account is given today's words, learns them, and has then done it
   expect([page.text(notice), page.set()]).toEqual([expect.stringContaining('今日任务已完成'), null]);
 });
 
-const skillsDue = answered(...(['meaning', 'audio', 'spelling'] as const).map((mode) => ({ at: NOW - DAY, mode })));
+const skillsOfYesterday = (['meaning', 'audio', 'spelling'] as const).map((mode) => ({ at: NOW - DAY, mode }));
+const skillsDue = answered(...skillsOfYesterday);
 
 const dueWords = (count: number) => {
   const cards = Array.from({ length: count }, (_, index) => cardOf(`w${index}`, { basicMeaning: `词${index}` }));
@@ -269,6 +270,36 @@ test('a set that another tab has taken further goes on from there, and one that 
   expect(page.set()).toMatchObject({ pos: 1, results, draft: { answer: 'ti' } });
   store(null);
   expect(page.text('h2')).toBe('单词记忆');
+});
+
+test('a half-done set does not ask again for what was practised meanwhile on another device', async () => {
+  const page = openWordPage(dueWords(3));
+  await page.press('开始复习');
+  await page.answerRightly();
+  await page.press('next');
+  const { id, questions } = page.set();
+  const ofPhone = { at: NOW + 60_000, mode: 'spelling', attemptId: `${id}:1` } as const;
+  const practiseOnPhone = (place: number, attemptId: string) => {
+    const card = cardOf(questions[place]!.id);
+    page.write(wordReviewKey(card), answered(...skillsOfYesterday, { ...ofPhone, attemptId }));
+    page.feature.refresh();
+  };
+  // Another set has asked for the next word, and this one for the last.
+  practiseOnPhone(1, 'other:0');
+  expect(page.text('.ws-head > span')).toBe('2/2');
+  practiseOnPhone(2, `${id}:2`);
+  expect(page.text('.ws-today')).toMatch(/待复习0.*开始学词/);
+});
+
+test('a question that was begun stays, although its word was practised meanwhile', async () => {
+  const page = openWordPage(dueWords(2));
+  await page.press('开始复习', 'A');
+  const question = page.text('.ws-question');
+  for (const { id } of page.set().questions) {
+    page.write(wordReviewKey(cardOf(id)), answered(...skillsOfYesterday, { at: NOW + 60_000 }));
+  }
+  page.feature.refresh();
+  expect([page.text('.ws-question'), page.text('.ws-head > span')]).toEqual([question, '1/1']);
 });
 
 test('a failure among the recommended words keeps those before it and begins no set', async () => {

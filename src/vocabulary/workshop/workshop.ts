@@ -23,6 +23,7 @@ import {
   createWorkshopState,
   exposeWord,
   followOtherTabs,
+  followRecords,
   persist,
   putSetAside,
   restoreDraft,
@@ -139,6 +140,7 @@ export const createWordWorkshop = (host: WorkshopHost) => {
 
     syncOwner: () => syncOwner(workshop),
     followOtherTabs: () => followOtherTabs(workshop),
+    followRecords: () => followRecords(workshop),
     stop: () => stop(workshop),
     /** The system has stopped the sound, so the word does not count as heard. */
     interrupt: () => {

@@ -8,10 +8,17 @@ import { recordKey } from '../../core/storage/storage_keys';
 import { stopEnglishAudio } from '../../words/speech';
 import type { STARTER_PACKS } from '../../words/starter_packs';
 import { readCollection, type Collection, type VocabularyServices } from '../collection';
-import { PLAN_KEY } from '../rules/practice_records';
+import { challengeKey, PLAN_KEY } from '../rules/practice_records';
 import { createWordExposure, type WordExposureStore } from '../rules/word_exposure';
 import type { WordRow } from '../rules/word_rows';
-import { emptyDraft, isContest, validSession, type WordWorkshopSession, type WorkshopDraft } from './session';
+import {
+  emptyDraft,
+  isContest,
+  validSession,
+  withoutWords,
+  type WordWorkshopSession,
+  type WorkshopDraft,
+} from './session';
 
 export type Panel = 'more' | 'plan' | 'skills' | 'challenge' | 'duel' | 'video-packs' | 'theme-books';
 
@@ -176,6 +183,38 @@ export const followOtherTabs = (workshop: Workshop): boolean => {
   // A set from another tab must not cover what the learner is doing here.
   workshop.paused = paused || !session;
   return true;
+};
+
+/** Whether the word was practised since the set began, but by no answer that the set knows of. */
+const isDoneElsewhere = (
+  { id, purpose, results, shownAt }: WordWorkshopSession,
+  { card, value, practice }: WordRow,
+) => {
+  const { memory } = value;
+  const latest = memory && memory.lastAt > (practice?.lastAt ?? 0) ? memory : practice;
+  const { attemptId = '', lastAt = 0 } = latest ?? {};
+  if (attemptId.startsWith(`${id}:`)) return results.every(({ index }) => attemptId !== `${id}:${index}`);
+  return purpose !== 'practice' && lastAt > (shownAt?.[card.id] ?? Infinity);
+};
+
+/**
+ * The words' own records tell what was done meanwhile, on another device or on the home page. The set does not ask for
+ * it again, but a question stays once the learner has begun to answer it. Says whether the set has changed.
+ */
+export const followRecords = (workshop: Workshop): boolean => {
+  const { draft } = workshop;
+  const set = unfinishedSet(workshop);
+  if (!set) return false;
+  const { fields, rowOf } = collectionOf(workshop);
+  const isBegun = set.hint || draft.answer !== '' || draft.picked.length > 0 || draft.selectedChoice >= 0;
+  const done = set.ids.filter((id) => {
+    const row = isContest(set) ? undefined : rowOf(id);
+    return row && isDoneElsewhere(set, row);
+  });
+  const left = withoutWords(set, done, isBegun ? set.pos + 1 : set.results.length);
+  // Not stored before the next answer. Otherwise this would count as newer than a set from another device.
+  workshop.session = challengeKey(set.id) in fields ? undefined : left;
+  return workshop.session !== set;
 };
 
 /** The plan is stored as a whole, so its first change also stores the recommended daily amount. */
