@@ -49,7 +49,7 @@ export interface VocabularyServices {
   saveAll: (edits: JournalEdit[]) => boolean;
   /** Fails with a message for the learner. */
   api: WordApi;
-  /** Reads the cards again and synchronises the journal. Never fails. */
+  /** Begins to synchronise the journal, and reads the cards again. Ends with the cards. Never fails. */
   refresh: () => Promise<void>;
   storage: () => Storage;
 }

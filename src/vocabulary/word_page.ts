@@ -84,8 +84,9 @@ export const vocabularyFeature = lazy(() =>
     api: requestWordCard,
     storage: deviceStorage,
     // The page hears of the results through their signals.
-    refresh: async () => {
-      await Promise.all([syncWordCards(), learningJournal.sync()]);
+    refresh: () => {
+      void learningJournal.sync();
+      return syncWordCards();
     },
     go: (view, card) => (view === 'source' ? openWordSource(card) : go(view)),
     learningTools: () => state.view === 'learning' && learningDashboard({ recent: latestProgressCourse() }),

@@ -37,8 +37,9 @@ const mainCaption = (workshop: Workshop, [next]: TodaysSet[]): string => {
 
 /** What the button brings. */
 const todayLine = ({ sets, isUsedUp }: TodaySelection): string => {
-  const plan = sets.length > 0 ? `这次${sets.map(setLabel).join('，接着')}。` : '今天的复习和新词都完成了。';
-  return isUsedUp ? `${plan}推荐的新词都学过了，还可以查词，或从视频里添加。` : plan;
+  const next = sets.length > 0 ? `这次${sets.map(setLabel).join('，接着')}。` : '现在没有要复习的词。';
+  if (isUsedUp) return `${next}推荐的新词都学过了，还可以查词，或从视频里添加。`;
+  return sets.length > 0 ? next : `${next}今天的新词也学完了。`;
 };
 
 const todayPane = (workshop: Workshop, words: Collection, today: TodaySelection): Markup => {

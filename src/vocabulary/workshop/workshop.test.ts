@@ -45,7 +45,7 @@ test("an empty account is given today's words, learns them, and has then done it
   await page.finishSet();
   expect(page.text('.ws-report dl')).toBe('练习词数3独立答对6/6需要再练0');
   await page.press('完成，返回单词首页');
-  expect(page.text('.ws-today')).toMatch(/连续 1 天.*今天的复习和新词都完成了。 今日计划已完成/);
+  expect(page.text('.ws-today')).toMatch(/连续 1 天.*现在没有要复习的词。今天的新词也学完了。 今日计划已完成/);
   await page.press('今日计划已完成');
   expect([page.text(notice), page.set()]).toEqual([expect.stringContaining('今日任务已完成'), null]);
 });

@@ -22,20 +22,28 @@ const storedSet = (device: Device): Promise<WordWorkshopSession> =>
     return JSON.parse(localStorage.getItem(key ?? '') ?? 'null');
   });
 
+/** The next card may have to wait for new words. */
+const nextCard = async (device: Device): Promise<void> => {
+  await workshop(device, 'next');
+  await device.waitForSelector('.ws-feedback', { state: 'detached' });
+};
+
 /** Answers rightly until the set has come to the question at `place`, or to its report. */
 export const answerUpTo = async (device: Device, place = Infinity): Promise<void> => {
   const cards = await savedCards(device);
   for (let set = await storedSet(device); set.stage !== 'report' && set.pos < place; set = await storedSet(device)) {
     const { id, mode, options, answer = '' } = set.questions[set.pos]!;
     if (set.stage === 'study') await workshop(device, 'study-next');
-    else if (mode === 'recall') await workshop(device, 'reveal', 'self-yes', 'next');
-    else if (options) {
-      await device.click(`[data-ws="choice"][data-index="${options.indexOf(answer)}"]`);
-      await workshop(device, 'check-choice', 'next');
-    } else {
-      await device.fill('#ws-answer', cards.find((card) => card.id === id)?.term ?? '');
-      await device.press('#ws-answer', 'Enter');
-      await workshop(device, 'next');
+    else {
+      if (mode === 'recall') await workshop(device, 'reveal', 'self-yes');
+      else if (options) {
+        await device.click(`[data-ws="choice"][data-index="${options.indexOf(answer)}"]`);
+        await workshop(device, 'check-choice');
+      } else {
+        await device.fill('#ws-answer', cards.find((card) => card.id === id)?.term ?? '');
+        await device.press('#ws-answer', 'Enter');
+      }
+      await nextCard(device);
     }
   }
 };

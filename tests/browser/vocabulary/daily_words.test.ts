@@ -49,6 +49,15 @@ test('a new learner keeps a word of a film, learns it, hears it there again, and
   await phone.addInitScript(A_DAY_LATER);
   await phone.reload();
   await expect.poll(() => phone.innerText('.ws-today')).toMatch(/连续 1 天\s+待复习\s+3[^]*开始复习/);
+
+  // The review goes on to the new words although its answers are still on their way.
+  const exchange = server.switches.hold('/api/learning/journal');
+  await workshop(phone, 'today');
+  await answerUpTo(phone, 3);
+  expect(await phone.innerText('.ws-head')).toMatch(/主动回忆\s+4\/9/);
+  exchange.release();
+  await answerUpTo(phone);
+  expect(await phone.innerText('.ws-report')).toMatch(/这两组，完成了！\s+练习词数\s+6/);
 });
 
 test('a set outlasts a visit to the film and a lost connection, and its answers arrive afterwards', async ({
