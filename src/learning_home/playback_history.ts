@@ -96,8 +96,8 @@ export const positionBar = ({ time, duration, finished }: PlaybackRecord): Marku
 
 export const positionLine = ({ time, duration, completed, finished }: PlaybackRecord): Markup => {
   if (finished) {
-    const state = completed ? '已完成' : '已播完';
-    return html`<p class="lr-resume-position is-finished"><span aria-hidden="true">✓ </span>${state}</p>`;
+    const end = completed ? '已完成' : '已播完';
+    return html`<p class="lr-resume-position is-finished"><span aria-hidden="true">✓ </span>${end}</p>`;
   }
   const total = duration > 0 ? ` / ${timeLabel2(duration)}` : '';
   return html`<p class="lr-resume-position">${time > 0 ? `已播至 ${timeLabel2(time)}${total}` : '可从头播放'}</p>`;

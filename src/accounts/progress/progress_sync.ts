@@ -108,7 +108,7 @@ export const refreshAccountPlayback = (): void => {
 
 /** Reads again on the pages where the learner would notice that another device has played on. */
 export const refreshShownPlayback = (): void => {
-  if (isPlaybackHistoryPage() || state.view === 'learning' || state.view === 'profile') refreshAccountPlayback();
+  if (isPlaybackHistoryPage() || ['home', 'learning', 'profile'].includes(state.view)) refreshAccountPlayback();
 };
 
 /** Each tab saves its whole progress. Without the other tab's changes, the next save here would erase them. */

@@ -115,7 +115,9 @@ test.for([
   ['nor one that was looked at again since', played(10, 5), played(20, 0, { watchPercent: 100 }), 'a'],
   ['no completed one that was opened again', played(10), played(20, 5, { masteryCompleted: true }), 'a'],
   ['none at its start', played(0), played(20, 5), 'b'],
-  ['none without a sound date', played(10, -60), played(20, 0, { updatedAt: '' }), undefined],
+  ['none without a date', played(0), played(20, 0, { updatedAt: '' }), undefined],
+  ['none from a clock that runs ahead', played(10, -60), played(20, 5), 'b'],
+  ['unless it is the only one', played(10, -60), played(600), 'a'],
 ] as const)('the lesson to go on with is %s', ([, onDevice, inCloud, sourceId]) => {
   const left = lastLeftLesson(storageWith({ [`learn:${identity}:child:a`]: onDevice }), {
     courses: [course('a'), course('b')],

@@ -3,6 +3,7 @@
 import type { Course } from '../../catalogue/course';
 import { CONTENT_SOURCES, sourceAccountId, type ContentSource } from '../session/account_session';
 import { state } from '../state';
+import { compareRanks } from '../values/lists';
 import { asNumber, asText, isOneOf, isRecord, parseJson } from '../values/outside';
 import {
   CLOCK_TOLERANCE,
@@ -179,19 +180,24 @@ interface LearningSoFar {
   now?: number;
 }
 
-/** The lesson that was left last, on this device or another. */
+/**
+ * The lesson that was left last, on this device or another. One from a clock that runs ahead comes after all others, and
+ * still counts, since it may be this device's clock that is behind.
+ */
 export const lastLeftLesson = (
   storage: PositionStorage,
   { courses, progress, sourceAccounts, learner, now = Date.now() }: LearningSoFar,
 ): LeftLesson | undefined => {
-  let last: LeftLesson | undefined;
-  for (const course of courses) {
+  const leftAt = (course: Course): number => {
     const entry = savedCourseProgress(progress, course);
-    if (isLearningComplete(entry) || wasPlayedOut(entry)) continue;
+    if (isLearningComplete(entry) || wasPlayedOut(entry)) return 0;
     const device = storedSourcePosition(storage, course, sourceIdentity(sourceAccounts, course), learner);
     const position = currentPosition(entry, device);
-    const leftAt = position && !position.ended && savedTime(position) > 0 ? lessonLeftAt(position) : 0;
-    if (leftAt > (last?.leftAt ?? 0) && leftAt <= now + CLOCK_TOLERANCE) last = { id: course.id, leftAt };
-  }
-  return last;
+    return position && !position.ended && savedTime(position) > 0 ? lessonLeftAt(position) : 0;
+  };
+  const rankOf = (lesson: LeftLesson) => [Number(lesson.leftAt > now + CLOCK_TOLERANCE), -lesson.leftAt];
+  return courses
+    .map((course) => ({ id: course.id, leftAt: leftAt(course) }))
+    .filter((lesson) => lesson.leftAt > 0)
+    .sort((one, other) => compareRanks(rankOf(one), rankOf(other)))[0];
 };

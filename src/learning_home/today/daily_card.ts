@@ -54,21 +54,21 @@ export const dailyCard = (
   assessed: boolean,
   catalogFailed = false,
 ): Markup => html`
-    <section class="home112-paper home112-daily">
-      <header>
-        <h2>今天怎么学</h2>
-        <p>${next ? '一课、一遍复听、一轮复习' : '先选一课，按自己的节奏开始'}</p>
-        ${homeLink('my-plan', '我的计划')}
-      </header>
-      <article class="home112-course">
-        ${next ? offeredCourse(next, actionPlan) : missingCourse(catalogFailed)}
-      </article>
-      ${reviewButtons(review)}
-      <footer class="home112-level">
-        <span>${assessed ? '测评记录已保存' : '还不确定适合的难度？'}</span>
-        ${assessed && homeLink('assessment-entry', '查看测评')}${homeLink('levels', '等级指南')}
-      </footer>
-    </section>`;
+  <section class="home112-paper home112-daily">
+    <header>
+      <h2>今天怎么学</h2>
+      <p>${next ? '一课、一遍复听、一轮复习' : '先选一课，按自己的节奏开始'}</p>
+      ${homeLink('my-plan', '我的计划')}
+    </header>
+    <article class="home112-course">
+      ${next ? offeredCourse(next, actionPlan) : missingCourse(catalogFailed)}
+    </article>
+    ${reviewButtons(review)}
+    <footer class="home112-level">
+      <span>${assessed ? '测评记录已保存' : '还不确定适合的难度？'}</span>
+      ${assessed && homeLink('assessment-entry', '查看测评')}${homeLink('levels', '等级指南')}
+    </footer>
+  </section>`;
 
 export const homeReviewRule: ClickRule = {
   name: 'home-review',
