@@ -3,12 +3,11 @@
 import { encodeAttr, html, type MarkupValue } from '../../core/markup';
 import { withWordButtons } from '../word_buttons';
 import { normalizeWord } from '../word_card';
-
-const WORD = /([A-Za-z][A-Za-z'-]*)/;
+import { WORD } from '../word_pattern';
 
 export const renderClickableText = (text: string, cueIndex: number, source: 'sentence' | 'subtitle'): MarkupValue =>
   withWordButtons(text, WORD, (written) => {
-    const word = normalizeWord(written);
+    const word = normalizeWord(written.replace(/’/g, "'"));
     return word.length < 2
       ? written
       : html`<button type="button" class="inline-word" data-word-pick="${encodeAttr(word)}" data-word-cue="${cueIndex}"

@@ -27,13 +27,13 @@ const save = () => wordPopupCommands(host).addWordCard!(document.body, new Mouse
 beforeEach(() => {
   startAppState();
   Object.assign(state, { authed: true, account: { userId: 'u1' }, courses: [{ id: 'c1' }], currentId: 'c1' });
-  const sentence = renderClickableText("I <b> it's Storm- o’clock", 0, 'sentence');
+  const sentence = renderClickableText("I <b> it's Storm- clock don’t", 0, 'sentence');
   setMarkup(document.body, html`<main class="study-shell">${sentence}</main>`);
 });
 
 test('every word of two letters or more is a button for its plain form', () => {
-  expect(findAll(document, 'button').map(({ dataset }) => dataset.wordPick)).toEqual(['it', 'Storm', 'clock']);
-  expect(document.body.textContent).toBe("I <b> it's Storm- o’clock");
+  expect(findAll(document, 'button').map(({ dataset }) => dataset.wordPick)).toEqual(['it', 'Storm', 'clock', "don't"]);
+  expect(document.body.textContent).toBe("I <b> it's Storm- clock don’t");
 });
 
 test('a slow look-up leaves a newer word alone, whose own ends the wait even in another spelling', async () => {
