@@ -1,4 +1,5 @@
-// Checks a recording that is to be scored: whether it is a WAV of the right form, and whether anybody speaks in it.
+// Checks a recording that is to be scored: whether it is a WAV of the right form, and whether and when somebody speaks
+// in it.
 
 import { Refusal } from '../core/failures';
 
@@ -12,6 +13,11 @@ const frameSamples = sampleRate / 50;
 const quietestSpeech = -50;
 /** How many decibels speech is louder than the room. */
 const leastRise = 10;
+/** How many decibels a weak word is quieter than the loud ones. A television across the room is quieter still. */
+const greatestFall = 14;
+/** Frames. A click is shorter than any vowel. */
+const shortestSound = 5;
+const framesAround = 25;
 
 // After a code that contains NOT_CONFIGURED or UNSUPPORTED, and after a 404 for a word, the app switches scoring off
 // for five minutes. So the refusal of a single recording must have none of these.
@@ -52,11 +58,35 @@ const frameLevel = (samples: Float32Array, frame: number): number => {
   return 10 * Math.log10(energy / frameSamples + 1e-12);
 };
 
+const frameLevels = (samples: Float32Array): Float32Array =>
+  Float32Array.from({ length: Math.floor(samples.length / frameSamples) }, (_, frame) => frameLevel(samples, frame));
+
 /** The aligner finds short words even in silence, so it must never get silence or steady noise. */
 export const holdsSpeech = (samples: Float32Array): boolean => {
-  const frames = Math.floor(samples.length / frameSamples);
-  const levels = Float32Array.from({ length: frames }, (_, frame) => frameLevel(samples, frame)).sort();
+  const levels = frameLevels(samples).sort();
   // The four loudest frames may be the click of the button.
   const loud = levels.at(-5) ?? -Infinity;
-  return loud >= quietestSpeech && loud - levels[Math.floor(frames / 10)]! >= leastRise;
+  return loud >= quietestSpeech && loud - levels[Math.floor(levels.length / 10)]! >= leastRise;
+};
+
+/**
+ * The reading of so many letters, with half a second around it. In the noise of a longer wait the aligner would find
+ * words, and then miss them where they are spoken.
+ */
+export const cutToSpeech = (samples: Float32Array, letters: number): Float32Array => {
+  const levels = frameLevels(samples);
+  // A reading is loud for longer than a cough or a slammed door, and a long one for longer still.
+  const loud =
+    levels
+      .slice()
+      .sort()
+      .at(-20 - letters) ?? -Infinity;
+  const isSpeech = (_: number, frame: number) => {
+    const sound = levels.subarray(frame, frame + shortestSound);
+    return sound.length === shortestSound && sound.every((level) => level >= loud - greatestFall);
+  };
+  const first = levels.findIndex(isSpeech);
+  if (first < 0) return samples;
+  const end = levels.findLastIndex(isSpeech) + shortestSound;
+  return samples.slice(Math.max(0, first - framesAround) * frameSamples, (end + framesAround) * frameSamples);
 };

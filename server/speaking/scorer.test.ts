@@ -80,6 +80,14 @@ describe('the score of real speech', { timeout: 120_000 }, () => {
     expect((await scoreOf('fish', 'garden', 'word')).scores.overall).toBeLessThan(40);
   });
 
+  test('is no lower for who waits in a noisy room before reading', async () => {
+    const text = 'When the water was level on both sides, the gates opened easily.';
+    const speech = [...silence(6), ...Array.from(samplesOfWav(speakText(text)), (sample) => sample / 32_768)];
+    const room = noise(12, () => 0.02);
+    const take = await wavOf(speech.map((sample, at) => sample + room[at]!));
+    expect((await scorer.score('a', take, text, 'sentence')).scores.overall).toBeGreaterThan(85);
+  });
+
   test('is not given to noise that passes for speech by its loudness', async () => {
     const pulses = await wavOf(noise(2, (time) => (time % 0.5 < 0.25 ? 0.3 : 0.001)));
     const overall = await scorer.score('a', pulses, 'a', 'word').then(

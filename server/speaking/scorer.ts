@@ -4,7 +4,7 @@ import type { PracticeKind, PronunciationResult } from '../../src/core/learning/
 import { Refusal } from '../core/failures';
 import { createWorker, type JobWorker } from '../core/worker';
 import type { Alignment, AlignmentJob } from './aligner';
-import { holdsSpeech, noSpeech, readRecording } from './recording';
+import { cutToSpeech, holdsSpeech, noSpeech, readRecording } from './recording';
 import { scoreAlignment } from './scores';
 
 /** The app's read-along waits 45 s for a score. */
@@ -71,7 +71,8 @@ export const createScorer = (
     const tokens = tokensOf(text);
     if (tokens.length === 0 || tokens.length > mostTokens) throw unfitText();
     if (!holdsSpeech(samples)) throw noSpeech();
-    const alignment = await alignInTurn(accountId, { samples, tokens, mayOmit: kind === 'sentence' });
+    const speech = cutToSpeech(samples, tokens.join('').length);
+    const alignment = await alignInTurn(accountId, { samples: speech, tokens, mayOmit: kind === 'sentence' });
     if (!alignment) throw unfitText();
     const optional = optionalTokens(text);
     const words = alignment.words.filter((word) => word.sounds.length > 0 || !optional.includes(word.text));
