@@ -79,8 +79,8 @@ const baseOf = (term: string, entry: OpenEntry | undefined): string | undefined 
   if (!entry) return word.endsWith('er') ? undefined : regularBases(word).find(rowOf);
   if (!entry.form) return undefined;
   const { base: named, isNoted, partOfSpeech } = entry.form;
-  // The dictionary has some invented bases, such as "prohibite". They are in no text, and so have no rank.
-  const spellings = partOfSpeech === 'v.' ? [named, named.replace(/e$/, '')] : [named];
+  // The dictionary has some invented bases, such as "prohibite" and "strol". They are in no text, and so have no rank.
+  const spellings = partOfSpeech === 'v.' ? [named, named.replace(/e$/, ''), named.replace(/[lz]$/, '$&$&')] : [named];
   const bases = spellings.flatMap((base) => findOpenEntry(base) ?? []);
   const base = bases.find(({ rank }) => rank < Infinity) ?? bases[0];
   const isLearned = entry.groups.length > 0 && entry.tags.some((tag) => schoolLists.includes(tag));
