@@ -147,11 +147,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
 
   const playOnWithLine = () => {
     const place = failedSeek?.time ?? positions.resumePlaybackTime();
-    const goOn = () => {
-      lineWait.clear();
-      signals.status.announce(RECONNECTING);
-      void engine.seekTo(place, { resumes: true });
-    };
+    const goOn = () => void engine.seekTo(place, { resumes: true });
     const stop = awaitLine({ call: () => request('session'), goOn, giveUp: lineWait.clear });
     lineWait.hold(() => {
       stop();
@@ -176,7 +172,9 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   });
   signals.seekStarted.listen(() => {
     failedSeek = undefined;
+    if (!lineWait.filled) return;
     lineWait.clear();
+    signals.status.announce(RECONNECTING);
   });
   signals.halted.listen(lineWait.clear);
   lifetime.add(lineWait.clear);
