@@ -203,7 +203,7 @@ const beginToday = async (workshop: Workshop, first?: SetTally): Promise<void> =
     failed: (count, reason) => {
       // Without a connection, the words that are saved already can be learned all the same.
       if (fresh.length > 0) start(workshop, { purpose, rows: fresh, first });
-      else if (count === 0) workshop.message = reason || '新词要联网才能加入，请连上网络后重试。';
+      else if (count === 0) workshop.message = `新词还没有加入。${reason || '请连上网络后重试。'}`;
       else workshop.message = `已保存 ${count} 个新词，已有进度保留。${reason || '请重试。'}`;
     },
   });

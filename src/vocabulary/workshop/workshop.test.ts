@@ -101,7 +101,7 @@ test('new words that cannot be saved leave the report of the review, which does 
   expect([page.text('.ws-feedback .ws-foot'), page.text('.ws-report')]).toEqual(['正在准备…', '']);
   refuse();
   await settle();
-  expect(page.text('.ws-report')).toMatch(/已保存 0 个新词.*服务暂不可用。.*练习词数1/);
+  expect(page.text('.ws-report')).toMatch(/新词还没有加入。服务暂不可用。.*练习词数1/);
 });
 
 test.for([
