@@ -7,9 +7,8 @@ import { join } from 'node:path';
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
 import * as esbuild from 'esbuild';
 import { CUTTER_FILE } from '../src/player/fragments/cutter_loading';
-import { LATER_STYLE_FILE } from '../src/web/style_list';
 import { frontendBuild } from '../src/web/version';
-import { assetFolder, gatherBuiltIn, laterStyle, oldestChromium } from './built_in';
+import { assetFolder, gatherBuiltIn, oldestChromium } from './built_in';
 import { bundleFrontEnd } from './front_end_script';
 import { lookPage } from './look_page';
 import { buildPdfRenderer } from './pdf_renderer/build';
@@ -112,7 +111,6 @@ export const build = async (outFolder: string): Promise<void> => {
   const served = join(assetFolder, 'served');
   if (existsSync(served)) cpSync(served, join(outFolder, 'assets'), { recursive: true });
   writeLicences(outFolder);
-  writeFileSync(join(outFolder, LATER_STYLE_FILE), laterStyle(builtIn));
   writeFileSync(join(outFolder, 'look.html'), lookPage(builtIn));
   const manifest = manifestOf(readFileSync(join(outFolder, 'frontend.js')));
   writeFileSync(join(outFolder, 'manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`);

@@ -57,13 +57,10 @@ export const gatherBuiltIn = async () => {
       text,
     ]),
   );
-  const isLater = (name: string) => laterSheets.some((later) => later === name);
   return {
     // The sheets are read side by side; sorting keeps the script, and so its digest, the same from build to build.
     pictures: Object.fromEntries(Object.entries(pictures).sort(([a], [b]) => (a < b ? -1 : 1))),
-    sheets: Object.fromEntries(Object.entries(sheets).filter(([name]) => !isLater(name))),
-    /** Those that come in a file of their own, in cascade order. */
-    laterSheets: Object.fromEntries(laterSheets.map((name) => [name, sheets[name]!])),
+    sheets,
     /** Every file of styles/ that went into a sheet. */
     styleFiles: Object.keys(metafile.inputs),
     sprite: readFileSync(resolve(assetFolder, 'icon-sprite.svg'), 'utf8'),
@@ -71,5 +68,3 @@ export const gatherBuiltIn = async () => {
 };
 
 export type BuiltIn = Awaited<ReturnType<typeof gatherBuiltIn>>;
-
-export const laterStyle = (builtIn: BuiltIn): string => Object.values(builtIn.laterSheets).join('');

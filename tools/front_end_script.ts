@@ -1,10 +1,9 @@
 // Bundles the front-end script, and keeps it small: every learner's phone loads and reads the whole of it.
 
-import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { RolldownMagicString, rolldown, type Plugin } from 'rolldown';
 import { Visitor, parseSync } from 'rolldown/utils';
-import { laterStyle, type BuiltIn } from './built_in';
+import type { BuiltIn } from './built_in';
 import { layers } from './checks/layers';
 import { filesBelow, projectFolder } from './project';
 
@@ -15,7 +14,6 @@ const orderedEntry = 'front end in the order of the layers';
 export const builtInConstants = (builtIn: BuiltIn) => ({
   BUILT_IN_PICTURES: JSON.stringify(builtIn.pictures),
   BUILT_IN_SHEETS: JSON.stringify(builtIn.sheets),
-  LATER_STYLE_VERSION: JSON.stringify(createHash('sha256').update(laterStyle(builtIn)).digest('hex').slice(0, 12)),
   ICON_SPRITE: JSON.stringify(builtIn.sprite),
 });
 

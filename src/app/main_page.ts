@@ -24,7 +24,7 @@ import { installRetainedVideo } from '../source_player/retained_player';
 import { continuousReading } from '../speaking/learn_page/continuous_host';
 import { catalogFreshness } from './fresh_catalogue';
 import { listenToSignals } from './signal_listeners';
-import { expectLaterStyle } from './later_style';
+import { keepLaterStyle } from './later_style';
 import { init } from './startup';
 import { createSurfaces } from './surfaces';
 import { wirings } from './wiring/all_folders';
@@ -35,8 +35,8 @@ const createClickChain = () =>
     commandRule(wirings.flatMap(({ commands = [] }) => commands)),
   ]);
 
-export const startMainPage = (installLaterStyle: () => Promise<void>): void => {
-  expectLaterStyle(installLaterStyle);
+export const startMainPage = (installLaterStyle: () => void): void => {
+  keepLaterStyle(installLaterStyle);
   installCovers();
   // Installed first, so that the sound has stopped when other code hears that the page was left.
   installAppRuntime();

@@ -18,7 +18,7 @@ import { cancelPlaylistDrag } from '../source_player/queue/drag';
 import { syncRetainedPlayer } from '../source_player/retained_player';
 import { endFlow, flowIsMounted, flowKind, mountFlow } from './flows';
 import { captureScreen } from './kept_state';
-import { awaitsStyle } from './later_style';
+import { addStyleFor } from './later_style';
 import { endLearnPractice } from './learn_ports';
 import { postponeForProfileSheet } from './profile_tab';
 import { mountShortLivedWidgets, mountWidgets } from './screen_mounts';
@@ -41,6 +41,7 @@ const drawView = (surfaces: Surfaces): void => {
 };
 
 const drawScreen = (surfaces: Surfaces): void => {
+  addStyleFor(state.view);
   ensureBedtime();
   const flow = flowKind();
   if (flowIsMounted(flow) || planScreenStays()) return;
@@ -74,6 +75,6 @@ export const renderPage = (surfaces: Surfaces): void => {
   syncReadingSurface(readingSurface());
   if (postponeForProfileSheet(surfaces)) return;
 
-  if (!state.v3Booting && !awaitsStyle()) drawScreen(surfaces);
+  if (!state.v3Booting) drawScreen(surfaces);
   else if (!surfaces.app.querySelector('.v3-loading')) showLoading(surfaces);
 };

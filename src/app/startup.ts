@@ -28,7 +28,7 @@ import { startActionPlan } from '../plans/current_plan';
 import { loadSupportConfig } from '../onboarding/support_config';
 import { refreshSupportDialog } from '../onboarding/support_dialog';
 import { catalogFreshness } from './fresh_catalogue';
-import { addLaterStyle, addStyleFor } from './later_style';
+import { addLaterStyle } from './later_style';
 import { checkSession } from './session_check';
 import { showLoading } from './startup_views';
 import type { Surfaces } from './surfaces';
@@ -135,7 +135,6 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);
   if (v3Enabled()) offerSignInOnce();
-  if (!state.startupError) await addStyleFor(readHash(location.hash).view);
   startActionPlan();
 
   state.v3Booting = false;
@@ -148,6 +147,6 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
     if (performance.navigation.type === performance.navigation.TYPE_RELOAD) introduceScreen();
     showKeptToast();
     if (state.authed && !state.startupError) startAccountSyncs();
-    after(0, () => void addLaterStyle());
+    after(0, addLaterStyle);
   });
 };

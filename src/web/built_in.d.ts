@@ -6,8 +6,5 @@ declare const BUILT_IN_PICTURES: Readonly<Record<string, string>>;
 /** Sheet name to style text, for every name of style_list.ts. */
 declare const BUILT_IN_SHEETS: Readonly<Record<string, string>>;
 
-/** Changes with the text of the later sheets. */
-declare const LATER_STYLE_VERSION: string;
-
 /** The text of assets/icon-sprite.svg. */
 declare const ICON_SPRITE: string;

@@ -1,7 +1,7 @@
 // Prepares the main page's document for its program: base address, style, version and icon sprite.
 
 import { addedElements } from '../core/elements';
-import { fetchLaterStyle, installPageStyle } from './page_style';
+import { installPageStyle } from './page_style';
 import { uiVersion } from './version';
 
 declare global {
@@ -36,8 +36,7 @@ const redirectNavigationIcons = (added: Element): void => {
   }
 };
 
-/** Returns what adds the style of most screens, since only the program knows when it is needed. */
-export const setUpMainPage = (root: HTMLElement): (() => Promise<void>) => {
+export const setUpMainPage = (root: HTMLElement): void => {
   window.BcnFirstLoginTourVoice = {};
   // With these marks the page would behave like the web site's client.
   document.documentElement.removeAttribute('data-client');
@@ -45,12 +44,10 @@ export const setUpMainPage = (root: HTMLElement): (() => Promise<void>) => {
   insertBaseAddress();
   document.title = '青梧学堂';
   installPageStyle('main');
-  const installLaterStyle = fetchLaterStyle();
   appendVersion();
   insertIconSprite();
   new MutationObserver((changes) => addedElements(changes).forEach(redirectNavigationIcons)).observe(root, {
     childList: true,
     subtree: true,
   });
-  return installLaterStyle;
 };

@@ -8,7 +8,7 @@ import { installAppearance } from '../core/shell/appearance';
 import { installPointerFocusMark } from '../core/shell/pointer_mode';
 import { noteTextSize } from '../core/shell/text_size';
 import { setUpMainPage } from './main_page_setup';
-import { installPageStyle } from './page_style';
+import { installLaterStyle, installPageStyle } from './page_style';
 import { buildTag } from './version';
 
 declare global {
@@ -35,7 +35,10 @@ const pageGuards: readonly PageGuard[] = [
   {
     paths: ['/', '/study/', '/__web101/'].flatMap((folder) => [folder, `${folder}index.html`]),
     rootId: 'app',
-    start: (root) => startMainPage(setUpMainPage(root)),
+    start: (root) => {
+      setUpMainPage(root);
+      startMainPage(installLaterStyle);
+    },
   },
   {
     paths: ['/assessment.html', '/study/assessment.html'],

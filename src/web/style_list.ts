@@ -21,7 +21,7 @@ export const pageSheets = {
 
 export type PageStyle = keyof typeof pageSheets;
 
-/** Those of the main page's other screens. They come in a file of their own. */
+/** Those of the main page's other screens. They are added after the first view. */
 export const laterSheets = [
   'plan',
   'assessment',
@@ -54,5 +54,3 @@ export const laterSheets = [
   'legacy_sign_in',
   'legacy',
 ] as const;
-
-export const LATER_STYLE_FILE = 'assets/later.css';

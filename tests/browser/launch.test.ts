@@ -128,40 +128,6 @@ test.for([
   await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
 });
 
-test('most views are never seen without their style, but open also where its file is missing or never comes', async ({
-  openDevice,
-  pageErrors,
-}) => {
-  const phone = await openDevice();
-  const laterStyle = phone.locator('#qlw-later-styles');
-  const stylesOnOpening = async () => {
-    await phone.goto('/#about');
-    await phone.getByRole('heading', { name: '关于青梧学堂' }).waitFor();
-    return laterStyle.count();
-  };
-  await phone.route('**/later.css*', async (route) => {
-    await phone.waitForTimeout(1500);
-    await route.continue();
-  });
-  expect(await stylesOnOpening()).toBe(1);
-
-  await phone.unrouteAll();
-  await phone.route('**/later.css*', (route) => route.fulfill({ status: 404 }));
-  await phone.goto('/manifest.json');
-  expect(await stylesOnOpening()).toBe(0);
-  await phone.unrouteAll();
-  await laterStyle.waitFor({ state: 'attached' });
-
-  await phone.route('**/later.css*', () => {});
-  await phone.clock.install();
-  await phone.goto('/manifest.json');
-  expect(await stylesOnOpening()).toBe(0);
-  await phone.unrouteAll();
-  await phone.clock.runFor(60_000);
-  await laterStyle.waitFor({ state: 'attached' });
-  pageErrors.splice(0);
-});
-
 /** To run before the page's scripts: a tap on the library's tab as soon as it is there, before anything is painted. */
 const tapAtFirstSight = (): void => {
   new MutationObserver((_, observer) => {
@@ -176,38 +142,6 @@ const tapAtFirstSight = (): void => {
     tab.click();
   }).observe(document, { childList: true, subtree: true });
 };
-
-test('a page whose style is on the way stays behind the splash, though not for ever', async ({ openDevice }) => {
-  const phone = await openDevice({ signedIn: true });
-  await phone.clock.install({ time: 0 });
-  await phone.clock.pauseAt(60_000);
-  const openLibrary = async () => {
-    await phone.locator('.v3-nav [data-route=library]').dispatchEvent('click');
-    await viewOf(phone).toBe('loading');
-  };
-  const viewSoon = () =>
-    expect.poll(async () => {
-      await phone.clock.runFor(500);
-      return phone.getAttribute('body', 'data-view');
-    });
-  let send = () => {};
-  await phone.route('**/later.css*', (route) => {
-    send = () => void route.continue();
-  });
-
-  await phone.goto('/#home');
-  await viewSoon().toBe('home');
-  await openLibrary();
-  send();
-  await viewOf(phone).toBe('library');
-  expect(await phone.locator('#qlw-later-styles').count()).toBe(1);
-
-  await phone.goto('/manifest.json');
-  await phone.goto('/#home');
-  await viewSoon().toBe('home');
-  await openLibrary();
-  await viewSoon().toBe('library');
-});
 
 test('who leaves home before it has been painted sees the next page with its style', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true, initScript: tapAtFirstSight });

@@ -3,7 +3,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { packBrotli, packGzip } from '../build';
-import { gatherBuiltIn, laterStyle } from '../built_in';
+import { gatherBuiltIn } from '../built_in';
 import { budget, type Row } from './measurement';
 
 const sizeOf = (text: string) => ({ raw: Buffer.byteLength(text) / 1000, packed: packGzip(text).length / 1000 });
@@ -27,10 +27,9 @@ export const measureSizes = async ({ webFolder }: { webFolder: string }): Promis
     row('code, gzip', codeAndStyle.packed - style.packed),
     row('style', style.raw),
     row('style, gzip', style.packed),
-    row('style of later screens, gzip', sizeOf(laterStyle(builtIn)).packed),
-    row('code and style', codeAndStyle.raw, 2000),
-    row('code and style, gzip', codeAndStyle.packed, 500),
-    row('code and style, brotli', packBrotli(withoutPictures).length / 1000, 500),
+    row('code and style', codeAndStyle.raw),
+    row('code and style, gzip', codeAndStyle.packed, 610),
+    row('code and style, brotli', packBrotli(withoutPictures).length / 1000),
     row('pictures', pictures.raw, 1000),
     row('pictures, gzip', pictures.packed),
   ];

@@ -135,15 +135,12 @@ export const unfiledIn = (styleText: string): string[] => {
 };
 
 const checkStyles = async (): Promise<string[]> => {
-  const { sheets, laterSheets, styleFiles } = await gatherBuiltIn();
+  const { sheets, styleFiles } = await gatherBuiltIn();
   const inlineStyles = ['pages/index.html', 'waiting_notice.html'].map((file) => {
     const markup = readFileSync(inProject(`src/web/${file}`), 'utf8');
     return { file, text: /<style>(.*)<\/style>/s.exec(markup)?.[1] ?? '' };
   });
-  const texts = [
-    ...Object.entries({ ...sheets, ...laterSheets }).map(([name, text]) => ({ file: `${name}.css`, text })),
-    ...inlineStyles,
-  ];
+  const texts = [...Object.entries(sheets).map(([name, text]) => ({ file: `${name}.css`, text })), ...inlineStyles];
   return [
     ...texts.flatMap(({ file, text }) =>
       unsupportedIn(text).map((piece) => `${file}: Chromium ${oldestChromium} lacks ${piece}`),

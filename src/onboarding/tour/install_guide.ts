@@ -66,6 +66,13 @@ export const NEW_WINDOW = html`target="_blank" rel="noopener noreferrer"`;
 export const androidDownloadLink = (external: MarkupValue): Markup =>
   html`<a class="first-login-download" href="${androidDownload}" ${external}>打开官网安卓下载页</a>`;
 
+/** To be called for every "error" event. A picture that cannot be loaded leaves only its caption, which then says so. */
+export const answerLostPicture = ({ target: picture }: Event): void => {
+  if (!(picture instanceof HTMLImageElement)) return;
+  picture.nextElementSibling?.append('（图片暂时无法显示）');
+  picture.remove();
+};
+
 interface InstallGuideOptions {
   /** Addresses by file name, for a page that carries the pictures itself. */
   images?: Readonly<Record<string, string>>;

@@ -13,6 +13,7 @@ import { showToast } from '../../core/shell/toast';
 import { stopReader } from '../../player/learn/media/speech_reader';
 import { pauseBedtime } from '../../source_player/bedtime/host';
 import { stopEnglishAudio } from '../../words/speech';
+import { answerLostPicture } from './install_guide';
 import { createNarration } from './narration';
 import { overlayMarkup, panels, showStep, type GuideMode, type TourClient } from './overlay_view';
 import { createSpotlight, findTarget } from './spotlight';
@@ -261,6 +262,7 @@ export const mountGuide = (options: GuideOptions): Guide => {
     '[data-guide-try]': beginPractice,
     '[data-guide-back]': stepBack,
   });
+  lifetime.listen(overlay, 'error', answerLostPicture, { capture: true });
   lifetime.listen(document, 'keydown', answerKey, { capture: true });
   lifetime.listen(window, 'scroll hashchange', schedule, { capture: true, passive: true });
   // After a phone was turned the target lies elsewhere, and the card may lie below the screen.
