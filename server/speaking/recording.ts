@@ -75,12 +75,9 @@ export const holdsSpeech = (samples: Float32Array): boolean => {
  */
 export const cutToSpeech = (samples: Float32Array, letters: number): Float32Array => {
   const levels = frameLevels(samples);
+  const sorted = levels.slice().sort();
   // A reading is loud for longer than a cough or a slammed door, and a long one for longer still.
-  const loud =
-    levels
-      .slice()
-      .sort()
-      .at(-20 - letters) ?? -Infinity;
+  const loud = sorted.at(-20 - letters) ?? -Infinity;
   const isSpeech = (_: number, frame: number) => {
     const sound = levels.subarray(frame, frame + shortestSound);
     return sound.length === shortestSound && sound.every((level) => level >= loud - greatestFall);
