@@ -145,13 +145,15 @@ export const currentNextEpisode = (): NextEpisode | undefined => {
   const courses = shownCourses().filter(({ id }) => !declined.includes(id));
   const learner = browserLearnerId();
   const plan = todayPlan();
+  const { placementResult, personalPlan } = storedPlan();
   return nextEpisode({
     courses,
     progress,
     profile: v3Profile?.profile,
     result: v3Profile?.latestResult,
+    placedLevel: placementResult?.level,
     // A learner without a start assessment may have the plan of a listening placement.
-    plannedIds: (plan ?? storedPlan().personalPlan)?.courseIds,
+    plannedIds: (plan ?? personalPlan)?.courseIds,
     tickedIds: plan?.doneIds,
     left: authed ? lastLeftLesson(deviceStorage(), { courses, progress, sourceAccounts, learner }) : undefined,
   });

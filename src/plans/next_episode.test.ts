@@ -30,6 +30,7 @@ test.for<[string, Partial<LearningFacts>, string]>([
   ['a beginner begins at the easiest level', { profile: beginner }, 'discover garden'],
   ['and so does who is not sure', { profile: { ...beginner, englishLevel: 'unsure' } }, 'discover garden'],
   ['the middle level begins with what is made for it', { profile: { englishLevel: 'intermediate' } }, 'discover news'],
+  ['a listening placement says more than that', { placedLevel: 'B1', profile: beginner }, 'discover news'],
   ['the lesson that was left comes before the plan', { ...left('news', 2), plannedIds: ['kite'] }, 'continue news'],
   [
     'unless it is none of the plan, and another was completed since',

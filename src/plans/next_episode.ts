@@ -8,6 +8,7 @@ import { savedCourseProgress, savedTime, wasPlayedOut, type LeftLesson } from '.
 import { compareRanks } from '../core/values/lists';
 import { hasKey } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
+import { placementDifficulty } from './personal/course_fit';
 import { recommendPlanCourses } from './recommendations';
 import { practiceStartingPoint, type OptionalResult } from './starting_point';
 
@@ -30,6 +31,8 @@ export interface LearningFacts {
   progress: ProgressMap;
   profile?: (PlanProfile & Partial<Pick<LearnerProfile, 'englishLevel'>>) | null;
   result?: OptionalResult;
+  /** The level of a listening placement. */
+  placedLevel?: string;
   /** The episodes of the plan in their order; absent for a learner without a plan. */
   plannedIds?: readonly string[];
   /** Those of them on which every task is ticked. */
@@ -41,9 +44,11 @@ export interface LearningFacts {
 /** The practice band for each level that a learner can name. */
 const namedBands = { beginner: 0, unsure: 0, intermediate: 2, summit: 3 };
 
-const bandOf = ({ result, profile }: LearningFacts): number | undefined => {
+/** What was measured says more than the learner's own estimate. */
+const bandOf = ({ result, placedLevel, profile }: LearningFacts): number | undefined => {
   const { target, band } = practiceStartingPoint(result);
   if (target !== null) return band;
+  if (placedLevel) return placementDifficulty(placedLevel);
   const level = profile?.englishLevel ?? '';
   return hasKey(namedBands, level) ? namedBands[level] : undefined;
 };
