@@ -5,8 +5,9 @@ import type { Course } from '../../src/catalogue/course';
 import { summitCatalog } from '../../src/catalogue/edition_scope';
 import { DAY } from '../../src/core/values/beijing_days';
 import type { ProgressEntry, ProgressMap } from '../../src/core/learning/progress_merge';
-import { emptyActionPlan, openCourseIds, planCourses, seedRecommendedPlan } from '../../src/plans/action_plan';
+import { openCourseIds, planCourses, type PlanBasis } from '../../src/plans/action_plan';
 import { nextEpisode } from '../../src/plans/next_episode';
+import { openActionPlan } from '../../src/plans/plan_storage';
 import { resultAt } from '../../src/plans/test_plans';
 import { editionCourse } from './courses';
 import { allEpisodes } from './episodes';
@@ -16,6 +17,9 @@ const { courses } = summitCatalog({
   courses: allEpisodes().map((episode) => editionCourse(episode, start)),
   events: [],
 });
+
+const assessment = { id: '1', completedAt: new Date(start).toISOString() };
+const storageOfNewDevice = { length: 0, getItem: () => null, key: () => null } as unknown as Storage;
 
 const suits = (age: number, { v3Eligibility, status }: Course) =>
   status === 'published' && v3Eligibility !== undefined && age >= v3Eligibility.minAge! && age <= v3Eligibility.maxAge!;
@@ -35,21 +39,29 @@ const waysToLearn: Record<string, (duration: number, at: string) => ProgressEntr
 };
 
 test.for(learners.flatMap((learner) => Object.keys(waysToLearn).map((way) => ({ ...learner, way }))))(
-  '$name who $way each episode gets a new one every day, and none that does not fit while one is left that does',
+  '$name who $way each episode gets a new one every day, the same on a new device, and none that does not fit too soon',
   ({ age, band, assessed, englishLevel, way }) => {
     const profile = { age, englishLevel };
     const result = assessed ? resultAt(band) : undefined;
-    const basis = { courses: planCourses(courses), result, profile };
-    const plannedIds = result && openCourseIds(seedRecommendedPlan(emptyActionPlan(result), basis), basis);
     const progress: ProgressMap = {};
+    const isComplete = (id: string, by = 'the end') => {
+      const { completedAt } = progress[id] ?? {};
+      return completedAt !== undefined && completedAt <= by;
+    };
+    const basis: PlanBasis = { courses: planCourses(courses), result, profile, isComplete };
+    const planOnNewDevice = () =>
+      result && openCourseIds(openActionPlan(storageOfNewDevice, {}, basis, assessment).plan, basis);
+    const nextWith = (plannedIds?: string[]) => nextEpisode({ courses, progress, profile, result, plannedIds })!;
+    const firstPlan = planOnNewDevice();
 
     for (let day = 0; day < 30; day += 1) {
-      const { course, reason } = nextEpisode({ courses, progress, profile, result, plannedIds })!;
+      const { course, reason } = nextWith(firstPlan);
+      expect(nextWith(planOnNewDevice()).course).toBe(course);
       const unseen = courses.filter((one) => suits(age, one) && !progress[one.id]);
       const fitting = unseen.filter(({ v3Eligibility }) => v3Eligibility!.practiceBands!.includes(band));
       if (unseen.length > 0) expect(fitting.length > 0 ? fitting : unseen).toContain(course);
       else expect(reason).toBe(way === 'watches' ? 'practise' : 'revisit');
-      const at = new Date(start + day * DAY).toISOString();
+      const at = new Date(start + (day + 1) * DAY).toISOString();
       progress[course.id] = waysToLearn[way]!((course.durationMinutes ?? 0) * 60, at);
     }
     expect(Object.keys(progress).length).toBeGreaterThan(20);
