@@ -15,13 +15,15 @@ export interface WordExposureStore {
 
 export const createWordExposure = (storage: Storage, owner: string): WordExposureStore => {
   const key = recordKey('bcnWordExposureV1', owner);
+  /** The latest last. */
   let times = new Map<string, number>();
   let failed = false;
   try {
-    for (const [id, stored] of Object.entries(asRecord(JSON.parse(storage.getItem(key) ?? '{}')))) {
-      const at = Number.isSafeInteger(stored) ? asNumber(stored) : 0;
-      if (id.length <= LONGEST_ID && at > 0 && at <= Date.now()) times.set(id, at);
-    }
+    const stored = Object.entries(asRecord(JSON.parse(storage.getItem(key) ?? '{}'))).flatMap(([id, value]) => {
+      const at = Number.isSafeInteger(value) ? asNumber(value) : 0;
+      return id.length <= LONGEST_ID && at > 0 && at <= Date.now() ? [[id, at] as const] : [];
+    });
+    times = new Map(stored.sort(([, one], [, other]) => one - other));
   } catch {
     failed = true;
   }
@@ -29,8 +31,12 @@ export const createWordExposure = (storage: Storage, owner: string): WordExposur
   return {
     expose: (cardId) => {
       if (!owner || !cardId) return;
-      const latestFirst = [...times.set(cardId, Date.now())].sort(([, one], [, other]) => other - one);
-      times = new Map(latestFirst.slice(0, MOST_EXPOSURES));
+      times.delete(cardId);
+      times.set(cardId, Date.now());
+      for (const id of times.keys()) {
+        if (times.size <= MOST_EXPOSURES) break;
+        times.delete(id);
+      }
       if (!tryStore(storage, key, JSON.stringify(Object.fromEntries(times)))) failed = true;
     },
     at: (cardId) => (failed ? Date.now() : (times.get(cardId) ?? 0)),

@@ -5,8 +5,8 @@ import type { LearnerProfileReply } from '../../accounts/profile/learner_profile
 import { DAY } from '../../core/values/beijing_days';
 import { dayOf } from '../../core/values/device_days';
 import { cleanLabel } from '../../core/values/labels';
-import { lazy } from '../../core/values/lazy';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
+import { lazy, remembered } from '../../core/values/lazy';
 import { firstOfEach } from '../../core/values/lists';
 import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
 import { coreWords } from '../../words/content/core_words';
@@ -84,13 +84,13 @@ export const registeredMatches = (card: WordCard): GradedWord[] => {
   return candidates.filter((word) => word.videoPackId && sightingsOf(card).some((seen) => isSameLine(seen, word)));
 };
 
-export const reviewedWordLevel = (card: WordCard): number | undefined => {
+export const reviewedWordLevel = remembered((card: WordCard): number | undefined => {
   const matches = registeredMatches(card);
   if (matches.length > 0) return Math.min(...matches.map(({ wordLevel }) => wordLevel));
   // If a card falsely claims to be an authored word, its level cannot be trusted either.
   const posesAsAuthored = identitiesOf(card).some((id) => wordRegister().identities.has(id));
   return !posesAsAuthored && graded(card) ? card.wordLevel : undefined;
-};
+});
 
 export const senseOf = ({ card }: WordRow): string => card.senseId || card.id;
 
@@ -163,8 +163,8 @@ interface Standing {
 export const resolveWordLevel = ({ facts, rows, fit, now, hasNewWords }: Standing): StartingLevel => {
   const baseline = assessedLevel(facts, now) ?? reportedLevel(facts?.profile?.englishLevel);
   const feedback = freshFeedback(fit, now);
-  const canRise = climbFrom(baseline.level, rows, () => true) > baseline.level;
-  const wished = canRise && feedback?.difficulty === 'easy' ? Math.min(TOP_BAND, feedback.level + 1) : 0;
+  const mayRise = feedback?.difficulty === 'easy' && climbFrom(baseline.level, rows, () => true) > baseline.level;
+  const wished = mayRise ? Math.min(TOP_BAND, feedback.level + 1) : 0;
   const reached = Math.max(
     wished,
     climbFrom(baseline.level, rows, (level) => !hasNewWords(level)),

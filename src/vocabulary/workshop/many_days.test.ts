@@ -108,6 +108,8 @@ const practise = async ({ profile, sets, right, listens, plays, judges }: Learne
   };
 
   for (; day < DAYS; day += 1) {
+    // They would keep the arguments of every call.
+    vi.clearAllMocks();
     vi.setSystemTime(NOW + day * DAY);
     if (listens) data.cards.forEach(({ id }) => exposeWord(workshop, id!));
     vi.setSystemTime(EVENING + day * DAY + (((day * 37) % 61) - 30) * MINUTE);
