@@ -33,7 +33,7 @@ import { readSeenCues } from './rules/seen_cues';
 import { createVocabularyFeature } from './vocabulary_feature';
 
 /** Cards that have come outlast a reading that fails, such as each one without a connection. */
-const cardsHaveCome = (): boolean => state.wordCardsLoadState === 'ready' || state.wordCards.length > 0;
+export const cardsHaveCome = (): boolean => state.wordCardsLoadState === 'ready' || state.wordCards.length > 0;
 
 const getData = (): VocabularyData => ({
   owner: (state.authed && state.account?.userId) || '',

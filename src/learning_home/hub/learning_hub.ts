@@ -3,6 +3,7 @@
 import { html, type Markup } from '../../core/markup';
 import { v3Frame } from '../../core/shell/frame';
 import { state } from '../../core/state';
+import { cardsHaveCome } from '../../vocabulary/word_page';
 import { v3PlaylistMarkup } from '../../source_player/queue/queue_view';
 import { dueCounts } from '../model/home_options';
 import { nextEpisodeCard } from '../playback_history';
@@ -31,7 +32,7 @@ const resumeSection = (): Markup => html`
 
 /** Cards that have not been loaded must not pass for none. */
 const wordFigures = (): Markup => {
-  const known = state.wordCardsLoadState === 'ready';
+  const known = cardsHaveCome();
   return html`
     <dl>
       <div><dt>待复习</dt><dd>${known ? dueCounts().dueWords : '—'}</dd></div>
