@@ -109,7 +109,8 @@ export const start = (workshop: Workshop, order: SetOrder): void => {
   };
   workshop.draft = emptyDraft();
   workshop.noteOpen = false;
-  workshop.paused = false;
+  // The learner may have left while the new words were being saved.
+  workshop.paused &&= first !== undefined;
   closePanelWith(workshop, '');
   if (!persist(workshop)) workshop.session = report;
 };

@@ -9,6 +9,7 @@ import { playEnglish } from '../../words/speech';
 import { videoWordPacks } from '../../words/video_packs';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { challengeKey, dayKey, FIT_KEY, nextPractice, PLAN_KEY, practiceKey } from '../rules/practice_records';
+import { packWord } from '../rules/word_level';
 import { openWordPage, SET_KEY } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
 
@@ -102,6 +103,31 @@ test('new words that cannot be saved leave the report of the review, which does 
   refuse();
   await settle();
   expect(page.text('.ws-report')).toMatch(/新词还没有加入。服务暂不可用。.*练习词数1/);
+});
+
+test('the page says when all recommended words were taught', async () => {
+  const cards = [...coreWords(), ...videoWordPacks().flatMap((pack) => pack.words.map((word) => packWord(pack, word)))];
+  const learnt = answered({ at: NOW - 0.75 * DAY });
+  const page = openWordPage({
+    cards,
+    fields: fieldsOf(Object.fromEntries(cards.map((card) => [wordReviewKey(card), learnt]))),
+  });
+  expect(page.text('.ws-today')).toMatch(/待复习0新词0 现在没有要复习的词。推荐的新词都学过了/);
+});
+
+test('whoever leaves while the new words are being saved finds them later', async () => {
+  const page = openWordPage(dueWords(1));
+  let answer = () => {};
+  page.api.mockImplementationOnce(
+    (action, body) => new Promise((resolve) => (answer = () => resolve(page.serve(action, body)))),
+  );
+  await page.press('开始复习');
+  await page.answerRightly();
+  await page.press('next', 'pause');
+  expect(page.text('.ws-today > button')).toBe('正在准备…');
+  answer();
+  await settle();
+  expect(page.text('.ws-today')).toMatch(/已完成 0 \/ 9 题.*继续练习/);
 });
 
 test.for([

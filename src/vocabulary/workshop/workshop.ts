@@ -118,7 +118,8 @@ export const createWordWorkshop = (host: WorkshopHost) => {
       if (!button) return false;
       const { ws: name = '' } = button.dataset;
       if (isRepeatedTap(event) && ENDS_CARD.includes(name)) return true;
-      if (button.disabled || workshop.busy || !hasKey(commands, name)) return true;
+      // Whoever does not want to wait for the new words can leave.
+      if (button.disabled || (workshop.busy && name !== 'pause') || !hasKey(commands, name)) return true;
       workshop.message = '';
       commands[name]?.(workshop, button.dataset);
       return true;
