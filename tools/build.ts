@@ -2,7 +2,7 @@
 // Style sheets are listed in src/web/style_list.ts, built-in pictures in src/web/picture_list.ts.
 
 import { createHash } from 'node:crypto';
-import { cpSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
 import * as esbuild from 'esbuild';
@@ -116,7 +116,22 @@ export const build = async (outFolder: string): Promise<void> => {
   writeFileSync(join(outFolder, 'manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`);
 };
 
+/** In one step, because another build may end in the same moment, and a server may read the files of the last one. */
+const putInPlace = (made: string, folder: string): void => {
+  try {
+    rmSync(folder, { recursive: true, force: true });
+    renameSync(made, folder);
+  } catch (error) {
+    if (!['ENOTEMPTY', 'EEXIST'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+    putInPlace(made, folder);
+  }
+};
+
 await runAsCommand(import.meta.url, async () => {
-  rmSync(inProject('dist'), { recursive: true, force: true });
-  await build(inProject('dist'));
+  const made = inProject(`dist-${process.pid}`);
+  // So that nothing stays behind when someone interrupts the build either.
+  process.once('SIGINT', () => process.exit(130));
+  process.once('exit', () => rmSync(made, { recursive: true, force: true }));
+  await build(made);
+  putInPlace(made, inProject('dist'));
 });
