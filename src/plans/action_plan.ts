@@ -5,7 +5,7 @@ import { joinedArchive } from '../accounts/cloud/plan_versions';
 import type { Course } from '../catalogue/course';
 import { isOfferedAtSource } from '../catalogue/media_address';
 import { remembered } from '../core/values/lazy';
-import { hasKey } from '../core/values/outside';
+import { hasKey, isFilled } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
 import {
   effortOf,
@@ -155,10 +155,14 @@ const assigned = (plan: ActionPlan, assignment: PlanAssignment): PlannedCourse =
   assignment,
 });
 
+/** The clock of the device that wrote the `earlier` time may be ahead of this one. */
+const timeAfter = (earlier: string | undefined, now: number): string =>
+  new Date(Math.max(now, (Date.parse(earlier ?? '') || 0) + 1)).toISOString();
+
 /** Other devices may have taken the course out. They let it come back only when it was chosen later. */
-const chosen = (course: PlannedCourse, now: number): PlannedCourse => ({
+const chosen = (plan: ActionPlan, course: PlannedCourse, now: number): PlannedCourse => ({
   ...course,
-  work: { ...course.work, chosenAt: new Date(now).toISOString() },
+  work: { ...course.work, chosenAt: timeAfter(archiveEntry(plan, course.courseId)?.at, now) },
 });
 
 /** What was done on the courses has come along, so it is no earlier record any more. */
@@ -189,7 +193,7 @@ export const selectPlanCourse = (
   if (unfinished.length >= COURSE_LIMIT) throw new Error('这一轮先选最多 12 期，完成后再开始下一轮。');
   const { work = emptyWork(), assignment }: Partial<PlanArchiveEntry> = archiveEntry(plan, courseId) ?? {};
   const holds = assignment && resolvePlanRecommendation(course, assignment, basis.profile);
-  const added = chosen({ courseId, work, assignment: holds ? assignment : null }, now);
+  const added = chosen(plan, { courseId, work, assignment: holds ? assignment : null }, now);
   const archived = withoutReturned(plan, [added]);
   return { ...withCourses(plan, [...plannedCourses(plan), added]), archived, activeCourse: courseId };
 };
@@ -204,7 +208,7 @@ const retire = (
 ) => {
   const planned = plannedCourses(plan);
   const retired = planned.splice(plan.courseIds.indexOf(courseId), 1, ...successors);
-  const entries = retired.map((course) => ({ ...course, feedback, at: new Date(now).toISOString() }));
+  const entries = retired.map((course) => ({ ...course, feedback, at: timeAfter(course.work.chosenAt, now) }));
   const archived = joinedArchive([...withoutReturned(plan, successors), ...entries]);
   return { ...withCourses(plan, planned), archived };
 };
@@ -270,15 +274,22 @@ export const succeedActionPlan = (
   return withRecommended({ ...empty, archived }, rows);
 };
 
-const withMissingNotes = (plan: ActionPlan, record: PlanArchiveEntry): ActionPlan => {
-  const { courseId } = record;
-  const isPlanned = plan.courseIds.includes(courseId);
+const withMissingWork = (plan: ActionPlan, record: PlanArchiveEntry): ActionPlan => {
+  const { courseId, work } = record;
   const archived = archiveEntry(plan, courseId);
-  const known = { ...archived?.work.notes, ...workOn(plan, courseId).notes };
-  const missing = Object.entries(record.work.notes).filter(([taskId, note]) => note && !hasKey(known, taskId));
-  if (missing.length === 0) return plan;
-  const complete = (work: PlanCourseWork) => ({ ...work, notes: { ...work.notes, ...Object.fromEntries(missing) } });
-  if (isPlanned) {
+  const known = [workOn(plan, courseId), archived?.work ?? emptyWork()];
+  const missing = (kind: 'done' | 'notes') =>
+    Object.fromEntries(
+      Object.entries(work[kind]).filter(([taskId, value]) => value && !known.some((own) => hasKey(own[kind], taskId))),
+    );
+  const [done, notes] = [missing('done'), missing('notes')];
+  if (!isFilled(done) && !isFilled(notes)) return plan;
+  const complete = (own: PlanCourseWork) => ({
+    ...own,
+    done: { ...own.done, ...done },
+    notes: { ...own.notes, ...notes },
+  });
+  if (plan.courseIds.includes(courseId)) {
     return { ...plan, work: { ...plan.work, [courseId]: complete(workOn(plan, courseId)) } };
   }
   const entry = archived ? { ...archived, work: complete(archived.work) } : record;
@@ -286,14 +297,14 @@ const withMissingNotes = (plan: ActionPlan, record: PlanArchiveEntry): ActionPla
 };
 
 /**
- * Another device may have replaced an earlier plan before a note on it had come there. The note then joins its course, or
- * the earlier records. Of two notes on one task the one in the later plan stays. `earlier` is oldest first.
+ * Another device may have replaced an earlier plan before the work on it had come there. That then joins its course, or
+ * the earlier records. Where two plans speak of one task, the later one holds. `earlier` is oldest first.
  */
-export const withEarlierNotes = (plan: ActionPlan, earlier: readonly ActionPlan[]): ActionPlan =>
+export const withEarlierWork = (plan: ActionPlan, earlier: readonly ActionPlan[]): ActionPlan =>
   [...earlier]
     .reverse()
     .flatMap((one) => [...leftCourses(one, one.updatedAt ?? ''), ...one.archived])
-    .reduce(withMissingNotes, plan);
+    .reduce(withMissingWork, plan);
 
 const targetShifts: Record<PlanFeedback, number> = { hard: -1, easy: 1, uninterested: 0 };
 
@@ -322,7 +333,7 @@ export const replaceRecommendedCourse = (
   });
   if (!row) throw new Error('暂时没有符合条件的替换节目。当前课程和学习记录都已保留，可以稍后再试或自主选课。');
   const now = Date.now();
-  const replaced = retire(plan, courseId, feedback, now, [chosen(assigned(plan, row), now)]);
+  const replaced = retire(plan, courseId, feedback, now, [chosen(plan, assigned(plan, row), now)]);
   return { ...replaced, activeCourse: row.courseId, activeStage: 'prepare', uiPage: 'tasks' };
 };
 

@@ -61,9 +61,12 @@ const openLearner = async (server: RunningServer, completions: Completions = {})
     },
     note: (courseId: string, text: string, taskId: TaskId = 'watch-1') =>
       change((plan) => recordWork({ ...plan, activeCourse: courseId }, 'notes', taskId, text)),
-    remove: (courseId: string) => change((plan) => removePlanCourse(plan, courseId)),
+    tick: (courseId: string, isDone = true) =>
+      change((plan) => recordWork({ ...plan, activeCourse: courseId }, 'done', 'watch-1', isDone)),
+    remove: (courseId: string, now?: number) => change((plan) => removePlanCourse(plan, courseId, now)),
     exchange: (courseId: string) => change((plan) => replaceRecommendedCourse(plan, courseId, 'uninterested', basis)),
-    choose: (courseId: string) => change((plan) => selectPlanCourse(plan, courseId, basis)),
+    choose: (courseId: string, now?: number) => change((plan) => selectPlanCourse(plan, courseId, basis, now)),
+    hasTick: (courseId: string) => workOn(open(), courseId).done['watch-1'] === true,
     noteOn: (courseId: string) => workOn(open(), courseId).notes['watch-1'],
     earlier: () =>
       open()
@@ -117,17 +120,39 @@ test.for(['phone', 'laptop'] as const)(
   },
 );
 
-test('a note that comes to a device after another assessment there still joins the earlier records', async ({
+test('work that comes to a device after another assessment there still joins the earlier records', async ({
   server,
 }) => {
   const { phone, laptop } = await openTwo(server);
   phone.note('a', 'my note');
+  phone.tick('b');
+  phone.tick('c');
   laptop.open();
   laptop.assess(2);
   await synchronise(laptop, phone);
   for (const device of [phone, laptop]) {
     device.assess(2);
     expect(device.earlier()).toContain('a: my note');
+    device.assess(3);
+    expect(['a', 'b', 'c'].map(device.hasTick)).toEqual([false, true, true]);
+  }
+  laptop.tick('c', false);
+  expect(laptop.hasTick('c')).toBe(false);
+});
+
+test('a removal and a later choice hold, also on a device whose clock is two hours behind', async ({ server }) => {
+  const { phone, laptop } = await openTwo(server);
+  const slowClock = () => Date.now() - 7_200_000;
+  phone.choose('e');
+  await synchronise(phone, laptop);
+  for (const [change, isPlanned] of [
+    [laptop.remove, false],
+    [laptop.choose, true],
+  ] as const) {
+    change('e', slowClock());
+    phone.note('a', `meanwhile, ${isPlanned}`);
+    await synchronise(phone, laptop);
+    for (const device of [phone, laptop]) expect(device.open().courseIds.includes('e')).toBe(isPlanned);
   }
 });
 
@@ -179,10 +204,12 @@ test('a course that an older script has put back goes away again, and one that i
   server,
 }) => {
   const { phone, laptop } = await openTwo(server);
+  const tablet = await openLearner(server);
   const chosenBefore = phone.open();
   const archived = [{ courseId: 'b', at: '2026-01-02T08:00:00Z', feedback: 'removed', work: {}, assignment: null }];
   writeActionPlan(phone.storage, phone, { ...chosenBefore, archived: archived as never });
   await synchronise(phone, laptop);
+  await tablet.sync();
   const joined = laptop.open();
   phone.remove('a');
   await phone.sync();
@@ -193,8 +220,9 @@ test('a course that an older script has put back goes away again, and one that i
   await laptop.sync();
   writeActionPlan(laptop.storage, laptop, { ...joined, archived: [...archived, ...theirs] as never });
   await laptop.sync();
+  await tablet.sync();
   await synchronise(phone, laptop);
-  for (const device of [phone, laptop]) expect(device.open().courseIds).toEqual(['b', 'c']);
+  for (const device of [phone, laptop, tablet]) expect(device.open().courseIds).toEqual(['b', 'c']);
 });
 
 test.for([3, 11, 20])(

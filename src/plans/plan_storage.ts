@@ -4,7 +4,7 @@ import { joinedArchive } from '../accounts/cloud/plan_versions';
 import { isIntegerWithin } from '../core/learning/assessment_result';
 import { asIds, asList, asRecord, asText, isOneOf, isText, memberOf } from '../core/values/outside';
 import { compareCodes } from '../core/values/lists';
-import { text } from '../core/values/readers';
+import { flag, text } from '../core/values/readers';
 import { readStored, storedKeys, writeStored } from '../core/storage/storage';
 import { recordKey } from '../core/storage/storage_keys';
 import {
@@ -13,7 +13,7 @@ import {
   PLAN_PAGES,
   seedRecommendedPlan,
   succeedActionPlan,
-  withEarlierNotes,
+  withEarlierWork,
   withCourses,
   type ActionPlan,
   type PlanArchiveEntry,
@@ -46,7 +46,8 @@ const byTask = <Value>(stored: unknown, read: (value: unknown) => Value | undefi
 const readWork = (stored: unknown): PlanCourseWork => {
   const { done, notes, opened, chosenAt } = asRecord(stored);
   return {
-    done: byTask(done, (mark) => mark === true || undefined),
+    // A mark that was taken back stays as such, so that none of an earlier plan takes its place.
+    done: byTask(done, flag),
     // A note that was joined from those of two devices may be longer than one can be typed.
     notes: byTask(notes, text),
     opened: byTask(opened, readTime),
@@ -148,7 +149,7 @@ export const openActionPlan = (
   const plan = stored
     ? seedRecommendedPlan(stored, asOfResult)
     : succeedActionPlan(empty, earlier[earlier.length - 1], asOfResult, measuredAt);
-  return { stored, plan: withEarlierNotes(plan, earlier) };
+  return { stored, plan: withEarlierWork(plan, earlier) };
 };
 
 /** Returns the plan as it was written. Throws when the storage is full. */

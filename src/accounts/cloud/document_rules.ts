@@ -270,29 +270,32 @@ interface Changes {
 
 const coursesOf = ({ value }: CloudDocument): string[] => asTexts(asRecord(value).courseIds);
 
+/** Both get the cloud's version. */
+const meetingWithNewer = (mine: CloudDocument, theirs: CloudDocument): Meeting => {
+  const isPlan = mine.kind === PLAN_KIND;
+  const value = isPlan ? withoutDeclined(asRecord(theirs.value), asRecord(mine.value)) : theirs.value;
+  const newer = { ...theirs, value };
+  return { here: newer, there: newer, clashes: [] };
+};
+
 /**
  * The app fills a plan on each device by itself, and may add to it later. As long as nobody has worked on the plan, all
  * devices show that of the cloud, or the one that has more than that.
  */
 const meetingOfFilledPlans = (mine: CloudDocument, theirs: CloudDocument): Meeting => {
   const [here, there] = [coursesOf(mine), coursesOf(theirs)];
-  if (there.some((id) => !here.includes(id))) return { here: theirs, there: theirs, clashes: [] };
+  if (there.some((id) => !here.includes(id))) return meetingWithNewer(mine, theirs);
   return { here: mine, there: here.length > there.length ? mine : theirs, clashes: [] };
 };
 
 const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   const [own, other] = [ownText(mine), ownText(theirs)];
   const clashes: Clash[] = [];
-  const isPlan = mine.kind === PLAN_KIND;
-  if (isPlan && own === other) return meetingOfFilledPlans(mine, theirs);
+  if (mine.kind === PLAN_KIND && own === other) return meetingOfFilledPlans(mine, theirs);
   // The rest of the two documents may still differ.
   if (own === other) return { here: mine, there: theirs, clashes };
   if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine, clashes };
-  if (!changed.mine || !own) {
-    const value = isPlan ? withoutDeclined(asRecord(theirs.value), asRecord(mine.value)) : theirs.value;
-    const newer = { ...theirs, value };
-    return { here: newer, there: newer, clashes };
-  }
+  if (!changed.mine || !own) return meetingWithNewer(mine, theirs);
   const ask: Choose = (entry, otherEntry) => {
     clashes.push([entry, otherEntry]);
     return entry;

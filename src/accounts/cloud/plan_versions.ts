@@ -72,18 +72,25 @@ const archiveOf = (plan: JsonRecord): JsonRecord[] => asList(plan.archived).filt
 const holds = (plan: JsonRecord, courseId: string): boolean => asTexts(plan.courseIds).includes(courseId);
 
 /**
- * The plan without the courses that the learner has taken out or exchanged, unless all `versions` of it have them. Another
- * device may still hold such a course, and an older script puts it back. Only a later choice of the learner does that here.
+ * The plan without the courses that the learner has taken out or exchanged. Another device may still hold such a course,
+ * and an older script puts it back. Only a later choice of the learner does that here. Older scripts noted no time of the
+ * choice: then all `versions` hold the course, although they know when it was taken out.
  */
 export const withoutDeclined = (plan: JsonRecord, ...versions: JsonRecord[]): JsonRecord => {
   const work = asRecord(plan.work);
+  const isHeldByAll = ({ courseId, at }: JsonRecord) =>
+    versions.every(
+      (version) =>
+        holds(version, asText(courseId)) &&
+        archiveOf(version).some((entry) => entry.courseId === courseId && entry.at === at),
+    );
   const archived = joinedArchive(archiveOf(plan));
   const wasChosenSince = ({ courseId, at }: JsonRecord) =>
     asText(asRecord(memberOf(work, asText(courseId))).chosenAt) >= asText(at);
   const declined = archived
-    .filter((entry) => entry.feedback !== 'replaced' && !wasChosenSince(entry))
+    .filter((entry) => entry.feedback !== 'replaced' && !wasChosenSince(entry) && !isHeldByAll(entry))
     .map(({ courseId }) => asText(courseId))
-    .filter((id) => holds(plan, id) && !versions.every((version) => holds(version, id)));
+    .filter((id) => holds(plan, id));
   if (declined.length === 0) return plan;
   const withItsWork = (entry: JsonRecord): JsonRecord => {
     const id = asText(entry.courseId);
