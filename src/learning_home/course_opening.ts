@@ -1,6 +1,5 @@
 // The buttons that open a course from the learner's records, and the one that offers a first course.
 
-import { publishedContent } from '../catalogue/course';
 import type { ClickRule } from '../core/clicks';
 import { catalogCourse } from '../core/learning/courses';
 import { openLearnPage } from '../core/learning/learn_start';
@@ -10,6 +9,7 @@ import { CONTENT_SOURCES } from '../core/session/account_session';
 import { accountStateKey } from '../core/session/learner_scope';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
+import { currentNextEpisode } from '../plans/current_plan';
 import { enterCourse } from '../source_player/episode_entry';
 import { closeRetainedPlayer, retainedPlayerShows } from '../source_player/retained_player';
 import { rememberLearningReturn } from './centre/centre_state';
@@ -42,8 +42,7 @@ export const experienceOpenRule: ClickRule = {
       state.experienceOpen = true;
       return go('my-plan');
     }
-    const courses = state.v3Catalog ?? [];
-    const course = courses.find((one) => one.sourceSystem === 'learn' && publishedContent(one)) ?? courses[0];
-    return course ? go('watch', course.id) : go('library');
+    const next = currentNextEpisode();
+    return next ? go('watch', next.course.id) : go('library');
   },
 };

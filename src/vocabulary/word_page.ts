@@ -10,8 +10,6 @@ import {
   journalStatus,
   learningJournal,
 } from '../accounts/journal/journal';
-import { learningDashboard } from '../accounts/personal_centre/learning_dashboard';
-import { latestProgressCourse } from '../catalogue/legacy_library';
 import { ownerMark } from '../core/late_answers';
 import { lazy } from '../core/values/lazy';
 import { catalogCourse, courseById } from '../core/learning/courses';
@@ -89,7 +87,6 @@ export const vocabularyFeature = lazy(() =>
       return syncWordCards();
     },
     go: (view, card) => (view === 'source' ? openWordSource(card) : go(view)),
-    learningTools: () => state.view === 'learning' && learningDashboard({ recent: latestProgressCourse() }),
   }),
 );
 

@@ -15,6 +15,7 @@ import { appShell } from '../../core/shell/frame';
 import { renderThemeSwitch } from '../../core/shell/theme_views';
 import { state } from '../../core/state';
 import type { LearningProgressSummary } from '../../learning_home/learning_summary';
+import { isCompletedCourse } from '../progress/completion';
 import { accountTools, linkedSource } from './account_tools';
 import { renderProfileDocumentLibrary } from './document_library';
 import { figure, routeRow } from './rows';
@@ -112,7 +113,7 @@ const lastCourse = (course: Course) => html`
   <h3>${knownCourseTitle(course)}</h3>
   <p>上次看到 ${progressPercent(course)}% · ${timeLabel2(courseProgress(course)?.time)}</p>
   <button type="button" class="v3-secondary" data-route="learn" data-course="${course.id}" data-resume="true">
-    继续学习
+    ${isCompletedCourse(course.id) ? '再听一遍' : '继续学习'}
   </button>`;
 
 const noCourseYet = () => html`

@@ -5,7 +5,6 @@ import { settings } from '../../core/settings';
 import { startAppState, state } from '../../core/state';
 import { accountTools } from './account_tools';
 import { personalView } from './centre_view';
-import { learningDashboard } from './learning_dashboard';
 import { renderProfileDetails } from './profile_page';
 
 const summary = { started: 0, completed: 0, scoredSentences: 0, understanding: '', next: '' };
@@ -47,10 +46,4 @@ test.for([
   onTestFinished(() => void (settings.accountPageUrls.kids = ''));
   state.account = { userId: '7', phone: '', authSource: 'kids' };
   expect(markupText(accountTools()).includes('原网站账号管理')).toBe(shown);
-});
-
-test('the learning tools resume the last course, or lead to the library', () => {
-  const recent = { id: 'bees', title: 'Bees & Honey' };
-  expect(markupText(learningDashboard({ recent }))).toMatch(/Bees &amp; Honey.*data-course="bees" data-resume="true"/s);
-  expect(markupText(learningDashboard({}))).toMatch(/还没有正在学习的课程。.*data-route="library"/s);
 });

@@ -1,6 +1,5 @@
 // What the word page remembers between redraws, and the record that its views and commands share.
 
-import type { MarkupValue } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
 import type { WordCard } from '../../words/word_card';
 import { speakOfCard } from '../card_voice';
@@ -14,8 +13,6 @@ export const ROWS_PER_PAGE = 30;
 export interface VocabularyFeatureOptions extends VocabularyServices {
   /** Opens the catalogue, or the card's sentence in its film. */
   go: (view: 'library' | 'source', card?: WordCard) => void;
-  /** Shown below the workshop's home. */
-  learningTools?: () => MarkupValue;
 }
 
 /** A change of owner replaces the whole record, so a late answer for the last owner changes nothing. */

@@ -17,8 +17,8 @@ const sectionNavigation = ({ ui: { section } }: Page): Markup => html`
   </nav>`;
 
 const dashboard = (page: Page, words: Collection): MarkupValue => {
-  const { ui, workshop, options } = page;
-  if (ui.section === 'home') return [workshop.overview(words), options.learningTools?.()];
+  const { ui, workshop } = page;
+  if (ui.section === 'home') return workshop.overview(words);
   return ui.section === 'lookup' ? lookupView(page, words) : wordList(page, words);
 };
 
