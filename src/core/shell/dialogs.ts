@@ -5,7 +5,7 @@ import { createLifetime, createSlot } from '../lifetime';
 import { elementFrom, type Markup } from '../markup';
 import { coverPage, uncoverPage } from '../routing/covers';
 
-/** Asks as the Escape key does, and the dialog may refuse. */
+/** Asks as browsers do at the Escape key, and newer ones at the phone's "back". The dialog may refuse. */
 const cancelDialog = (dialog: HTMLDialogElement): void => {
   if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close();
 };
@@ -31,15 +31,8 @@ const imitateModalDialog = (dialog: HTMLDialogElement): void => {
   };
 };
 
-interface ShownDialogOptions {
-  /** By default an imitated dialog moves to the app's root. Here it stays, for listeners of the widget around it. */
-  staysInPlace?: boolean;
-  /** Answers the phone's "back". By default that does the same as the Escape key. */
-  onBack?: () => void;
-}
-
-export const showAppDialog = (dialog: HTMLDialogElement, options: ShownDialogOptions = {}): void => {
-  const { staysInPlace, onBack = () => cancelDialog(dialog) } = options;
+/** An imitated dialog moves to the app's root, unless it `staysInPlace` for listeners of the widget around it. */
+export const showAppDialog = (dialog: HTMLDialogElement, { staysInPlace = false } = {}): void => {
   if (typeof dialog.showModal !== 'function') {
     if (!staysInPlace) (dialog.closest('#app') ?? document.body).appendChild(dialog);
     imitateModalDialog(dialog);
@@ -47,7 +40,7 @@ export const showAppDialog = (dialog: HTMLDialogElement, options: ShownDialogOpt
   dialog.setAttribute('aria-modal', 'true');
   dialog.showModal();
   dialog.addEventListener('close', uncoverPage);
-  coverPage(dialog, { isOpen: () => dialog.isConnected && dialog.open, close: onBack });
+  coverPage(dialog, { isOpen: () => dialog.isConnected && dialog.open, close: () => cancelDialog(dialog) });
 };
 
 interface OpenedDialogOptions {

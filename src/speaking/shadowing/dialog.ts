@@ -14,14 +14,14 @@ export type DialogActions = Record<string, (button: HTMLElement) => void>;
 
 interface DialogOptions {
   actions: DialogActions;
-  /** Called in place of closing the dialog. */
-  onEscape: () => void;
-  /** For the phone's "back", if that leads further than the Escape key. */
-  onBack?: () => void;
+  /** Called in place of closing the dialog, at the phone's "back" or the Escape key. */
+  onBack: () => void;
+  /** For the Escape key, if that leads less far. */
+  onEscape?: () => void;
   inPlayer?: boolean;
 }
 
-export const openShadowingDialog = ({ actions, onEscape, onBack, inPlayer }: DialogOptions) => {
+export const openShadowingDialog = ({ actions, onBack, onEscape, inPlayer }: DialogOptions) => {
   const lifetime = createLifetime();
   const opener = document.activeElement;
   const dialog = elementFrom<HTMLDialogElement>(
@@ -52,10 +52,20 @@ export const openShadowingDialog = ({ actions, onEscape, onBack, inPlayer }: Dia
   });
   lifetime.listen(dialog, 'cancel', (event) => {
     event.preventDefault();
-    onEscape();
+    onBack();
   });
-  // Newer browsers close a dialog at a second Escape, whatever the page has answered to the first.
-  lifetime.listen(dialog, 'close', () => dialog.showModal());
+  // Newer browsers close a dialog at a second "back" without a tap between, whatever the page has answered to the first.
+  lifetime.listen(dialog, 'close', () => {
+    dialog.showModal();
+    onBack();
+  });
+  const takeEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !onEscape) return;
+    event.preventDefault();
+    event.stopPropagation();
+    onEscape();
+  };
+  lifetime.listen(document, 'keydown', takeEscape, { capture: true });
   lifetime.add(() => {
     dialog.close();
     dialog.remove();
@@ -63,7 +73,7 @@ export const openShadowingDialog = ({ actions, onEscape, onBack, inPlayer }: Dia
     // The control that opened the dialog has gone with its screen.
     if (focusIsLost()) focusScreenTitle();
   });
-  showAppDialog(document.body.appendChild(dialog), { onBack });
+  showAppDialog(document.body.appendChild(dialog));
 
   return {
     show,

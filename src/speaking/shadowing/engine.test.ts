@@ -255,6 +255,16 @@ test('the first play asks; an armed course starts when it ends, paused if nobody
   expect(video.paused).toBe(true);
 });
 
+test('where the browser itself closes the dialog at "back", that pauses, and then leads out', async () => {
+  const { engine, stage, reach } = bindEngine();
+  void engine.start(false);
+  await reach('recording');
+  for (const shown of ['paused', undefined]) {
+    partOf<HTMLDialogElement>(document, '.cr-dialog').close();
+    expect(stage()).toBe(shown);
+  }
+});
+
 test('the preparation starts at the first sentence, and the entry bar where the film stands', () => {
   const { engine, video, press, text, escape } = bindEngine({ restorePlayer: () => {} });
   video.currentTime = 15;

@@ -91,7 +91,7 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
       if (run === opened) dialog.show(view(session, inPlayer), session.stage);
     };
     const close = () => closeReport(video, session);
-    const onEscape = () => (session.stage === 'report' ? close() : opened.pause('已暂停，点击继续会从本句原声开始。'));
+    const halt = () => (session.stage === 'report' ? close() : opened.pause('已暂停，点击继续会从本句原声开始。'));
     // Where takes are scored, the way out leads through their report.
     const leave = () => (inPlayer || session.attempts.length === 0 ? close() : opened.finish());
     const opened = createRun(session, {
@@ -103,8 +103,8 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
     });
     const dialog = openShadowingDialog({
       actions: sessionActions(opened, { adapter, draw, closeReport: close }),
-      onEscape,
-      onBack: () => (session.stage === 'paused' ? leave() : onEscape()),
+      onBack: () => (session.stage === 'paused' ? leave() : halt()),
+      onEscape: halt,
       inPlayer,
     });
     shown.hold(() => {

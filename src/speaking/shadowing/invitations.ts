@@ -59,7 +59,7 @@ export const askAtFirstPlay = (permitted: () => boolean, choosePlayback: (arm: b
     }
   };
 
-  const dialog = openShadowingDialog({ actions: { arm: () => void arm(), watch }, onEscape: watch });
+  const dialog = openShadowingDialog({ actions: { arm: () => void arm(), watch }, onBack: watch });
   dialog.show(firstPlayView());
   lifetime.add(microphone.release);
   lifetime.add(dialog.dismiss);
@@ -67,7 +67,7 @@ export const askAtFirstPlay = (permitted: () => boolean, choosePlayback: (arm: b
 };
 
 export const askToBegin = (title: string, { begin, cancel }: Record<'begin' | 'cancel', () => void>): Dispose => {
-  const dialog = openShadowingDialog({ actions: { begin, 'cancel-prepare': cancel }, onEscape: cancel });
+  const dialog = openShadowingDialog({ actions: { begin, 'cancel-prepare': cancel }, onBack: cancel });
   dialog.show(html`
     <div class="cr-prompt">
       <p class="cr-eyebrow">连续跟读准备</p>

@@ -107,7 +107,7 @@ export const bindEngine = (hooks: Partial<ContinuousReadingAdapter> = {}) => {
       microphone.level = 0;
     },
     press: (action: string) => partOf(document, `[data-cr="${action}"]`).click(),
-    escape: () => partOf(document, '.cr-dialog').dispatchEvent(new Event('cancel', { cancelable: true })),
+    escape: () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })),
     text: (selector: string) => partOf(document, selector).textContent,
     marks: () => findAll(document, '.cr-results b').map((mark) => mark.textContent),
   };
