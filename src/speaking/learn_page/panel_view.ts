@@ -16,13 +16,14 @@ const stageTexts = {
   recording: '正在录音',
   processing: '正在检查录音，请稍候…',
   recorded: '录音可回听。先对比，再选择是否提交评分。',
+  refused: '录音可回听。请重新录音后再评分。',
   assessing: '正在进行专业发音评测…',
   result: '本次评分已完成。',
 };
 
 export type PronunciationStage = keyof typeof stageTexts;
 
-export const panelIsBusy = (): boolean => !['idle', 'recorded', 'result'].includes(state.pronunciationStage);
+export const panelIsBusy = (): boolean => !['idle', 'recorded', 'refused', 'result'].includes(state.pronunciationStage);
 
 export const pronunciationRecordForCue = (course: Course, index: number): PronunciationRecord | undefined =>
   state.pronunciationRecords.find(
@@ -68,6 +69,7 @@ export const renderPronunciationPanel: PanelView = (course, cues) => {
   const cue = cues[index];
   if (!cue) return false;
   const held = state.pronunciationRecordingValid;
+  const sendable = held && stage !== 'refused';
   const idle = !panelIsBusy();
   return html`
     <div data-pronunciation-overlay>
@@ -80,7 +82,7 @@ export const renderPronunciationPanel: PanelView = (course, cues) => {
         </header>
         <p class="pronunciation-privacy">临时录音用于本次对比和评分；主动保存的配音作品仅保留在本机，可在作品列表删除。</p>
         ${statusLine(stage)}
-        <p class="pronunciation-error" role="alert">${error}${error && held && ' 上一次有效录音仍保留，可回听。'}</p>
+        <p class="pronunciation-error" role="alert">${error}${error && sendable && ' 上一次有效录音仍保留，可回听。'}</p>
         <p class="pronunciation-playback" data-pronunciation-playback>${playbackLabel()}</p>
         <label class="pronunciation-rate">原声速度 ${rateSelect('跟读原声速度', !idle)}</label>
         <progress data-pronunciation-progress max="1" value="0" aria-label="本段原声播放进度"></progress>
@@ -90,7 +92,7 @@ export const renderPronunciationPanel: PanelView = (course, cues) => {
         <div class="pronunciation-actions">${actions(held, idle)}</div>
         ${outcome(course)}
         <footer>
-          ${held && button('submitPronunciation', stage === 'assessing' ? '评分中…' : '提交发音评分', idle)}
+          ${sendable && button('submitPronunciation', stage === 'assessing' ? '评分中…' : '提交发音评分', idle)}
           <small>评分受麦克风、环境噪声和口音影响，仅供练习参考。</small>
         </footer>
       </section>

@@ -6,10 +6,11 @@ import { focusQuietly } from '../../core/elements';
 import { lazy } from '../../core/values/lazy';
 import { createLifetime, createSlot } from '../../core/lifetime';
 import { coverPage, uncoverPage } from '../../core/routing/covers';
-import { failureMessage } from '../../core/session/transport';
+import { failureCode, failureMessage } from '../../core/session/transport';
 import { trapModalFocus } from '../../core/shell/focus';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
+import { isOneOf } from '../../core/values/outside';
 import { standsAtExcerpt } from '../../player/excerpt';
 import { refreshSentenceActive } from '../../player/learn/cue_following';
 import { getCurrentCues } from '../../player/learn/cues';
@@ -18,6 +19,7 @@ import { clearMiniPlayer } from '../../player/learn/picture/mini_player';
 import { selectPracticeCue } from '../../player/learn/practice_selection';
 import { learningVideo, shownPage } from '../../player/learn/shown_page';
 import { createPracticeRecording, type PracticeRecording } from '../recording/microphone_take';
+import { refusedTakeCodes } from '../scoring/assessment_failures';
 import { assessLegacyTake } from '../scoring/legacy_assessment';
 import {
   focusPanel,
@@ -33,6 +35,7 @@ interface HeldTake {
   blob: Blob;
   durationMs: number;
   audio: () => HTMLAudioElement;
+  stage: 'recorded' | 'refused';
 }
 
 /** The recording or scoring that is under way. Once it is cleared, its results are dropped. */
@@ -47,10 +50,10 @@ const enterStage = (stage: PronunciationStage, error = ''): void => {
   refreshPronunciationPanel();
 };
 
-const holdTake = ({ blob, durationMs }: Omit<HeldTake, 'audio'>): void => {
+const holdTake = ({ blob, durationMs }: Pick<HeldTake, 'blob' | 'durationMs'>): void => {
   const address = URL.createObjectURL(blob);
   takeAddress.hold(() => URL.revokeObjectURL(address));
-  take = { blob, durationMs, audio: lazy(() => new Audio(address)) };
+  take = { blob, durationMs, audio: lazy(() => new Audio(address)), stage: 'recorded' };
   state.pronunciationRecordingValid = true;
 };
 
@@ -111,10 +114,11 @@ const startPronunciationRecording = async (): Promise<void> => {
   if (recording === started) recording = undefined;
   if (lifetime.ended) return;
   if (outcome.status === 'valid') holdTake(outcome);
-  enterStage(take ? 'recorded' : 'idle', outcome.status === 'error' ? outcome.error : '');
+  enterStage(take?.stage ?? 'idle', outcome.status === 'error' ? outcome.error : '');
 };
 
-const submitPronunciation = async ({ blob, durationMs }: HeldTake): Promise<void> => {
+const submitPronunciation = async (held: HeldTake): Promise<void> => {
+  const { blob, durationMs } = held;
   const course = shownPage()?.course;
   const cueIndex = state.pronunciationCueIndex;
   const cue = getCurrentCues()[cueIndex];
@@ -131,7 +135,9 @@ const submitPronunciation = async ({ blob, durationMs }: HeldTake): Promise<void
     state.pronunciationResult = result;
     enterStage('result');
   } catch (failure) {
-    if (!lifetime.ended) enterStage('recorded', failureMessage(failure, '发音评分暂时失败，可先回放录音或稍后重试。'));
+    if (lifetime.ended) return;
+    if (isOneOf(refusedTakeCodes, failureCode(failure))) held.stage = 'refused';
+    enterStage(held.stage, failureMessage(failure, '发音评分暂时失败，可先回放录音或稍后重试。'));
   }
 };
 

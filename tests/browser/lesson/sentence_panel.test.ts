@@ -41,6 +41,20 @@ test('a take outlasts a silent second one and a reply without a score', async ({
   expect(await phone.isDisabled('[data-action="playPronunciationRecording"]')).toBe(true);
 });
 
+test('a take that was not heard can be played, but a score needs another one', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openPanel(phone, ['The storm passed.', 'The storm passed.']);
+  const refusal = { status: 422, json: { code: 'NO_SPEECH', error: '没有听清你读的内容' } };
+  await phone.route('**/api/pronunciation/assess*', (route) => route.fulfill(refusal));
+  await recordTake(phone, 2);
+  await press(phone, '提交发音评分');
+  await textOf(phone, ERROR).toBe('没有听清你读的内容');
+  expect(await phone.isEnabled('[data-action="playPronunciationRecording"]')).toBe(true);
+  await countOf(phone, '[data-action="submitPronunciation"]').toBe(0);
+  await recordTake(phone, 2);
+  await countOf(phone, '[data-action="submitPronunciation"]').toBe(1);
+});
+
 test('an interruption and leaving the course both close the microphone', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await openPanel(phone, []);
