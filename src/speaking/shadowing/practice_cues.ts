@@ -25,13 +25,15 @@ export interface PracticeCue extends SourceCue {
   en: string;
 }
 
+export const spokenText = (en: string): string => en.replace(UNSPOKEN, '');
+
 const isSentence = ({ start, end, en, sourceLanguage }: PracticeCue): boolean =>
   sourceLanguage !== 'fallback' &&
   sourceLanguage !== 'zh' &&
   end - start >= SHORTEST - ROUNDING &&
   end - start <= LONGEST + ROUNDING &&
   en.length <= MOST_CHARACTERS &&
-  /[a-z]/i.test(en.replace(UNSPOKEN, ''));
+  /[a-z]/i.test(spokenText(en));
 
 /** Of two cues that overlap, the earlier one is kept. */
 export const practiceCues = (cues: readonly SourceCue[] = []): PracticeCue[] => {

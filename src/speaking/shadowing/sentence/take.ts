@@ -1,10 +1,10 @@
 // Records the learner's version of one sentence, until the voice rule, the time limit or the learner ends it.
 
 import { createSlot } from '../../../core/lifetime';
-import type { ExcerptRange } from '../../../player/excerpt';
 import { openLevelMeter, openRecorder, readingLimit, tryStop } from '../../recording/microphone';
 import { setMuted, type Capture } from './microphone';
 import { waitWithin } from '../../phase_waits';
+import { spokenText, type PracticeCue } from '../practice_cues';
 import type { ShadowingTake } from '../session';
 import { advanceVoice, type VoiceActivity } from './voice_activity';
 
@@ -26,14 +26,14 @@ export interface TakeOptions extends Capture {
 }
 
 /** The take is dropped if its phase ends. */
-export const recordTake = (cue: ExcerptRange, signal: AbortSignal, options: TakeOptions): Promise<ShadowingTake> =>
+export const recordTake = (cue: PracticeCue, signal: AbortSignal, options: TakeOptions): Promise<ShadowingTake> =>
   waitWithin(signal, (wait) => {
     const { stream, context, onStart, onLevel, onSaving } = options;
     const { recorder } = openRecorder(stream);
     const input = openLevelMeter(context, stream, LEVEL_WINDOW);
     const chunks: Blob[] = [];
     const limit = readingLimit(cue);
-    const sentence = { originalMs: (cue.end - cue.start) * 1000, limitMs: limit };
+    const sentence = { text: spokenText(cue.en), limitMs: limit };
     const startedAt = performance.now();
     const meter = createSlot();
     let voice: Partial<VoiceActivity> = {};

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { advanceVoice, type VoiceActivity } from './voice_activity';
 
-const sentence = { originalMs: 4000, limitMs: 12_000 };
+const sentence = { text: 'Oh no, it is raining again.', limitMs: 12_000 };
 
 const listenUntilStop = (levelAt: (elapsed: number) => number, step = 50) => {
   let voice: Partial<VoiceActivity> = {};
@@ -14,6 +14,7 @@ test.each<[string, (elapsed: number) => number, unknown[]]>([
   ['silence', () => 0.017, ['silent', 6000, false]],
   ['a cough', (elapsed) => (elapsed <= 150 ? 0.5 : 0), ['silent', 6000, false]],
   ['a quiet sentence', (elapsed) => (elapsed <= 2000 ? 0.018 : 0), ['spoken', 3400, true]],
+  ['a fast reader', (elapsed) => (elapsed <= 900 ? 0.1 : 0), ['spoken', 2300, true]],
   [
     'a breath within',
     (elapsed) => (elapsed <= 600 || (elapsed > 3000 && elapsed <= 5000) ? 0.1 : 0),

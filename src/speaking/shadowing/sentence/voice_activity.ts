@@ -8,9 +8,11 @@ const VOICE_LEVEL = 0.018;
 const LONGEST_CREDIT = 100;
 const HEARD_AFTER = 200;
 const SILENCE_AFTER_SPEECH = 1400;
-/** Learners pause for breath, or to look at the next words. */
+/** While the voice has sounded for less than a whole reading takes: learners pause for breath, or look at the next words. */
 const SILENCE_WITHIN_SENTENCE = 3000;
 const SILENCE_WITHOUT_SPEECH = 6000;
+/** For each character of the text, in a fast reading. Nothing follows from the film, where a line may stand far longer. */
+const SHORTEST_VOICE = 30;
 
 export interface VoiceActivity {
   speechMs: number;
@@ -22,18 +24,17 @@ export interface VoiceActivity {
 }
 
 interface Sentence {
-  /** How long the original speaks. */
-  originalMs: number;
+  text: string;
   limitMs: number;
 }
 
 const stopReason = (
   { speechMs, lastSoundMs, lastTickMs: elapsedMs, heard }: Omit<VoiceActivity, 'stop'>,
-  { originalMs, limitMs }: Sentence,
+  { text, limitMs }: Sentence,
 ): VoiceActivity['stop'] => {
   if (elapsedMs >= limitMs) return 'limit';
   if (!heard) return elapsedMs >= SILENCE_WITHOUT_SPEECH ? 'silent' : '';
-  const patience = speechMs < originalMs / 2 ? SILENCE_WITHIN_SENTENCE : SILENCE_AFTER_SPEECH;
+  const patience = speechMs < text.length * SHORTEST_VOICE ? SILENCE_WITHIN_SENTENCE : SILENCE_AFTER_SPEECH;
   return elapsedMs - lastSoundMs >= patience ? 'spoken' : '';
 };
 
