@@ -13,12 +13,14 @@ const CALL_EVERY = 5000;
 interface LineHooks {
   /** A request to the service that plays the film. Any reply counts, also a refusal, which the film then meets itself. */
   call: () => Promise<unknown>;
+  /** Asks the account for the film's place. If another device has gone on with the film, that ends the wait. Never fails. */
+  readPlace: () => Promise<unknown> | undefined;
   goOn: () => void;
   giveUp: () => void;
 }
 
 /** Returns the function that ends the wait. */
-export const awaitLine = ({ call, goOn, giveUp }: LineHooks): Dispose => {
+export const awaitLine = ({ call, readPlace, goOn, giveUp }: LineHooks): Dispose => {
   const waiting = createLifetime();
   // By the clock, which also counts the time that the device sleeps.
   const deadline = Date.now() + LONGEST_WAIT;
@@ -38,11 +40,14 @@ export const awaitLine = ({ call, goOn, giveUp }: LineHooks): Dispose => {
       () => true,
       (failure: unknown) => failureStatus(failure) > 0,
     );
+    if (isBack) await readPlace();
     calling = false;
     if (isBack) finish(goOn);
   };
 
   waiting.every(CALL_EVERY, () => void tryLine());
   waiting.listen(window, 'online', () => void tryLine());
+  // Who listens to something else by then must not be interrupted by the film.
+  waiting.listen(window, 'bcn:foreground-audio bcn:recording-start', () => finish(giveUp));
   return waiting.end;
 };

@@ -5,6 +5,7 @@
 import { expect, test, vi } from 'vitest';
 import { findAll, partOf } from '../core/elements';
 import { setMarkup } from '../core/markup';
+import type { Position } from '../core/learning/resume_positions';
 import { ApiError } from '../core/session/transport';
 import { settle } from '../core/test_clock';
 import { sourcePlayerView } from './player_view';
@@ -184,22 +185,43 @@ test.for([
 
 const lineLost = () => Promise.reject(new ApiError('暂时无法连接课程服务', { code: 'SOURCE_NETWORK_UNAVAILABLE' }));
 
-test.for<[string, number, string[], boolean]>([
-  ['plays on when the line is back', 4, [], true],
-  ['stays silent when that took too long', 6, [], false],
-  ['stays silent when it was played and paused meanwhile', 1, ['[data-source-play]', '[data-source-play]'], false],
-])('a film that has lost its lease with the line %s', async ([, minutes, presses, plays]) => {
-  const { facts, happen, click, text, requestMedia } = await openPlayer();
+type Opened = Awaited<ReturnType<typeof openPlayer>>;
+
+test.for<[string, number, (opened: Opened) => void, boolean]>([
+  ['plays on when the line is back', 4, () => {}, true],
+  ['plays on after a retry that came too early', 1, ({ click }) => click('[data-source-retry]'), true],
+  ['stays silent when that took too long', 6, () => {}, false],
+  ['stays silent when it was paused meanwhile', 1, ({ click }) => click('[data-source-play]'), false],
+  ['stays silent over another page', 1, ({ player }) => player.setFloating(true), false],
+])('a film that has lost its lease with the line %s', async ([, minutes, meanwhile, plays]) => {
+  const opened = await openPlayer();
+  const { facts, happen, text, requestMedia } = opened;
   const answer = requestMedia.getMockImplementation()!;
   happen('timeupdate', { currentTime: 20 });
   requestMedia.mockImplementation(lineLost);
   await settle(20_000);
   expect([facts.paused, text('[data-source-error]')]).toEqual([true, '网络已断开，连接恢复后自动继续播放。']);
-  presses.forEach(click);
+  meanwhile(opened);
   await settle(minutes * 60_000);
   requestMedia.mockImplementation(answer);
   await settle(10_000);
   expect([facts.currentTime, !facts.paused]).toEqual([20, plays]);
+});
+
+test('a film that waits for the line stays silent when another device has gone on with it', async () => {
+  let place: Position | undefined;
+  const { facts, happen, player, requestMedia } = await openPlayer({
+    readCloudPosition: () => place,
+    refreshPosition: async () => player.followAccountPlace(),
+  });
+  const answer = requestMedia.getMockImplementation()!;
+  happen('timeupdate', { currentTime: 20 });
+  requestMedia.mockImplementation(lineLost);
+  await settle(60_000);
+  place = { time: 45, duration: 60, ended: false, updatedAt: new Date().toISOString(), revision: 9 };
+  requestMedia.mockImplementation(answer);
+  await settle(10_000);
+  expect([facts.currentTime, facts.paused]).toEqual([45, true]);
 });
 
 test('the echoes of rolling captions are neither shown, nor counted, nor stepped onto', async () => {

@@ -68,7 +68,7 @@ const createPlayback = (player: Player) => {
   const sentences = createSentencePlayback(player, { positions, engine, scrubbing });
   const access = createEpisodeAccess(player, { request, lease, positions, subtitles, engine, recovery });
   const checkEpisodeEnd = watchEpisodeEnd(player, { positions, engine, recovery, sentences });
-  const pulseLockScreen = listenInBackground(player, { positions, engine, access });
+  const pulseLockScreen = listenInBackground(player, { positions, engine });
 
   watchInterruptions(player, { lease, positions, engine });
   reportWatchedSentences(player);
@@ -123,8 +123,9 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
     state.floating = floating;
     if (floating) {
       inlineCue.close();
-      // Otherwise a sentence played for practice would run on as the film, from a place that the learner never chose.
-      if (state.lineEnd !== undefined) engine.halt();
+      // Otherwise a sentence played for practice would run on as the film, from a place that the learner never chose, and
+      // a film that waits for the line would begin to sound over another page.
+      if (state.lineEnd !== undefined || state.awaitsLine) engine.halt();
       engine.stopShadow({ preservePlayback: true });
       stopEnglishAudio();
       fullscreen.leave();
@@ -184,6 +185,8 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   const followAccountPlace = () => {
     const place = !state.starting && !engine.pendingSeek() && video.paused ? positions.laterPlace() : undefined;
     if (place === undefined || !state.authorization) return;
+    // The learner has gone on elsewhere, and no longer waits for the line here.
+    if (state.awaitsLine) engine.halt();
     positions.startFrom(place);
     engine.moveTo(place);
     signals.changed.announce();

@@ -123,6 +123,8 @@ interface PlayerState {
   session?: SourceSession;
   /** Kept through pauses, unlike the lease. A denial or a disconnect removes it. */
   authorization?: SourceAuthorization;
+  /** The film has fallen silent with the line, and plays on when that is back. For the learner it still runs. */
+  awaitsLine: boolean;
   /** A start is under way, which handles its own pauses and media errors. */
   starting: boolean;
   subtitles: Subtitles;
@@ -210,6 +212,7 @@ export const createPlayer = (root: HTMLElement, video: HTMLVideoElement, options
   state: {
     mode: playableMode(options, options.mode),
     floating: false,
+    awaitsLine: false,
     starting: false,
     subtitles: NO_SUBTITLES,
     listensBySentence: false,

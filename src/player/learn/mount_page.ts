@@ -34,7 +34,7 @@ import {
 import { stopReader } from './media/speech_reader';
 import { forgetPlaybackHealth, scheduleVideoProgressWatchdog } from './media/watchdogs';
 import { mountFullscreen } from './picture/fullscreen';
-import { mountMiniPlayer } from './picture/mini_player';
+import { mountMiniPlayer, showPlaying } from './picture/mini_player';
 import { clearNativeFullscreenTrack } from './picture/native_track';
 import { mountPlayerChrome } from './picture/player_chrome';
 import { refreshSubtitleSettingsPanel } from './picture/subtitle_settings';
@@ -68,6 +68,8 @@ const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnS
 export const followAccountPlace = (): void => {
   const page = shownPage();
   if (!page || playsWhenReady || !isLeftBehind(page)) return;
+  // The learner has gone on elsewhere, and no longer waits for the line here.
+  lineWait.clear();
   returnToFilm(page.media, takeSavedPlace(page.course));
   state.activeCue = cueAtPlace(page.course);
   refreshSentenceActive('auto');
@@ -82,6 +84,7 @@ const prepareMedia = (page: LearnPage): void => {
   restoreVideo(page);
   listenToMedia(page);
   scheduleVideoProgressWatchdog(page);
+  if (lineWait.filled) showPlaying(true);
   if (!playsWhenReady) return;
   playsWhenReady = false;
   requestPlay(page, () => {

@@ -3,20 +3,19 @@
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Player } from '../player_record';
 import type { MediaEngine } from '../media/engine';
-import type { EpisodeAccess } from '../session/episode_access';
 import type { Positions } from '../session/positions';
 import { backgroundListening } from './lock_screen';
 
 /** Returns the pulse; call it every second. */
 export const listenInBackground = (
-  { video, options, signals, lifetime }: Player,
-  { positions, engine, access }: { positions: Positions; engine: MediaEngine; access: EpisodeAccess },
+  { video, options, state, signals, lifetime }: Player,
+  { positions, engine }: { positions: Positions; engine: MediaEngine },
 ) => {
   const { pulse, dispose } = backgroundListening(video, {
     allowVideo: true,
     title: () => fullCourseTitle(options.course),
     // Without a session the host may put the page to sleep, and the film would not go on.
-    keepAlive: () => access.awaitsLine() || engine.pendingSeek()?.play === true,
+    keepAlive: () => state.awaitsLine || engine.pendingSeek()?.play === true,
     onStop: () => {
       engine.halt();
       positions.save();

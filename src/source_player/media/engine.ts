@@ -285,8 +285,8 @@ export const createMediaEngine = (player: Player, { lease, positions }: { lease:
     loadedAddress: () => loadedAddress,
     pendingSeek: (): Readonly<PendingSeek> | undefined => pending,
     wantsPlayback: () => wantsPlayback,
-    /** Whether the film plays, or will when the current seek has arrived. */
-    isRunning: () => (pending ? pending.play : !video.paused),
+    /** Whether the film plays, or will when the current seek has arrived or the line is back. */
+    isRunning: () => state.awaitsLine || (pending ? pending.play : !video.paused),
     /** Where the film is, or will be when the current seek has arrived. */
     time: () => pending?.time ?? (resumeTime || video.currentTime),
   };

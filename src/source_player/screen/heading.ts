@@ -105,7 +105,7 @@ export const mountHeading = ({ root, options, state, signals, lifetime }: Player
   signals.status.listen(status);
   signals.complaint.listen((text) => status(text, true));
   signals.failed.listen((failure) => {
-    const message = access.awaitsLine() ? AWAITING_LINE : failureMessage(failure, '暂时无法播放，请重试');
+    const message = state.awaitsLine ? AWAITING_LINE : failureMessage(failure, '暂时无法播放，请重试');
     retryButton.hidden = false;
     status(message, true);
     // The small player has no room for a notice.

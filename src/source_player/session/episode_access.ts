@@ -30,7 +30,6 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   /** The seek that a retry repeats. */
   let failedSeek: SeekTarget | undefined;
   let disconnecting = false;
-  /** Filled while the film waits for a lost connection. */
   const lineWait = createSlot();
 
   const fail = (failure: unknown) => {
@@ -140,19 +139,28 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     }
   };
 
+  const playOn = () => engine.seekTo(failedSeek?.time ?? positions.resumePlaybackTime(), { resumes: true });
+
   const retry = (): Promise<void> => {
     if (!state.session) return inspect();
+    if (state.awaitsLine) return playOn();
     return state.authorization && failedSeek ? engine.seekTo(failedSeek.time, failedSeek) : start();
   };
 
   const playOnWithLine = () => {
-    const place = failedSeek?.time ?? positions.resumePlaybackTime();
-    const goOn = () => void engine.seekTo(place, { resumes: true });
-    const stop = awaitLine({ call: () => request('session'), goOn, giveUp: lineWait.clear });
+    const stop = awaitLine({
+      call: () => request('session'),
+      readPlace: () => options.refreshPosition?.(),
+      goOn: () => void playOn(),
+      giveUp: engine.halt,
+    });
+    state.awaitsLine = true;
     lineWait.hold(() => {
       stop();
+      state.awaitsLine = false;
       signals.complaint.announce(LINE_STAYS_LOST);
     });
+    signals.changed.announce();
   };
 
   signals.failed.listen((failure) => {
@@ -172,7 +180,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   });
   signals.seekStarted.listen(() => {
     failedSeek = undefined;
-    if (!lineWait.filled) return;
+    if (!state.awaitsLine) return;
     lineWait.clear();
     signals.status.announce(RECONNECTING);
   });
@@ -180,7 +188,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   lifetime.add(lineWait.clear);
   lifetime.listen(video, 'loadedmetadata', () => (startAt = undefined));
 
-  return { inspect, retry, disconnect, awaitsLine: () => lineWait.filled };
+  return { inspect, retry, disconnect };
 };
 
 export type EpisodeAccess = ReturnType<typeof createEpisodeAccess>;

@@ -1,5 +1,6 @@
 // The page's one playback lease: its requests, its heartbeat, and what happens when it is refused or lost.
 
+import { syncProgressFromServer } from '../../../accounts/progress/progress_sync';
 import { lazy } from '../../../core/values/lazy';
 import { after, createSlot } from '../../../core/lifetime';
 import { deviceHeaders } from '../../../core/session/device';
@@ -14,6 +15,7 @@ import { state } from '../../../core/state';
 import { standsAtExcerpt } from '../../excerpt';
 import { heartbeatRetry, refreshedLease, type LeaseHealth } from '../../lease_health';
 import { AWAITING_LINE, awaitLine, LINE_STAYS_LOST } from '../../line_return';
+import { showPlaying } from '../picture/mini_player';
 import { isLent, shownPage, type LearnPage } from '../shown_page';
 import { createPlaybackLease } from './lease_machine';
 import { lineWait, pauseEpisode } from './pausing';
@@ -44,11 +46,18 @@ export const pauseForLine = (page: LearnPage): void => {
     const shown = shownPage();
     if (shown) requestPlay(shown, () => updatePlaybackError(LINE_STAYS_LOST));
   };
-  const stop = awaitLine({ call: () => sendHeartbeat(page.course.id), goOn, giveUp: lineWait.clear });
+  const stop = awaitLine({
+    call: () => sendHeartbeat(page.course.id),
+    readPlace: syncProgressFromServer,
+    goOn,
+    giveUp: lineWait.clear,
+  });
   lineWait.hold(() => {
     stop();
+    showPlaying(false);
     updatePlaybackError(LINE_STAYS_LOST);
   });
+  showPlaying(true);
 };
 
 /** For a lease that is refused or lost. After a redraw, this pauses the film of the new page. */

@@ -70,7 +70,7 @@ const handlePlay = (page: LearnPage): void => {
 };
 
 const handlePause = ({ media }: LearnPage): void => {
-  showPlaying(isPlaying(media));
+  showPlaying(isPlaying(media) || lineWait.filled);
   // The event comes late, and an excerpt may be playing again by then.
   if (!media.paused) return;
   delete media.dataset.recoveryShouldPlay;

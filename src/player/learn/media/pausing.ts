@@ -5,7 +5,7 @@ import { createSlot } from '../../../core/lifetime';
 import { showPlaying } from '../picture/mini_player';
 import { learningVideo, waitsToPlayOn } from '../shown_page';
 
-/** Filled while the episode waits for a lost connection. */
+/** Filled while the episode waits for a lost connection. For the learner it still plays. */
 export const lineWait = createSlot();
 
 export const pauseEpisode = (): void => {

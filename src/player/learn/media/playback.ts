@@ -11,7 +11,7 @@ import { getCurrentCues } from '../cues';
 import { showPlaying } from '../picture/mini_player';
 import { selectPracticeCue } from '../practice_selection';
 import { isPlaying, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
-import { pauseEpisode } from './pausing';
+import { lineWait, pauseEpisode } from './pausing';
 import { updatePlaybackError } from './playback_line';
 import { endSentenceVisit } from './progress_recorder';
 import { prepareVideoRecovery, resumeTime, setRecoveryStage, stages } from './recovery';
@@ -31,6 +31,7 @@ const isBenignPlayInterruption = (failure: unknown): boolean => {
  * replaced.
  */
 export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: () => void): void => {
+  stopReader();
   media.preload = 'auto';
   media.dataset.userRequestedPlay = 'true';
   // An element that has failed plays nothing until it is loaded again.
@@ -48,8 +49,7 @@ export const requestPlay = ({ media, lifetime }: LearnPage, onRefusal?: () => vo
 
 export const togglePlay = (page = shownPage()): void => {
   if (!page) return;
-  if (!page.media.paused || waitsToPlayOn(page.media)) return pauseEpisode();
-  stopReader();
+  if (!page.media.paused || waitsToPlayOn(page.media) || lineWait.filled) return pauseEpisode();
   requestPlay(page, () => updatePlaybackError('浏览器未能开始播放，请重试'));
 };
 
@@ -67,7 +67,6 @@ export const replayVideo = (page: LearnPage): void => playFrom(page, 0, 0);
 export const continueFromCue = (page: LearnPage, index: number): void => {
   const cue = getCurrentCues()[index];
   if (!cue) return;
-  stopReader();
   endSentenceVisit();
   playFrom(page, cue.start, index);
 };

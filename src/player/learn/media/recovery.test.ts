@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
+import { claimForeground } from '../../../core/media/audio_runtime';
 import { state } from '../../../core/state';
 import { settle } from '../../../core/test_clock';
 import { playExcerpt } from '../../excerpt';
 import { shownPage } from '../shown_page';
 import { addCourse, openPage, refusal, replies, requests } from '../test_page';
-import { pauseEpisode } from './pausing';
+
 import { continueFromCue, togglePlay } from './playback';
 
 const PREFERRED = '/media/renewed.mp4%3Fkey%3D1';
@@ -277,7 +278,8 @@ describe('the lease', () => {
   test.for<[string, number, () => void, boolean]>([
     ['plays on when the line is back', 4, () => {}, true],
     ['stays silent when that took too long', 6, () => {}, false],
-    ['stays silent when something else has sounded since', 1, pauseEpisode, false],
+    ['stays silent when it was paused meanwhile', 1, () => togglePlay(), false],
+    ['stays silent when something else has sounded since', 1, claimForeground, false],
   ])('that was lost with the line %s', async ([, minutes, meanwhile, plays]) => {
     const page = await openPage();
     await page.playAt(5);
