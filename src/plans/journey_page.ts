@@ -17,13 +17,13 @@ import { pageButton, plannedCourse, titleOf } from './plan_pieces';
 import { planRecommendationAvailability } from './recommendations';
 import type { OptionalResult } from './starting_point';
 
-const nextEpisodeCard = ({ course, reason }: NextEpisode): Markup => {
+const nextEpisodeCard = ({ course, reason }: NextEpisode, look: 'v3-primary' | 'v3-secondary'): Markup => {
   const { label, button } = nextEpisodeTexts[reason];
   return html`
     <article class="v3-plan-next-episode">
       <small>${label}</small>
       <h2>${titleOf(course)}</h2>
-      <button type="button" class="v3-primary" data-learning-course="${course.id}"
+      <button type="button" class="${look}" data-learning-course="${course.id}"
         data-resume="${String(reason === 'continue')}">${button} →</button>
     </article>`;
 };
@@ -68,9 +68,9 @@ const wayOn = (plan: ActionPlan, basis: PlanBasis, next?: NextEpisode): MarkupVa
   const { placedCourseIds = [], isComplete } = basis;
   const { completed, total } = planProgress(plan, basis);
   const isPlaced = placedCourseIds.some((id) => !isComplete?.(id));
-  if (total === 0 && !isPlaced) return wayIn(basis);
-  const episode = next && nextEpisodeCard(next);
-  if (total === 0) return [episode, placedWayIn(placedCourseIds.length)];
+  // Whoever has no plan yet is led to the assessment that makes one.
+  const episode = next && nextEpisodeCard(next, total > 0 || isPlaced ? 'v3-primary' : 'v3-secondary');
+  if (total === 0) return [episode, isPlaced ? placedWayIn(placedCourseIds.length) : wayIn(basis)];
   const label = completed === total ? '查看本轮学习记录 →' : '做这一项 →';
   return html`
     ${episode}${nextTaskCard(plan, basis)}
