@@ -75,3 +75,15 @@ test('a fault starts a new session after ten seconds, a refusal after a longer w
   window.dispatchEvent(new Event(ENROLLED_EVENT));
   expect(await reportsIn(1)).toEqual([0]);
 });
+
+test('a day without a connection is a study day, too', async () => {
+  localStorage.clear();
+  startAppState();
+  Object.assign(state, { authed: true, account: { userId: 'a' }, view: 'transcript' });
+  const { reportsIn, api } = startStudy();
+  api.mockRejectedValue(new TypeError('Failed to fetch'));
+  await reportsIn(10);
+  expect(studyStreak({})).toBe(0);
+  await reportsIn(10);
+  expect(studyStreak({})).toBe(1);
+});

@@ -20,6 +20,8 @@ import { ENROLLED_EVENT } from './status';
 const REPORT_EVERY = 15_000;
 const REPORT_TIMEOUT = 7000;
 const IDLE_AFTER = 60_000;
+/** In seconds. A shorter look makes no study day. */
+const LEAST_STUDY = 15;
 /** The time since the last report that arrived still counts when the next one comes within half a minute. */
 const RETRY_AFTER = 10_000;
 const COOL_DOWN = 120_000;
@@ -95,6 +97,8 @@ export const startMembershipStudy = ({
   const lifetime = createLifetime();
   /** A stretch of study without a break. */
   let session: { id: string; scope: string; seq: number; reportedAt: number } | undefined;
+  /** The length of the study that goes on, whether its reports arrive or not. */
+  let seconds = 0;
   let lastInputAt = clock();
   let quietUntil = 0;
   let busy = false;
@@ -130,8 +134,11 @@ export const startMembershipStudy = ({
     const context = getContext();
     if (!isStudying(context)) {
       session = undefined;
+      seconds = 0;
       return;
     }
+    seconds += 1;
+    if (seconds % LEAST_STUDY === 0) keepToday();
     const { owner, kind, courseId } = context;
     const scope = [owner, kind, courseId].join('|');
     if (session?.scope !== scope) session = { id: createOperationId(), scope, seq: 0, reportedAt: 0 };
@@ -140,8 +147,6 @@ export const startMembershipStudy = ({
     const { id, seq } = session;
     session = { ...session, seq: seq + 1, reportedAt: now };
     void report(owner, { session: id, seq, kind, courseId });
-    // The first report only opens the session.
-    if (seq > 0) keepToday();
   };
 
   lifetime.listen(window, 'pointerdown keydown scroll touchstart', () => (lastInputAt = clock()), { passive: true });
