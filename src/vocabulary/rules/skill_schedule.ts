@@ -10,6 +10,7 @@ export interface SkillAnswer {
   mode: Mode;
   /** When the word was last shown before the set of this answer began; 0 for never. */
   exposedAt: number;
+  wordIsDue: boolean;
 }
 
 type Progress = Omit<WordSkillRecord, 'lastAt' | 'lastOutcome' | 'assisted' | 'lastMode'>;
@@ -72,13 +73,14 @@ export const selfReviewed = <Due extends { dueAt?: number; interval?: number }>(
 
 /**
  * A wrong answer goes back to the bottom of the ladder. A right one climbs, but only if the skill was due and the word
- * was not shown lately. Any other right answer changes nothing, and the skill comes back when it can be proved.
+ * was not shown lately. Any other right answer changes nothing, and the skill comes back when it can be proved. A skill
+ * without a record is as due as its word. Otherwise it would always come back a day after the others.
  */
 export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAnswer, now: number): Progress => {
   const { correct, assisted, mode } = answer;
   const old = skill ?? { attempts: 0, independent: 0, failures: 0, delayed: 0, firstAt: now, interval: 0, dueAt: 0 };
   const { recognitionDelayed = 0, lastRecognitionAt = 0, lastQualifiedAt = 0 } = skill ?? {};
-  const climbs = isProof(answer, now) && isDue(old, now);
+  const climbs = isProof(answer, now) && (skill ? isDue(skill, now) : answer.wordIsDue);
   const recalls = climbs && RECALL_MODES.includes(mode);
   // Producing a word also proves that it would be recognised.
   const successes = correct

@@ -79,6 +79,13 @@ test('a right answer counts for each due skill, but for none that was missed las
   expect(memorySkills(missed)).toMatchObject({ spelling: { interval: 0 }, usage: { interval: 3 } });
 });
 
+test('a skill that is first asked in a review comes back with the others', () => {
+  const value = answered(day(0), { ...day(1), mode: 'audio' });
+  expect(value).toMatchObject({ interval: 3, dueAt: day(4).at });
+  expect(memorySkills(value).listening).toMatchObject({ interval: 3, dueAt: day(4).at });
+  expect(isStorable(value)).toBe(true);
+});
+
 test.for([
   ['soon after a look', { exposedAt: day(0.99).at }],
   ['with help', { assisted: true }],

@@ -130,7 +130,7 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
   const assisted = evidence.assisted || selfChecked || mode === 'tiles';
   const lastOutcome: MemoryRecord['lastOutcome'] = selfChecked ? 'self' : correct ? 'correct' : 'again';
   const last = { lastAt: now, lastOutcome, assisted, lastMode: mode };
-  const given = { ...evidence, assisted };
+  const given = { ...evidence, assisted, wordIsDue: isDue(value, now) };
 
   const afterAnswer = (other: WordSkillRecord): WordSkillRecord => {
     if (mode === 'self') return selfReviewed(other, correct, now);

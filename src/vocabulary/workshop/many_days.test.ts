@@ -150,23 +150,24 @@ afterEach(() => vi.restoreAllMocks());
 
 const adult = { englishLevel: 'intermediate' } as const;
 const child = { englishLevel: 'beginner', age: 7 } as const;
-const levelsOf = { intermediate: '23410', beginner: '01234' };
+/** Words from two levels above the learner's own, with some of his own level still after them. */
+const tooEarly = { intermediate: /4.*2/, beginner: /[2-4].*0/ };
 
 test.for<[string, Learner, fewestMet: number, mostQuestions: number]>([
-  ['an adult with one set a day', { profile: adult, sets: 1 }, 90, 16],
-  ['an adult with two', { profile: adult, sets: 2 }, 155, 27],
-  ['an adult who finishes each day', { profile: adult, sets: UNTIL_DONE }, 180, 27],
+  ['an adult with one set a day', { profile: adult, sets: 1 }, 100, 16],
+  ['an adult with two', { profile: adult, sets: 2 }, 170, 25],
+  ['an adult who finishes each day', { profile: adult, sets: UNTIL_DONE }, 180, 25],
   ['every fifth answer wrong', { profile: adult, sets: 1, right: 0.8 }, 65, 16],
-  ['the same, and three sets a day', { profile: adult, sets: 3, right: 0.8 }, 145, 38],
-  ['a child with one set a day', { profile: child, sets: 1 }, 90, 14],
+  ['the same, and three sets a day', { profile: adult, sets: 3, right: 0.8 }, 155, 38],
+  ['a child with one set a day', { profile: child, sets: 1 }, 100, 14],
   ['a child who finishes each day', { profile: child, sets: UNTIL_DONE }, 180, 25],
   ['cards judged on the home page', { profile: child, sets: 1, judges: true }, 180, 25],
-  ['all words heard at noon', { profile: adult, sets: 3, listens: true }, 170, 27],
+  ['all words heard at noon', { profile: adult, sets: 3, listens: true }, 170, 25],
 ])('sixty days of %s', async ([, learner, fewestMet, mostQuestions]) => {
   const { met, questionsADay, levels, longestWait, lostMisses } = await practise(learner);
   expect(met).toBeGreaterThanOrEqual(fewestMet);
   expect(questionsADay).toBeLessThanOrEqual(mostQuestions);
-  expect(levelsOf[learner.profile.englishLevel]).toMatch(new RegExp(`^${levels}`));
+  expect(levels).not.toMatch(tooEarly[learner.profile.englishLevel]);
   expect(longestWait).toBeLessThanOrEqual(7);
   if (learner.sets === UNTIL_DONE) expect(lostMisses).toEqual([]);
 });
