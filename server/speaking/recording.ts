@@ -15,6 +15,8 @@ const quietestSpeech = -50;
 const leastRise = 10;
 /** How many decibels a weak word is quieter than the loud ones. A television across the room is quieter still. */
 const greatestFall = 14;
+/** How many decibels the noises of a quiet room are above its usual level. */
+const roomRise = 12;
 /** Frames. A click is shorter than any vowel. */
 const shortestSound = 5;
 const framesAround = 25;
@@ -78,9 +80,11 @@ export const cutToSpeech = (samples: Float32Array, letters: number): Float32Arra
   const sorted = levels.slice().sort();
   // A reading is loud for longer than a cough or a slammed door, and a long one for longer still.
   const loud = sorted.at(-20 - letters) ?? -Infinity;
+  // After something much louder, a weak voice still stands out from a quiet room, which is most of a long wait.
+  const quietest = Math.min(loud - greatestFall, sorted[levels.length >> 1]! + roomRise);
   const isSpeech = (_: number, frame: number) => {
     const sound = levels.subarray(frame, frame + shortestSound);
-    return sound.length === shortestSound && sound.every((level) => level >= loud - greatestFall);
+    return sound.length === shortestSound && sound.every((level) => level >= quietest);
   };
   const first = levels.findIndex(isSpeech);
   if (first < 0) return samples;

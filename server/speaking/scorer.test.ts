@@ -88,6 +88,14 @@ describe('the score of real speech', { timeout: 120_000 }, () => {
     expect((await scorer.score('a', take, text, 'sentence')).scores.overall).toBeGreaterThan(85);
   });
 
+  test('is that of a quiet voice also after a slammed door', async () => {
+    const text = 'Yes, please.';
+    const voice = Array.from(samplesOfWav(speakText(text)), (sample) => sample / 262_144);
+    const door = noise(5, (time) => (time < 0.7 ? 0.001 : 0.9 * Math.exp(2.1 - 3 * time) + 0.001));
+    const take = await wavOf([...silence(2), ...voice, ...silence(1.4)].map((sample, at) => sample + door[at]!));
+    expect((await scorer.score('a', take, text, 'sentence')).scores.overall).toBeGreaterThan(50);
+  });
+
   test('is not given to noise that passes for speech by its loudness', async () => {
     const pulses = await wavOf(noise(2, (time) => (time % 0.5 < 0.25 ? 0.3 : 0.001)));
     const overall = await scorer.score('a', pulses, 'a', 'word').then(
