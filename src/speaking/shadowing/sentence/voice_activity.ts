@@ -7,12 +7,12 @@ const VOICE_LEVEL = 0.018;
 /** Milliseconds. After a late timer, one loud moment must not count as a long one. */
 const LONGEST_CREDIT = 100;
 const HEARD_AFTER = 200;
-const SILENCE_AFTER_SPEECH = 1400;
-/** While the voice has sounded for less than a whole reading takes: learners pause for breath, or look at the next words. */
-const SILENCE_WITHIN_SENTENCE = 3000;
+const SILENCE_AFTER_READING = 1400;
+/** Learners pause for breath, or look at the next words. The more of the text they have read, the sooner they are done. */
+const SILENCE_AFTER_FIRST_WORD = 3200;
+/** For each character of the text, in a usual reading. The subtitle may stand far longer. */
+const VOICE_IN_READING = 60;
 const SILENCE_WITHOUT_SPEECH = 6000;
-/** For each character of the text, in a fast reading. Nothing follows from the film, where a line may stand far longer. */
-const SHORTEST_VOICE = 30;
 
 export interface VoiceActivity {
   speechMs: number;
@@ -34,7 +34,8 @@ const stopReason = (
 ): VoiceActivity['stop'] => {
   if (elapsedMs >= limitMs) return 'limit';
   if (!heard) return elapsedMs >= SILENCE_WITHOUT_SPEECH ? 'silent' : '';
-  const patience = speechMs < text.length * SHORTEST_VOICE ? SILENCE_WITHIN_SENTENCE : SILENCE_AFTER_SPEECH;
+  const read = Math.min(1, speechMs / (text.length * VOICE_IN_READING));
+  const patience = SILENCE_AFTER_FIRST_WORD + read * (SILENCE_AFTER_READING - SILENCE_AFTER_FIRST_WORD);
   return elapsedMs - lastSoundMs >= patience ? 'spoken' : '';
 };
 
