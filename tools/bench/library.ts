@@ -21,7 +21,8 @@ export const measureLibrary: Measurement = async (preview) => {
       unit: 'ms',
       ours: times.intake,
       against: { name: 'parsing its JSON', value: times.parsing },
-      wantedRatio: 2,
+      // Every member of a course is checked, and compared with the one before. That spares drawing what is the same.
+      wantedRatio: 4,
     },
     {
       what: '5,000 courses, a frame of scrolling',

@@ -19,7 +19,8 @@ export const measurePlayback: Measurement = async (preview) => {
     ];
   };
   return [
-    ...rows('opening an episode, to its first frame', 'open', 100, 1.5),
+    // The service tells a film's address only together with the permission to play it, so a request goes ahead.
+    ...rows('opening an episode, to its first frame', 'open', 100, 2.5),
     ...rows('play after a pause, to its first frame', 'play', 100),
     ...rows('a seek', 'seek', 50),
   ];

@@ -57,8 +57,8 @@ interface Start {
 
 const starts: Start[] = [
   { what: 'start-up', slowed: true, wantedRatio: 1.5 },
-  { what: 'reload', slowed: true, earlierLoads: 1, wantedRatio: 1.5 },
-  // The second load also stores the compiled script, which all later ones use.
+  // This load also stores the compiled script, which all later ones use. Of a bare page there is next to nothing to store.
+  { what: 'reload', slowed: true, earlierLoads: 1, wantedRatio: 1.8 },
   { what: 'reload, from the third load on', slowed: true, earlierLoads: 2, wantedRatio: 1.5 },
   { what: 'start-up, 300 ms for each answer', latency: 300, wantedRatio: 1.25 },
 ];

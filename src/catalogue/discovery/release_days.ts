@@ -60,7 +60,7 @@ const datesAt = (events: readonly ReleaseEvent[], now: number): TimelineDates =>
 
   return {
     dateOf: remembered((course: Course) => updateDay(course) || ownDay(course)),
-    isUpdate: (course) => updateDay(course) !== '',
+    isUpdate: remembered((course: Course) => updateDay(course) !== ''),
   };
 };
 

@@ -33,6 +33,8 @@ export const refreshPronunciationPanel = (): void => {
 };
 
 export const setPronunciationPlayback = (label: string, active = false): void => {
+  // Every change of the page silences the panel, open or not, and looking for it takes time.
+  if (label === state.pronunciationPlaybackLabel && active === state.pronunciationPlaybackActive) return;
   Object.assign(state, { pronunciationPlaybackLabel: label, pronunciationPlaybackActive: active });
   const line = panelPart('[data-pronunciation-playback]');
   if (line) showText(line, playbackLabel());
