@@ -16,7 +16,7 @@ const stageTexts = {
   recording: '正在录音',
   processing: '正在检查录音，请稍候…',
   recorded: '录音可回听。先对比，再选择是否提交评分。',
-  refused: '录音可回听。请重新录音后再评分。',
+  refused: '这段录音仍可回听，但不能评分。',
   assessing: '正在进行专业发音评测…',
   result: '本次评分已完成。',
 };
