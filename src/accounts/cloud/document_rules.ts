@@ -28,7 +28,7 @@ const PLAN_KIND = 'bcnActionPlanV1';
 
 /** The most entries that the device keeps: lines seen in films, and words shown with their meaning. */
 export const MOST_SEEN_CUES = 100;
-export const MOST_EXPOSURES = 1000;
+const MOST_EXPOSURES = 1000;
 
 const ALL = 'all';
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
 import { videoWordPacks } from '../../words/video_packs';
-import { NOW } from '../test_words';
+import { DAY, NOW } from '../test_words';
 import { isWordPackCue, readSeenCues, rememberSeenCue, wordWasSeen } from './seen_cues';
 import { createWordExposure } from './word_exposure';
 
@@ -54,12 +54,13 @@ test('only the cues of a pack word are worth remembering', () => {
   expect(cues.map((one) => isWordPackCue(pack, one))).toEqual([true, false, false, false]);
 });
 
-test('the thousand latest exposures outlast a reload, but none from the future', () => {
+test('the exposures of the last hour outlast a reload, but none from the future', () => {
   vi.useFakeTimers({ now: NOW });
-  const older = Array.from({ length: 1000 }, (_, index) => [`w${index}`, index + 1]);
-  localStorage.setItem('bcnWordExposureV1:me', JSON.stringify({ ...Object.fromEntries(older), soon: NOW + 1 }));
+  const stored = { before: NOW - DAY / 24, lately: NOW - DAY / 25, soon: NOW + 1 };
+  localStorage.setItem('bcnWordExposureV1:me', JSON.stringify(stored));
   createWordExposure(localStorage, 'me').expose('__proto__');
-  expect(['__proto__', 'w0', 'w1', 'soon'].map(createWordExposure(localStorage, 'me').at)).toEqual([NOW, 0, 2, 0]);
+  const { at } = createWordExposure(localStorage, 'me');
+  expect(['__proto__', 'before', 'lately', 'soon'].map(at)).toEqual([NOW, 0, stored.lately, 0]);
 });
 
 test('with damaged exposures every word may just have been seen', () => {

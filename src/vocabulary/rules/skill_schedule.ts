@@ -27,7 +27,7 @@ const nextInterval = (interval = 0): number => LADDER.find((days) => days > inte
 const EARLY = DAY / 6;
 
 /** A word that was shown within this time is still fresh in mind. */
-const LATELY = DAY / 24;
+export const LATELY = DAY / 24;
 
 /** In these modes the learner has to produce the word, not just recognise it. */
 const RECALL_MODES: Mode[] = ['spelling', 'listening', 'usage'];

@@ -1,15 +1,15 @@
 // When each word was last shown with its meaning. An answer soon afterwards does not prove that the word is remembered.
 
-import { MOST_EXPOSURES } from '../../accounts/cloud/document_rules';
 import { asNumber, asRecord } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
 import { recordKey } from '../../core/storage/storage_keys';
+import { LATELY } from './skill_schedule';
 
 const LONGEST_ID = 300;
 
 export interface WordExposureStore {
   expose: (cardId: string) => void;
-  /** 0 for never. If the storage has failed, every word counts as just seen. */
+  /** 0 for never, or long ago. If the storage has failed, every word counts as just seen. */
   at: (cardId: string) => number;
 }
 
@@ -31,10 +31,12 @@ export const createWordExposure = (storage: Storage, owner: string): WordExposur
   return {
     expose: (cardId) => {
       if (!owner || !cardId) return;
+      const now = Date.now();
       times.delete(cardId);
-      times.set(cardId, Date.now());
-      for (const id of times.keys()) {
-        if (times.size <= MOST_EXPOSURES) break;
+      times.set(cardId, now);
+      // Older ones no longer count, and all are written again for each word that is drawn.
+      for (const [id, at] of times) {
+        if (now - at < LATELY) break;
         times.delete(id);
       }
       if (!tryStore(storage, key, JSON.stringify(Object.fromEntries(times)))) failed = true;

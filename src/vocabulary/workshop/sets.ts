@@ -73,14 +73,13 @@ const lastShown = ({ exposure }: Workshop, { card, value, practice }: WordRow): 
   Math.max(value.memory?.lastAt ?? 0, practice?.lastAt ?? 0, exposure.at(card.id));
 
 /** If no set can be made, a message says why, and an open report stays. */
-export const start = (workshop: Workshop, order: SetOrder): void => {
+export const start = (workshop: Workshop, order: SetOrder, words = collectionOf(workshop)): void => {
   if (!wordsAreReady(workshop)) return;
   if (!order.first && unfinishedSet(workshop)) {
     workshop.paused = false;
     workshop.message = '先继续上次未完成的一组，避免丢失进度。';
     return;
   }
-  const words = collectionOf(workshop);
   const questions = questionsFor(order, words);
   if (questions.length === 0) {
     workshop.message =
@@ -182,15 +181,16 @@ export type TodaySelection = ReturnType<typeof todaySelection>;
 
 /** `first` is the review from which today's practice goes on. */
 const beginToday = async (workshop: Workshop, first?: SetTally): Promise<void> => {
-  const { due, fresh, suggestions, sets } = todaySelection(collectionOf(workshop), first !== undefined);
+  const words = collectionOf(workshop);
+  const { due, fresh, suggestions, sets } = todaySelection(words, first !== undefined);
   const purpose = sets[0]?.purpose;
   if (!purpose) {
     if (!first) workshop.message = '今日任务已完成。到期再复习，也可以在词表中自主练习。';
     return;
   }
-  if (purpose === 'review') return start(workshop, { purpose, rows: due, first });
+  if (purpose === 'review') return start(workshop, { purpose, rows: due, first }, words);
   const unsaved = suggestions.slice(0, Math.max(0, SET_SIZE - fresh.length));
-  if (unsaved.length === 0) return start(workshop, { purpose, rows: fresh, first });
+  if (unsaved.length === 0) return start(workshop, { purpose, rows: fresh, first }, words);
 
   const requests = unsaved.map(({ coreWordId, videoPackId, videoWordId }) =>
     videoPackId ? { videoPackId, videoWordId } : { coreWordId },
