@@ -70,10 +70,11 @@ const mountSpeedMenu = ({ root, lifetime }: Player, preferences: Preferences) =>
   const choices = findAll(menu, '[data-player-rate]');
 
   const show = (open: boolean, { focus = false } = {}) => {
-    const chosen = partOf(menu, '[aria-pressed="true"]');
+    // A browser's own control may have set a rate that is not on the menu.
+    const chosen = menu.querySelector<HTMLElement>('[aria-pressed="true"]') ?? choices[0];
     menu.hidden = !open;
     showAttribute(button, 'aria-expanded', open);
-    if (open) chosen.scrollIntoView({ block: 'nearest' });
+    if (open) chosen?.scrollIntoView({ block: 'nearest' });
     if (open) coverPage(menu, { isOpen: () => menu.isConnected && !menu.hidden, close: () => show(false) });
     else uncoverPage();
     if (focus) focusQuietly(open ? chosen : button);
