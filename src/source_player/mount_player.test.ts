@@ -185,6 +185,23 @@ test.for([
 
 const lineLost = () => Promise.reject(new ApiError('暂时无法连接课程服务', { code: 'SOURCE_NETWORK_UNAVAILABLE' }));
 
+test('a film whose speed was set by the browser goes along to another page', async () => {
+  const { happen, player, root } = await openPlayer();
+  player.media.playbackRate = 1.1;
+  happen('ratechange');
+  player.setFloating(true);
+  expect(root.dataset.miniPlayer).toBe('true');
+});
+
+test('a call that comes while a film opens keeps it silent until the learner taps', async () => {
+  const call = async () => window.dispatchEvent(new Event('qlw:native-interruption'));
+  const { facts, click } = await openPlayer({ beforeStart: call });
+  expect(facts.paused).toBe(true);
+  click('[data-source-play]');
+  await settle();
+  expect(facts.paused).toBe(false);
+});
+
 type Opened = Awaited<ReturnType<typeof openPlayer>>;
 
 test.for<[string, number, (opened: Opened) => void, boolean]>([

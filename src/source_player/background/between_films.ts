@@ -1,32 +1,37 @@
-// Between two films of the queue nothing plays that could be paused. What would pause a film holds the next one back.
+// Before a film sounds there is nothing to pause. What would pause it holds it back, until the learner taps.
 
-import { createLifetime, createSlot } from '../../core/lifetime';
+import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { asRecord } from '../../core/values/outside';
 
 /** The next film of a queue may take so long to start. */
 export const LONGEST_GAP = 20_000;
 
-const gap = createSlot();
-let heldBack = false;
-
-/** Call it when a film plays. */
-export const endGap = (): void => {
-  gap.clear();
-  heldBack = false;
-};
-
-/** Call it when the next film is about to follow by itself. */
-export const awaitNextFilm = (): void => {
-  endGap();
+/** Hears a call, a pause of the app, and the lock screen, whichever film that still shows. */
+export const watchForPause = (holdBack: () => void): Dispose => {
   const watch = createLifetime();
-  const holdBack = () => (heldBack = true);
   watch.listen(window, 'qlw:native-interruption qlw:native-pause', holdBack);
   watch.listen(window, 'bcn:listening', ({ detail }: CustomEvent<unknown>) => {
     if (asRecord(detail).command !== 'started') holdBack();
   });
-  watch.after(LONGEST_GAP, endGap);
-  gap.hold(watch.end);
+  return watch.end;
 };
 
-/** Whether the film that follows has to wait for a tap. */
-export const isHeldBack = (): boolean => heldBack;
+const gap = createSlot();
+let heldBack = false;
+
+/** Call it when a player opens. Says whether its film has to wait for a tap. */
+export const endGap = (): boolean => {
+  const wasHeldBack = heldBack;
+  heldBack = false;
+  gap.clear();
+  return wasHeldBack;
+};
+
+/** Call it when the next film of the queue is about to follow by itself. */
+export const awaitNextFilm = (): void => {
+  endGap();
+  const waiting = createLifetime();
+  waiting.add(watchForPause(() => (heldBack = true)));
+  waiting.after(LONGEST_GAP, endGap);
+  gap.hold(waiting.end);
+};

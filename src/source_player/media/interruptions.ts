@@ -2,7 +2,7 @@
 
 import { asRecord } from '../../core/values/outside';
 import { stopEnglishAudio } from '../../words/speech';
-import { endGap, isHeldBack } from '../background/between_films';
+import { endGap, watchForPause } from '../background/between_films';
 import { mayPlayInBackground, type Player } from '../player_record';
 import type { Lease } from '../session/lease';
 import type { Positions } from '../session/positions';
@@ -42,9 +42,16 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
     interrupt({ spared: retainedVideo === video || (allowBackgroundAudio === true && playsOnInBackground()) });
   });
   lifetime.listen(window, 'qlw:native-pause bcn:foreground-audio', () => interrupt());
-  // Until the film sounds, the lock screen has the session of the one before it.
-  lifetime.listen(window, 'bcn:listening', () => isHeldBack() && haltFilm());
-  lifetime.listen(video, 'playing', endGap);
+  state.heldBack = endGap();
+  const holdBack = () => {
+    state.heldBack = true;
+    haltFilm();
+  };
+  const stopWatching = lifetime.add(watchForPause(holdBack));
+  lifetime.listen(video, 'playing', () => {
+    stopWatching();
+    state.heldBack = false;
+  });
   // Practice goes on, because the recorder may be the player's own.
   lifetime.listen(window, 'bcn:recording-start', () => {
     haltFilm();

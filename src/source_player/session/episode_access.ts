@@ -5,7 +5,6 @@ import { createSlot } from '../../core/lifetime';
 import { failureCode, failureStatus, isCancelled } from '../../core/session/transport';
 import { awaitLine, LINE_STAYS_LOST } from '../../player/line_return';
 import { MEDIA_START_TIMEOUT } from '../../player/media_waits';
-import { isHeldBack } from '../background/between_films';
 import type { MediaEngine, SeekTarget } from '../media/engine';
 import { RECONNECTING, type Recovery } from '../media/recovery';
 import { mayPlayNow, type Player } from '../player_record';
@@ -90,7 +89,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
       else void subtitles.load();
       // Meanwhile the learner may have played, paused or left the page.
       if (!stillCounts() || engine.pendingSeek()) return;
-      const mayBegin = state.mode === 'watch' && mayPlayNow(player) && !isHeldBack();
+      const mayBegin = state.mode === 'watch' && mayPlayNow(player) && !state.heldBack;
       if (mayBegin && lease.isFresh()) await autoplay(time, stillCounts);
       else engine.halt();
     } catch (failure) {
@@ -142,6 +141,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
   const playOn = () => engine.seekTo(failedSeek?.time ?? positions.resumePlaybackTime(), { resumes: true });
 
   const retry = (): Promise<void> => {
+    state.heldBack = false;
     if (!state.session) return inspect();
     if (state.awaitsLine) return playOn();
     return state.authorization && failedSeek ? engine.seekTo(failedSeek.time, failedSeek) : start();
