@@ -13,6 +13,7 @@ import { accountStateKey, browserLearnerId } from '../core/session/learner_scope
 import { pageMayWork } from '../core/storage/restore_guard';
 import { state } from '../core/state';
 import { fetchJsonPayload, uncachedRequest } from '../core/session/transport';
+import { startActionPlan } from '../plans/current_plan';
 import { bedtimePlaysOn } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 
@@ -45,6 +46,8 @@ const applyCatalog = (payload: CatalogPayload): void => {
   state.v3Events = next.events;
   state.v3Error = false;
   restoreScopedPlaybackRecords();
+  // On a slow line the plan could not be made at the start.
+  startActionPlan();
   drawWhenIdle(held.courses.length > 0);
   // Until now the player has said that there is no such episode.
   if (held.courses.length === 0) renderWhenIdle('watch');

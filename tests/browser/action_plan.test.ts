@@ -115,6 +115,18 @@ test('the morning after a bedtime story begins with the next lesson of the plan,
   await expect.poll(() => phone.innerText('[data-bedtime-time]')).toMatch(/^3:0\d/);
 });
 
+test('a catalogue that comes late brings the plan to the home page', async ({ openDevice, server }) => {
+  const { client, learner } = await addLearner(server, { age: 9, englishLevel: 'beginner' });
+  await (await startCandidate(server, client, learner)).answerUpTo(0);
+  server.switches.fail('/api/v3/catalog', { times: Infinity });
+  const phone = await openDevice({ signedIn: true });
+  await visitAs(phone, learner, 'home');
+  await phone.getByText('节目暂时未能加载').waitFor();
+  server.switches.reset();
+  await phone.evaluate(() => void window.dispatchEvent(new Event('online')));
+  await phone.getByText('计划 0 / 24 项').waitFor();
+});
+
 test('a redraw of the page leaves a half-typed note alone, and an exchange keeps it in the archive', async ({
   openDevice,
   server,
