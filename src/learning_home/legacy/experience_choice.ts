@@ -1,5 +1,6 @@
 // The way into the short experience in the legacy interface: a goal, a length, and the button that picks the course.
 
+import { suitsAge } from '../../catalogue/eligibility';
 import type { ClickRule } from '../../core/clicks';
 import { partOf } from '../../core/elements';
 import { html, type Markup } from '../../core/markup';
@@ -64,7 +65,9 @@ export const experienceStartRule: ClickRule = {
   selector: '[data-experience-start]',
   act: () => {
     takeExperienceChoices();
-    const course = selectExperienceCourse(state.courses, state.experiencePreferences);
+    const age = state.v3Profile?.profile?.age;
+    const suited = state.courses.filter((course) => suitsAge(age, course));
+    const course = selectExperienceCourse(suited, state.experiencePreferences);
     if (!course) {
       partOf(document, '[data-experience-error]').textContent = '暂时没有可用课程，请到精听库检查加载状态。';
       return;
