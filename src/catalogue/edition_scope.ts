@@ -28,6 +28,9 @@ export const bedtimeEligible = (course: Course | null | undefined): boolean =>
   !course.mediaIssue &&
   !playbackIsBlocked(course);
 
+/** Any episode can be heard in bed. These are made for it. */
+export const isBedtimeStory = ({ title, channel }: Course): boolean => /bedtime|睡前|晚安/i.test(`${title} ${channel}`);
+
 export const summitCatalog = (payload: CatalogPayload): CatalogPayload => {
   const courses = payload.courses.filter(summitCourse);
   const ids = new Set(courses.map((course) => course.id));

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Course } from '../catalogue/course';
-import type { ProgressEntry } from '../core/learning/progress_merge';
+import type { ProgressEntry, ProgressMap } from '../core/learning/progress_merge';
 import { nextEpisode, type LearningFacts } from './next_episode';
 import { clearedCourse, resultAt } from './test_plans';
 
@@ -73,6 +73,28 @@ test.for<[string, Partial<LearningFacts>, string]>([
 ])('%s', ([, facts, expected]) => {
   const { course, reason } = nextEpisode({ courses, progress: {}, ...facts })!;
   expect(`${reason} ${course.id}`).toBe(expected);
+});
+
+test.for<[string, Partial<LearningFacts>, string[]]>([
+  ['a measured level', { result: resultAt(2) }, ['press', 'story', 'talk']],
+  ['a named level', { profile: { englishLevel: 'intermediate' } }, ['press', 'story', 'talk']],
+  ['no level', {}, ['press', 'talk', 'story']],
+])('with %s a bedtime story comes after all lessons that fit', ([, facts, expected]) => {
+  const story = ofBands('story', [1, 2], { channel: '晚安故事', publishDate: '2026-10-09' });
+  const evening = [story, ofBands('press', [2, 3]), ofBands('talk', [3, 4])];
+  const progress: ProgressMap = {};
+  const offered = evening.map(() => {
+    const { id } = nextEpisode({ courses: evening, progress, ...facts })!.course;
+    progress[id] = seen;
+    return id;
+  });
+  expect(offered).toEqual(expected);
+});
+
+test('where nobody has reviewed the bands, the difficulty says what suits a beginner', () => {
+  const listed = [3, 1, 2].map((level) => ({ id: `level-${level}`, level }));
+  const { course } = nextEpisode({ courses: listed, progress: {}, profile: beginner })!;
+  expect(course.id).toBe('level-1');
 });
 
 test('nobody is offered a course that was reviewed for another age', () => {

@@ -2,6 +2,8 @@
 
 import type { LearnerProfile } from '../accounts/profile/learner_profile';
 import { isOffered, type Course } from '../catalogue/course';
+import { courseDifficulty } from '../catalogue/difficulty';
+import { isBedtimeStory } from '../catalogue/edition_scope';
 import { suitsAge } from '../catalogue/eligibility';
 import { isLearningComplete, progressTimestamp, type ProgressMap } from '../core/learning/progress_merge';
 import { savedCourseProgress, savedTime, wasPlayedOut, type LeftLesson } from '../core/learning/resume_positions';
@@ -53,16 +55,21 @@ const bandOf = ({ result, placedLevel, profile }: LearningFacts): number | undef
   return hasKey(namedBands, level) ? namedBands[level] : undefined;
 };
 
-/** How far the course is from the band. Of those that hold it, one that is made for it comes before a harder one. */
-const distance = (band: number, { v3Eligibility }: Course): number[] => {
-  const bands = v3Eligibility?.practiceBands ?? [];
-  return [Math.min(...bands.map((own) => Math.abs(own - band))), Math.abs(Math.max(...bands) - band)];
+/**
+ * How far the course is from the band. Of those that hold it, one that is made for it comes before a harder one. Courses
+ * whose bands nobody has reviewed come last, by their difficulty.
+ */
+const distance = (band: number, course: Course): number[] => {
+  const reviewed = course.v3Eligibility?.practiceBands;
+  const bands = reviewed ?? [courseDifficulty(course)];
+  const nearest = Math.min(...bands.map((own) => Math.abs(own - band)));
+  return [Number(!reviewed), nearest, Number(isBedtimeStory(course)), Math.abs(Math.max(...bands) - band)];
 };
 
 /** What would fill a plan comes first, and then whatever is nearest to the learner's band, in the catalogue's order. */
 const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | undefined => {
   const band = bandOf(facts);
-  if (band === undefined) return open[0];
+  if (band === undefined) return open.find((course) => !isBedtimeStory(course)) ?? open[0];
   const ofBand = open.filter(({ v3Eligibility }) => v3Eligibility?.practiceBands?.includes(band) ?? true);
   const [recommended] = recommendPlanCourses(ofBand, facts.result, facts.profile, { limit: 1 });
   if (recommended) return open.find(({ id }) => id === recommended.courseId);

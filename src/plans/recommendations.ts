@@ -2,6 +2,7 @@
 
 import type { Course } from '../catalogue/course';
 import { byPublishDate } from '../catalogue/discovery/browse';
+import { isBedtimeStory } from '../catalogue/edition_scope';
 import { candidateGate } from '../catalogue/eligibility';
 import { fitsGoal } from '../catalogue/learning_goals';
 import {
@@ -160,8 +161,8 @@ export const recommendPlanCourses = (
     feedback === 'hard' && effortOf(content.clip).duration > (reference?.duration ?? Infinity);
 
   /**
-   * Clips that were written for the course come first, unless they are far from the learner's level. After that the
-   * goal decides.
+   * A bedtime story never takes the place of a lesson. Clips that were written for the course come first, unless they
+   * are far from the learner's level. After that the goal decides.
    */
   const rankOf = (course: Course, content: ReviewedContent | GenericContent) => {
     const distance = distanceFrom(band, course);
@@ -171,7 +172,15 @@ export const recommendPlanCourses = (
       : content.review.topics.some((topic) => topics.includes(topic));
     const forParentAndChild = isAuthored && content.review.adultAccompanimentRequired;
     const forWhoeverIsAlone = needsAdult(profile) && !forParentAndChild;
-    return [forWhoeverIsAlone, isLonger(content), !isAuthored, Math.max(distance, 1), !ofInterest, distance];
+    return [
+      isBedtimeStory(course),
+      forWhoeverIsAlone,
+      isLonger(content),
+      !isAuthored,
+      Math.max(distance, 1),
+      !ofInterest,
+      distance,
+    ];
   };
 
   return courses

@@ -1,7 +1,7 @@
 // Which story comes next, and which ones are recommended.
 
 import type { Course } from '../../catalogue/course';
-import { bedtimeEligible } from '../../catalogue/edition_scope';
+import { bedtimeEligible, isBedtimeStory } from '../../catalogue/edition_scope';
 import { courseSeries } from '../../catalogue/series';
 import { sourceIdentity, storedSourcePosition, type SourceAccounts } from '../../core/learning/resume_positions';
 import { shuffled } from '../../core/values/lists';
@@ -67,7 +67,7 @@ export const bedtimeRecommendations = (
   const scoreOf = (course: Course): number =>
     (familiarSeries.has(seriesKey(course)) ? 4 : 0) +
     (familiarLevels.has(course.catalogGroup) ? 2 : 0) +
-    (/bedtime|睡前|晚安/i.test(`${course.title} ${course.channel}`) ? 3 : 0);
+    (isBedtimeStory(course) ? 3 : 0);
 
   return shuffled(candidates, random)
     .map((course) => ({ course, score: scoreOf(course) }))
