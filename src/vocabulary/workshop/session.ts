@@ -132,6 +132,13 @@ export const validSession = (stored: unknown): stored is WordWorkshopSession =>
   stored.results.every(({ index, assisted, selfChecked }, place) => index === place && (assisted || !selfChecked)) &&
   (!isContest(stored) || stored.book !== undefined);
 
+/** A set is over when it was left after its last answer. Only a contest has to store its result before its report. */
+export const whenLeft = (session: WordWorkshopSession): WordWorkshopSession => {
+  const { questions, results } = session;
+  if (isContest(session) || results.length < questions.length) return session;
+  return { ...session, stage: 'report', pos: questions.length };
+};
+
 export const isIndependent = ({ correct, assisted }: Verdict): boolean => correct && !assisted;
 
 /** For the report. Includes the set from which this one went on. */

@@ -24,6 +24,7 @@ import {
   exposeWord,
   followOtherTabs,
   followRecords,
+  pause,
   persist,
   putSetAside,
   restoreDraft,
@@ -159,10 +160,9 @@ export const createWordWorkshop = (host: WorkshopHost) => {
 
     enter: (mode: 'learn' | 'review') => enter(workshop, mode),
     home: () => {
-      stop(workshop);
+      pause(workshop);
       closePanelWith(workshop, '');
       workshop.listening = undefined;
-      workshop.paused = true;
     },
     closePanel: () => closePanel(workshop),
     openTools: () => {

@@ -15,6 +15,7 @@ import {
   emptyDraft,
   isContest,
   validSession,
+  whenLeft,
   withoutWords,
   type WordWorkshopSession,
   type WorkshopDraft,
@@ -145,9 +146,15 @@ export const restoreDraft = (workshop: Workshop): void => {
   workshop.draft = workshop.session?.draft ?? emptyDraft();
 };
 
-export const putSetAside = (workshop: Workshop): void => {
+/** Shows the workshop's home. */
+export const pause = (workshop: Workshop): void => {
   stop(workshop);
   workshop.paused = true;
+  workshop.session &&= whenLeft(workshop.session);
+};
+
+export const putSetAside = (workshop: Workshop): void => {
+  pause(workshop);
   if (workshop.session) persist(workshop);
 };
 
@@ -157,7 +164,7 @@ const takeSet = (workshop: Workshop, text: string | null): void => {
   workshop.session = undefined;
   try {
     const stored: unknown = JSON.parse(text ?? 'null');
-    if (validSession(stored)) workshop.session = stored;
+    if (validSession(stored)) workshop.session = whenLeft(stored);
   } catch {
     workshop.message = '上次练习暂时无法读取，原词本和复习记录仍保留。';
   }
