@@ -4,7 +4,7 @@
 import { html, type Markup } from '../../core/markup';
 import type { Collection } from '../collection';
 import { cat, figures, link, nextReview, primary, secondary, stars, statusLine, workshopAction } from '../pieces';
-import { challengeStars, passesLevel } from '../rules/daily_practice';
+import { challengeStars, passesLevel, SET_SIZE } from '../rules/daily_practice';
 import { challengeKey } from '../rules/practice_records';
 import type { WordRow } from '../rules/word_rows';
 import { saveChallenge } from './answers';
@@ -45,7 +45,8 @@ export const report = ({ message }: Workshop, session: WordWorkshopSession, word
     : '自检不计正确率。听辨、词义、拼写、运用分别记录；到期后再检验。';
   const [next] = todaySelection(words).sets;
   const goOn = next ? ['continue', `继续${setLabel(next)}`] : ['finish', '完成，返回单词首页'];
-  const [command = '', label] = missed.length > 0 ? ['retry', '集中重练这些词'] : goOn;
+  const again = missed.length > SET_SIZE ? `先重练其中 ${SET_SIZE} 个词` : '集中重练这些词';
+  const [command = '', label] = missed.length > 0 ? ['retry', again] : goOn;
   return html`
     <section class="ws-report">
       <header>
