@@ -115,19 +115,16 @@ test('the page says when all recommended words were taught', async () => {
   expect(page.text('.ws-today')).toMatch(/待复习0新词0 现在没有要复习的词。推荐的新词都学过了/);
 });
 
-test.for([
-  ['at once', 0, '这次学 3 个新词。'],
-  ['next day', DAY, '这次复习 2 个词，接着学 3 个新词。'],
-] as const)('whoever stops after the review has finished it, and begins afresh %s', async ([, wait, line]) => {
-  const page = openWordPage(dueWords(2));
+test('whoever stops after the review has finished it, and begins afresh next day', async () => {
+  const page = openWordPage(dueWords(1));
   await page.press('开始复习');
   await page.answerRightly();
-  await page.press('next');
-  await page.answerRightly();
+  const closed = page.texts.get(SET_KEY)!;
   await page.press('pause');
-  vi.setSystemTime(NOW + 3 * wait);
-  await page.press('more', 'home');
-  expect(page.text('.ws-today > p')).toBe(line);
+  expect(page.text('.ws-today > p')).toBe('这次学 3 个新词。');
+
+  const nextDay = openWordPage(dueWords(2), { [SET_KEY]: JSON.parse(closed) });
+  expect(nextDay.text('.ws-today > p')).toBe('这次复习 2 个词，接着学 3 个新词。');
 });
 
 test('whoever leaves while the new words are being saved finds them later', async () => {

@@ -179,6 +179,9 @@ export const syncOwner = (workshop: Workshop): void => {
   Object.assign(workshop, ownersWork(owner, storage()));
   workshop.ownerGeneration += 1;
   takeSet(workshop, storage().getItem(sessionKey(owner)));
+  // The report of an earlier visit must not cover what is due today. That of a contest may still have to be stored.
+  const { session } = workshop;
+  workshop.paused = session?.stage === 'report' && !isContest(session);
 };
 
 /** Another tab may have continued the set. The next answer here would undo that. Says whether the set has changed. */
