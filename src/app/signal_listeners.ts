@@ -6,7 +6,7 @@ import { resetProgressSync } from '../accounts/progress/progress_sync';
 import { forgetLeftForm } from '../accounts/sign_in/left_form';
 import { keepTypedSearch } from '../catalogue/discovery/input';
 import { forgetMagazineRoute } from '../catalogue/route_rules';
-import { forgetIdleRedraws } from '../core/shell/idle_redraw';
+import { forgetIdleRedraws, updateWhenReleased } from '../core/shell/idle_redraw';
 import { showToast } from '../core/shell/toast';
 import { signals } from '../core/signals';
 import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
@@ -84,7 +84,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.accountClearing.listen(resetSiteNotifications);
   signals.accountClearing.listen(resetCheckin);
   signals.progressAsked.listen(updatePlaybackStatus);
-  signals.progressSyncChanged.listen(updatePlaybackViews);
+  signals.progressSyncChanged.listen(() => updateWhenReleased(updatePlaybackViews));
   signals.storageFull.listen(() => showToast(STORAGE_FULL_MESSAGE));
   signals.recordsSetAside.listen(() => showToast('本机有一份记录无法读取，原始内容已另行保留。'));
 };

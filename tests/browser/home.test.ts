@@ -137,3 +137,25 @@ test('an answer between press and release costs no click', async ({ openDevice, 
   await desktop.mouse.up();
   await hashOf(desktop).toMatch(/^#watch\//);
 });
+
+test.for([
+  { view: 'home', button: '[data-learning-upgrade-course-id=daily-at-the-bakery]' },
+  { view: 'learning', button: '.lh-resume [data-learning-course=daily-at-the-bakery]' },
+])(
+  'a press on $view opens what was shown, though progress comes before the release',
+  async (shown, { openDevice, server }) => {
+    const desktop = await openDevice({ signedIn: true, size: 'desktop' });
+    await visit(desktop, shown.view);
+    await desktop.hover(shown.button);
+    await desktop.mouse.down();
+    addProgress(server, {
+      [lighthouse.id]: { time: 12, duration: 30, updatedAt: new Date().toISOString(), revision: 1 },
+    });
+    const answered = desktop.waitForResponse('/api/learning/progress*');
+    await desktop.evaluate(() => void window.dispatchEvent(new Event('online')));
+    await (await answered).finished();
+    await desktop.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+    await desktop.mouse.up();
+    await hashOf(desktop).toBe('#watch/daily-at-the-bakery');
+  },
+);

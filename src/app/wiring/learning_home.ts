@@ -7,7 +7,7 @@ import { listen } from '../../core/lifetime';
 import { isPlaybackHistoryPage } from '../../core/routing/page_state';
 import { apiJson } from '../../core/session/transport';
 import { v3Enabled } from '../../core/shell/appearance';
-import { renderWhenIdle } from '../../core/shell/idle_redraw';
+import { renderWhenIdle, updateWhenReleased } from '../../core/shell/idle_redraw';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import {
@@ -55,6 +55,8 @@ const mountHomePage: Mount = ({ routeSurface }) => {
 
 const drawHome = () => v3Home(state, learningUpgradeOptions(), { actionPlan: todayPlan(), checkin: membershipEntry() });
 
+const followProgress = () => updateToday(drawHome);
+
 export const learningHomeWiring = {
   views: {
     home: drawHome,
@@ -95,7 +97,7 @@ export const learningHomeWiring = {
     listen(app, 'input compositionend', handleHistorySearch);
     signals.journalChanged.listen(updateDueCounts);
     signals.progressRead.listen(() => {
-      if (v3Enabled()) updateToday(drawHome);
+      if (v3Enabled()) updateWhenReleased(followProgress);
       // The list of played episodes updates itself.
       if (!isPlaybackHistoryPage()) renderWhenIdle(v3Enabled() ? 'course-records' : 'home');
     });

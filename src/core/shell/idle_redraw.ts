@@ -23,6 +23,8 @@ const waiting = new Set<HoldsBack>();
 let comesAfterPaint = false;
 /** The finger or mouse button that is down. */
 let heldPointer: number | undefined;
+/** What changes only a part of the page, and came during the press. */
+const heldUpdates = new Set<() => void>();
 /** The browser no longer reports a finger that has begun to scroll, and a redraw would make the page stutter under it. */
 const scrolling = createSlot();
 
@@ -65,6 +67,19 @@ export const renderWhenIdle = (answer: Answer | View, holdsBack = never): void =
   });
 };
 
+/** For a late answer that changes a control in its place. The click of a press still meets what was pressed. */
+export const updateWhenReleased = (update: () => void): void => {
+  if (heldPointer === undefined) update();
+  else heldUpdates.add(update);
+};
+
+const letGo = (): void => {
+  heldPointer = undefined;
+  const updates = [...heldUpdates];
+  heldUpdates.clear();
+  for (const update of updates) update();
+};
+
 export const installIdleRedraws = (): void => {
   const capture = { capture: true };
   const press = (event: PointerEvent) => {
@@ -74,12 +89,12 @@ export const installIdleRedraws = (): void => {
   const release = ({ pointerId, pointerType }: PointerEvent) =>
     after(pointerType === 'mouse' ? 0 : TAP_CLICKS_WITHIN, () => {
       if (heldPointer !== pointerId) return;
-      heldPointer = undefined;
+      letGo();
       flushIdleRedraws();
     });
   listen(window, 'pointerdown', press, capture);
   listen(window, 'pointerup pointercancel', release, capture);
-  listen(window, 'blur', () => (heldPointer = undefined));
+  listen(window, 'blur', letGo);
   const rest = () => {
     scrolling.clear();
     flushIdleRedraws();
