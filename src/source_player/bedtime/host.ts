@@ -74,6 +74,7 @@ const showMiniBar = (bar: HTMLElement, snapshot?: BedtimeSnapshot): void => {
   bar.toggleAttribute('hidden', !shows);
   document.documentElement.toggleAttribute('data-bedtime-mini', shows);
   if (!shows) return;
+  bar.classList.toggle('is-lowest', !document.querySelector('.v3-nav'));
   const title = fullCourseTitle(catalogCourse(snapshot.current) ?? {});
   showText(partOf(bar, '[data-bedtime-mini-title]'), title || '正在连接故事…');
 };

@@ -35,6 +35,11 @@ test('an evening goes on over other pages until the timer ends, and the next beg
     await goTo(phone, view);
     await phone.waitForSelector(`body[data-view="${view}"] .bedtime-mini:not([hidden])`);
   }
+  // An open text has no tabs below the bar, but its PDF has them.
+  await goTo(phone, 'transcript/bcn-magazine-issue-7');
+  await phone.click('[data-action=setTranscriptReadingMode][data-mode=pdf]');
+  await phone.click('[data-bedtime-mini-open]', { trial: true });
+
   await playToEnd(phone, BEDTIME_AUDIO);
   await sounds(phone, BEDTIME_AUDIO, stories.boat);
   expect(await phone.innerText('[data-bedtime-mini-title]')).toBe('开往柳梢村的慢船');
