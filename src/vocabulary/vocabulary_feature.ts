@@ -8,6 +8,7 @@ import { createPageSurface, type PageSurface } from './page/page_surface';
 import { pageView } from './page/page_view';
 import { syncBox } from './page/sync_box';
 import { restoreGroup } from './page/training_group';
+import { followScreens } from './page/way_back';
 import { notes, wordContent } from './page/word_content';
 import { createWordWorkshop } from './workshop/workshop';
 
@@ -53,6 +54,7 @@ const enter = (page: Page, mode: string): void => {
 export const createVocabularyFeature = (options: VocabularyFeatureOptions): VocabularyFeature => {
   const mounted = createSlot();
   let surface: PageSurface | undefined;
+  let showScreens: ReturnType<typeof followScreens>;
   /** The cards and their state at the last redraw. */
   let drawn: { cards: unknown; loading: boolean } | undefined;
 
@@ -62,10 +64,13 @@ export const createVocabularyFeature = (options: VocabularyFeatureOptions): Voca
     workshop.followRecords();
     consumeEntry(page);
     const { session, paused } = page.ui;
+    const inGroup = !!session && !paused;
     const words = wordsOf(page);
     drawn = { cards: words.cards, loading: words.loading };
-    document.body.dataset.wordFocus = String(workshop.active() || (!!session && !paused));
+    document.body.dataset.wordFocus = String(workshop.active() || inGroup);
     surface.draw(pageView(page, words));
+    const { section, detail } = page.ui;
+    showScreens([section !== 'home', workshop.isOpen() || inGroup || detail !== ''].filter(Boolean).length);
   };
 
   const workshop = createWordWorkshop({
@@ -91,6 +96,7 @@ export const createVocabularyFeature = (options: VocabularyFeatureOptions): Voca
     const lifetime = createLifetime();
     mounted.hold(lifetime.end);
     surface = createPageSurface(root, lifetime);
+    showScreens = followScreens(root, lifetime);
     document.body.dataset.vocabularyPage = '';
     listenToPage(page, root, lifetime);
     lifetime.every(REDRAW_EVERY, () => isIdle() && render());

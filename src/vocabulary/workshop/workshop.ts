@@ -84,6 +84,8 @@ const screen = (workshop: Workshop, words: Collection): MarkupValue => {
   return session.purpose === 'duel' ? duelReport(session) : report(workshop, session, words);
 };
 
+const isActive = ({ listening, session, paused }: Workshop): boolean => Boolean(listening ?? (session && !paused));
+
 /** For other screens. Called when the words are ready. */
 const enter = (workshop: Workshop, mode: 'learn' | 'review'): void => {
   // An open list would cover the set.
@@ -106,7 +108,9 @@ export const createWordWorkshop = (host: WorkshopHost) => {
     /** Undefined when the page has to show its own content. */
     screen: (words: Collection) => screen(workshop, words),
     /** Whether a set or a listen list fills the screen. */
-    active: () => Boolean(workshop.listening ?? (workshop.session && !workshop.paused)),
+    active: () => isActive(workshop),
+    /** Whether a screen of the workshop lies over the word page. */
+    isOpen: () => isActive(workshop) || workshop.panel !== undefined,
     takeMessage: (): string => {
       const { message } = workshop;
       workshop.message = '';
