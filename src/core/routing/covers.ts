@@ -88,12 +88,15 @@ export const coverPage = (name: unknown, cover: Cover): void => {
   addEntries();
 };
 
-/** Goes to another page of the app. A cover that was open leaves no entry behind, but one that stays keeps its own. */
-export const openHash = (hash: string): void => {
+/**
+ * Goes to another page of the app, which may take the place of the shown one. A cover that was open leaves no entry
+ * behind, but one that stays keeps its own.
+ */
+export const openHash = (hash: string, { inPlace = false } = {}): void => {
   const address = location.pathname + location.search + hash;
   if (returning) {
-    returning.next = () => openHash(hash);
-  } else if (isOnTour()) {
+    returning.next = () => openHash(hash, { inPlace });
+  } else if (inPlace || isOnTour()) {
     addEntries();
     const oldURL = location.href;
     history.replaceState(history.state, '', address);

@@ -83,5 +83,6 @@ export const go = (view: string, id = ''): void => {
   const { hash } = new URL(`#${routeHash(view, id)}`, location.href);
   if (location.hash === hash) return signals.routeRepeated.announce();
   extendTrail();
-  openHash(hash);
+  // Otherwise "back" would start each film of a queue again before it leaves the player.
+  openHash(hash, { inPlace: view === state.view && ['watch', 'learn'].includes(view) });
 };

@@ -8,6 +8,7 @@ import { installAndroidHost } from '../support/android_host';
 import { openLeases } from '../support/leases';
 import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, storeQueue } from '../support/listening';
 import { goTo, playsOn, setHidden, source, watch } from '../support/player';
+import { viewOf } from '../support/screen';
 
 const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
 const LIGHTS = 'news-harbour-lights';
@@ -56,6 +57,10 @@ test.for([
   await press(phone, '下一集');
   await expect.poll(toast(phone)).toBe('没有下一集');
   await expect.poll(openLeases(server)).toEqual([]);
+
+  // Each film has taken the place of the one before.
+  await phone.goBack();
+  await viewOf(phone).toBe('my-playlist');
 });
 
 test.for(['watch', 'learn'])(
