@@ -129,6 +129,9 @@ export const syncWordCards = async (): Promise<void> => {
   });
 };
 
+/** Cards that have come outlast a reading that fails, such as each one without a connection. */
+export const cardsHaveCome = (): boolean => state.wordCardsLoadState === 'ready' || state.wordCards.length > 0;
+
 export const syncPronunciationHistory = async (): Promise<void> => {
   if (!state.authed) {
     const { pronunciationRecords, pronunciationSummary, pronunciationLoadState } = emptyOwnerState();

@@ -1,6 +1,6 @@
 // Connects the one word page to the account, the journal and the router.
 
-import { syncWordCards } from '../accounts/account_syncs';
+import { cardsHaveCome, syncWordCards } from '../accounts/account_syncs';
 import {
   journalConflicts,
   journalFields,
@@ -29,9 +29,6 @@ import { requestWordCard } from '../words/word_card_service';
 import type { VocabularyData } from './collection';
 import { readSeenCues } from './rules/seen_cues';
 import { createVocabularyFeature } from './vocabulary_feature';
-
-/** Cards that have come outlast a reading that fails, such as each one without a connection. */
-export const cardsHaveCome = (): boolean => state.wordCardsLoadState === 'ready' || state.wordCards.length > 0;
 
 const getData = (): VocabularyData => ({
   owner: (state.authed && state.account?.userId) || '',

@@ -7,6 +7,7 @@ import { v3Frame } from '../../core/shell/frame';
 import { chevron } from '../../core/shell/icons';
 import type { AppState } from '../../core/state';
 import type { LearningProgressSummary } from '../../learning_home/learning_summary';
+import { cardsHaveCome } from '../account_syncs';
 import { cloudSyncView } from '../cloud/cloud_panel_view';
 import type { Learner } from '../profile/learner_profile';
 import { journalConflicts } from '../journal/journal';
@@ -44,11 +45,11 @@ const identityButton = ({ v3Profile, account }: AppState): Markup => {
     </button>`;
 };
 
-const statistics = ({ wordCards, wordCardsLoadState }: AppState, summary: LearningProgressSummary) => html`
+const statistics = ({ wordCards }: AppState, summary: LearningProgressSummary) => html`
   <section class="v3-personal-stats" aria-label="当前学习者统计">
     ${figure(summary.started, '开始课程')}
     ${figure(summary.completed, '完成课程')}
-    ${figure(wordCardsLoadState === 'ready' ? wordCards.length : '—', '词本单词')}
+    ${figure(cardsHaveCome() ? wordCards.length : '—', '词本单词')}
   </section>`;
 
 const lastPlayed = (card: Markup) => html`

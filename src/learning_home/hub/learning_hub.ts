@@ -1,9 +1,9 @@
 // The tab "学习" of the current interface: a route to choose, a course to go on with, words, and the quieter tools.
 
+import { cardsHaveCome } from '../../accounts/account_syncs';
 import { html, type Markup } from '../../core/markup';
 import { v3Frame } from '../../core/shell/frame';
 import { state } from '../../core/state';
-import { cardsHaveCome } from '../../vocabulary/word_page';
 import { v3PlaylistMarkup } from '../../source_player/queue/queue_view';
 import { dueCounts } from '../model/home_options';
 import { nextEpisodeCard } from '../playback_history';

@@ -7,7 +7,7 @@ import { journalStatusTexts } from '../../../src/accounts/journal/journal_client
 import { press } from '../support/accounts';
 import { accountIdOf } from '../support/device_storage';
 import { test, visit, type Device } from '../support/harness';
-import { comesToRest, lighthouse, mediaTime, pause, playsOn, row, watch } from '../support/player';
+import { comesToRest, goTo, lighthouse, mediaTime, pause, playsOn, row, watch } from '../support/player';
 import { textOf } from '../support/screen';
 
 const CARDS = '/api/word-cards';
@@ -196,6 +196,15 @@ test('what could not be read without a network is read as soon as there is one',
   // The last refusal may still be on its way.
   const savedOnline = () => phone.evaluate(() => dispatchEvent(new Event('online'))).then(saved);
   await expect.poll(savedOnline).toMatch(/6\s+词本单词/);
+
+  // Words that are known are counted also when they cannot be read again.
+  server.switches.reset();
+  server.switches.fail(CARDS, { times: Infinity });
+  await goTo(phone, 'words');
+  await phone.dispatchEvent('[data-vw=sync]', 'click');
+  await expect.poll(() => server.switches.requests(CARDS).length).toBeGreaterThan(0);
+  await goTo(phone, 'profile');
+  expect(await saved()).toMatch(/6\s+词本单词/);
 });
 
 test('a card whose removal fails stays in the archive', async ({ openDevice, server }) => {
