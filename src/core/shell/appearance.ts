@@ -1,5 +1,6 @@
 // Which of the two interfaces is on, and the theme of the current one: stored, marked on the root, told to the hosts.
 
+import { showAttribute } from '../controls';
 import { findAll, focusQuietly } from '../elements';
 import { listen } from '../lifetime';
 import { hasKey } from '../values/outside';
@@ -77,7 +78,7 @@ export const applyV3Theme = (id: string = current.id): void => {
     return;
   }
   current = themeById(id) ?? v3Themes[0];
-  root.dataset.v3Theme = current.id;
+  showAttribute(root, 'data-v3-theme', current.id);
   root.dataset.product = 'summit';
   paintSystemBars();
   for (const choice of findAll(document, '[data-v3-theme-choice]')) {
