@@ -155,7 +155,11 @@ test('the last answer leads to the report even when its reply is lost, and on to
   await phone.locator('[data-result-feedback=uninterested]').first().click();
   await waitForText(phone, '已保存反馈');
   await phone.click('[data-assessment-home]');
-  await phone.getByText('查看最近一次测评报告').click();
+  const openReport = phone.getByText('查看最近一次测评报告');
+  await openReport.click();
+  await waitForText(phone, '查看首次保存的节目');
+  await phone.goBack();
+  await openReport.click();
   await waitForText(phone, '查看首次保存的节目');
   expect((await titles()).slice(0, kept.length)).toEqual(kept);
   expect(await titles()).not.toContain(rejected);

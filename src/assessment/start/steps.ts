@@ -3,6 +3,7 @@
 
 import { learnerAddress, learnerProfileAddress, readLearnerProfileReply } from '../../accounts/profile/learner_profile';
 import { browserLearnerId } from '../../core/session/learner_scope';
+import { coverPage, uncoverPage } from '../../core/routing/covers';
 import { cancellation, failureMessage } from '../../core/session/transport';
 import { isRecord, type JsonRecord } from '../../core/values/outside';
 import { isCompleted, isOpen, readAttempt, readOverview, type AssessmentAttempt } from './attempt';
@@ -40,6 +41,13 @@ const showAttempt = (screen: AssessmentScreen, shown: AssessmentAttempt, fromHis
       onResult?.(data);
     }
     playlist.open(shown);
+    // A report that another page has asked for lies over no list.
+    if (intro.availability) {
+      coverPage('assessment report', {
+        isOpen: () => isAlive(screen) && screen.attempt !== undefined,
+        close: () => void runStep(screen, () => leaveAttempt(screen)),
+      });
+    }
   } else {
     playlist.close();
   }
@@ -137,5 +145,6 @@ export const recover = async (screen: AssessmentScreen): Promise<void> => {
 export const leaveAttempt = (screen: AssessmentScreen): Promise<void> => {
   screen.attempt = undefined;
   screen.playlist.close();
+  uncoverPage();
   return loadOverview(screen);
 };
