@@ -13,7 +13,8 @@ export const keepLaterStyle = (install: () => void): void => {
 
 export const addLaterStyle = (): void => add();
 
+/** In the background a page gets no frame, and by the time it is looked at, the tour may lie over its first view. */
 export const addStyleFor = (view: string): void => {
   const canDoWithout = v3Enabled() && (view === 'home' || greetsVisitor(view) || isSignInView(view));
-  if (!canDoWithout) add();
+  if (!canDoWithout || document.hidden) add();
 };

@@ -150,6 +150,19 @@ test('who leaves home before it has been painted sees the next page with its sty
   await expect.poll(() => phone.getAttribute('body', 'data-styled-at-first-frame')).toBe('true');
 });
 
+/** To run before the page's scripts. */
+const openInBackground = (): void => {
+  Object.defineProperty(document, 'hidden', { value: true });
+  window.requestAnimationFrame = () => 0;
+};
+
+test('a page that opens in the background has all its style before it is looked at', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true, initScript: openInBackground });
+  await phone.goto('/#home');
+  await phone.locator('#qlw-later-styles').waitFor({ state: 'attached' });
+  await viewOf(phone).toBe('home');
+});
+
 /** To be evaluated in the page: what is drawn and has another look without the style that comes later. */
 const restyledLater = (): string[] => {
   document.head.append(
