@@ -120,8 +120,7 @@ export const planOverviewRule: ClickRule = {
   },
 };
 
-export const todayPlan = (): TodayPlanSummary | undefined => {
-  const plan = storedActionPlan();
+const summaryOf = (plan: ActionPlan | undefined): TodayPlanSummary | undefined => {
   if (!plan) return undefined;
   const basis = planBasis();
   const { completed, total } = planProgress(plan, basis);
@@ -130,9 +129,11 @@ export const todayPlan = (): TodayPlanSummary | undefined => {
   return total > 0 ? { completed, total, courseIds, doneIds } : undefined;
 };
 
+export const todayPlan = (): TodayPlanSummary | undefined => summaryOf(storedActionPlan());
+
 /** What the learner has taken out of the plan, or exchanged, and not played since. */
-const declinedIds = (): string[] =>
-  (storedActionPlan()?.archived ?? [])
+const declinedIds = ({ archived }: Pick<ActionPlan, 'archived'>): string[] =>
+  archived
     .filter(
       (entry) => wasDeclined(entry) && playbackProgressTime(state.progress[entry.courseId]) <= Date.parse(entry.at),
     )
@@ -141,10 +142,11 @@ const declinedIds = (): string[] =>
 /** The episode that every page offers next. */
 export const currentNextEpisode = (): NextEpisode | undefined => {
   const { authed, progress, v3Profile, v3SourceAccounts: sourceAccounts } = state;
-  const declined = declinedIds();
+  const stored = storedActionPlan();
+  const declined = stored ? declinedIds(stored) : [];
   const courses = shownCourses().filter(({ id }) => !declined.includes(id));
   const learner = browserLearnerId();
-  const plan = todayPlan();
+  const plan = summaryOf(stored);
   const { placementResult, personalPlan } = storedPlan();
   return nextEpisode({
     courses,
