@@ -46,8 +46,8 @@ const applyCatalog = (payload: CatalogPayload): void => {
   state.v3Events = next.events;
   state.v3Error = false;
   restoreScopedPlaybackRecords();
-  // On a slow line the plan could not be made at the start.
-  startActionPlan();
+  // The start makes the plan itself, unless a slow line brings the catalogue only now.
+  if (!state.v3Booting) startActionPlan();
   drawWhenIdle(held.courses.length > 0);
   // Until now the player has said that there is no such episode.
   if (held.courses.length === 0) renderWhenIdle('watch');

@@ -82,7 +82,7 @@ const planBasis = (): PlanBasis => {
   return { courses: planCourses(shownCourses()), result, profile, isComplete: isCompletedCourse };
 };
 
-const storedActionPlan = (): ActionPlan | undefined => {
+export const storedActionPlan = (): ActionPlan | undefined => {
   const [storage, owner, profile] = [deviceStorage(), planOwner(), state.v3Profile];
   if (!state.authed || !owner.account) return undefined;
   return (
@@ -120,7 +120,7 @@ export const planOverviewRule: ClickRule = {
   },
 };
 
-const summaryOf = (plan: ActionPlan | undefined): TodayPlanSummary | undefined => {
+export const todayPlan = (plan = storedActionPlan()): TodayPlanSummary | undefined => {
   if (!plan) return undefined;
   const basis = planBasis();
   const { completed, total } = planProgress(plan, basis);
@@ -128,8 +128,6 @@ const summaryOf = (plan: ActionPlan | undefined): TodayPlanSummary | undefined =
   const doneIds = courseIds.filter((id) => isFinished(plan, id, basis));
   return total > 0 ? { completed, total, courseIds, doneIds } : undefined;
 };
-
-export const todayPlan = (): TodayPlanSummary | undefined => summaryOf(storedActionPlan());
 
 /** What the learner has taken out of the plan, or exchanged, and not played since. */
 const declinedIds = ({ archived }: Pick<ActionPlan, 'archived'>): string[] =>
@@ -140,13 +138,12 @@ const declinedIds = ({ archived }: Pick<ActionPlan, 'archived'>): string[] =>
     .map(({ courseId }) => courseId);
 
 /** The episode that every page offers next. */
-export const currentNextEpisode = (): NextEpisode | undefined => {
+export const currentNextEpisode = (stored = storedActionPlan()): NextEpisode | undefined => {
   const { authed, progress, v3Profile, v3SourceAccounts: sourceAccounts } = state;
-  const stored = storedActionPlan();
   const declined = stored ? declinedIds(stored) : [];
   const courses = shownCourses().filter(({ id }) => !declined.includes(id));
   const learner = browserLearnerId();
-  const plan = summaryOf(stored);
+  const plan = stored && todayPlan(stored);
   const { placementResult, personalPlan } = storedPlan();
   return nextEpisode({
     courses,

@@ -8,11 +8,10 @@ import { suitsAge } from '../catalogue/eligibility';
 import { isLearningComplete, progressTimestamp, type ProgressMap } from '../core/learning/progress_merge';
 import { savedCourseProgress, savedTime, wasPlayedOut, type LeftLesson } from '../core/learning/resume_positions';
 import { compareRanks } from '../core/values/lists';
-import { hasKey } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
 import { placementDifficulty } from './personal/course_fit';
 import { recommendPlanCourses } from './recommendations';
-import { practiceStartingPoint, type OptionalResult } from './starting_point';
+import { namedBand, practiceStartingPoint, type OptionalResult } from './starting_point';
 
 /** How the pages speak of the episode, by the reason for which it comes next. */
 export const nextEpisodeTexts = {
@@ -43,16 +42,12 @@ export interface LearningFacts {
   left?: LeftLesson;
 }
 
-/** The practice band for each level that a learner can name. */
-const namedBands = { beginner: 0, unsure: 0, intermediate: 2, summit: 3 };
-
 /** What was measured says more than the learner's own estimate. */
 const bandOf = ({ result, placedLevel, profile }: LearningFacts): number | undefined => {
   const { target, band } = practiceStartingPoint(result);
   if (target !== null) return band;
   if (placedLevel) return placementDifficulty(placedLevel);
-  const level = profile?.englishLevel ?? '';
-  return hasKey(namedBands, level) ? namedBands[level] : undefined;
+  return namedBand(profile?.englishLevel);
 };
 
 /**

@@ -12,6 +12,7 @@ import {
   type AssessmentResult,
 } from '../core/learning/assessment_result';
 import { clamp } from '../core/values/numbers';
+import { hasKey } from '../core/values/outside';
 
 /** The index of a demand is the target of a recommendation and the load of a clip. */
 export const PLAN_DEMANDS = ['words', 'phrases', 'sequence', 'reasoning'] as const;
@@ -41,6 +42,12 @@ interface EvidenceChoice {
   /** The earlier assessment, if that one was chosen. */
   retained: { id: string; completedAt: string } | null;
 }
+
+const namedBands = { beginner: 0, unsure: 0, intermediate: 2, summit: 3 };
+
+/** The band for the level that a learner has named in the profile. */
+export const namedBand = (englishLevel = ''): number | undefined =>
+  hasKey(namedBands, englishLevel) ? namedBands[englishLevel] : undefined;
 
 export const clampTarget = (target: number): number => clamp(target, 0, TOP_TARGET);
 

@@ -1,5 +1,6 @@
 // What this device remembers of each document: the version that it and the cloud last had in common, with the entries in
-// it, and the version that it has offered since. An answer may be lost, so an offer counts only once it has been read back from the cloud.
+// it, and the version that it has offered since. An answer may be lost, so an offer counts only once it has been read back
+// from the cloud.
 
 import { stableHash } from '../../core/values/ids';
 import { asRecord, asText, parseJson } from '../../core/values/outside';

@@ -45,7 +45,7 @@ import { handleRouteListClick, renderLearningRoute } from '../../learning_home/r
 import { homeReviewRule } from '../../learning_home/today/daily_card';
 import { updateDueCounts, updateToday, v3Home } from '../../learning_home/today/today_page';
 import { membershipEntry } from '../../onboarding/checkin/campaign';
-import { todayPlan } from '../../plans/current_plan';
+import { storedActionPlan, todayPlan } from '../../plans/current_plan';
 import type { Mount, Wiring } from './wiring';
 
 const mountHomePage: Mount = ({ routeSurface }) => {
@@ -53,7 +53,10 @@ const mountHomePage: Mount = ({ routeSurface }) => {
   return root ? mountEditorialHome(root, apiJson, () => publishedMagazineCourse(state.v3Catalog)) : undefined;
 };
 
-const drawHome = () => v3Home(state, learningUpgradeOptions(), { actionPlan: todayPlan(), checkin: membershipEntry() });
+const drawHome = () => {
+  const plan = storedActionPlan();
+  return v3Home(state, learningUpgradeOptions(plan), { actionPlan: todayPlan(plan), checkin: membershipEntry() });
+};
 
 const followProgress = () => updateToday(drawHome);
 

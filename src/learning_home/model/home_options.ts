@@ -11,7 +11,7 @@ import type { ProgressMap } from '../../core/learning/progress_merge';
 import type { JsonRecord } from '../../core/values/outside';
 import { state, type AppState } from '../../core/state';
 import { wordRows } from '../../vocabulary/rules/word_rows';
-import { currentNextEpisode } from '../../plans/current_plan';
+import { currentNextEpisode, storedActionPlan } from '../../plans/current_plan';
 import type { NextEpisode } from '../../plans/next_episode';
 import { dashboardLearningStats } from './study_figures';
 import { storedPlan, type StoredPlan } from '../../plans/stored_plan';
@@ -54,7 +54,7 @@ export const dueCounts = (): LearningHomeOptions['review'] => {
   return { dueWords, dueSentences: dueJournalSentences(fields).length };
 };
 
-export const learningUpgradeOptions = (): LearningHomeOptions => ({
+export const learningUpgradeOptions = (plan = storedActionPlan()): LearningHomeOptions => ({
   ...storedPlan(),
   ...dashboardLearningStats(state.progress),
   age: state.v3Profile?.profile?.age,
@@ -66,7 +66,7 @@ export const learningUpgradeOptions = (): LearningHomeOptions => ({
     .map((entry) => ({ ...entry, poster: mediaUrl(courseById(entry.courseId)?.poster) })),
   learningPaths: state.learningPaths,
   progress: state.progress,
-  next: currentNextEpisode(),
+  next: currentNextEpisode(plan),
   todayLabel: weekdays[new Date().getDay()]!,
   notificationUnreadCount: state.notificationUnreadCount,
   streakDays: studyStreak(state.progress),

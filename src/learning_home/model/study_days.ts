@@ -24,9 +24,9 @@ const studyDaysKey = () => recordKey('bcnStudyDaysV1', accountOwner());
 const keptDays = (): string[] => (accountOwner() && readStored(deviceStorage(), studyDaysKey(), texts)) || [];
 
 const keepDays = (found: string[]): void => {
-  const kept = JSON.stringify(keptDays());
-  const days = JSON.stringify(unitedDays(keptDays(), found));
-  if (accountOwner() && days !== kept) tryStore(deviceStorage(), studyDaysKey(), days);
+  const kept = keptDays();
+  const days = JSON.stringify(unitedDays(kept, found));
+  if (accountOwner() && days !== JSON.stringify(kept)) tryStore(deviceStorage(), studyDaysKey(), days);
 };
 
 export const keepStudyDays = (): void => keepDays(studyTimes(state.progress).map(keptDay));

@@ -8,7 +8,7 @@ import { cleanLabel } from '../../core/values/labels';
 import { assessmentDomains, isBand, TOP_BAND } from '../../core/learning/assessment_result';
 import { lazy, remembered } from '../../core/values/lazy';
 import { firstOfEach } from '../../core/values/lists';
-import { eligibleRecommendationResult, recommendationEvidence } from '../../plans/starting_point';
+import { eligibleRecommendationResult, namedBand, recommendationEvidence } from '../../plans/starting_point';
 import { coreWords } from '../../words/content/core_words';
 import { videoWordPacks, type VideoWord, type VideoWordPack } from '../../words/video_packs';
 import type { WordCard } from '../../words/word_card';
@@ -141,7 +141,7 @@ const assessedLevel = (facts: LevelFacts | undefined, now: number): StartingLeve
 };
 
 const reportedLevel = (englishLevel: string | undefined): StartingLevel => {
-  const level = englishLevel === 'summit' ? 3 : englishLevel === 'intermediate' ? 2 : 0;
+  const level = namedBand(englishLevel) ?? 0;
   const fromScratch = englishLevel === 'beginner' ? '按你填写的初学基础，从 L0 开始。' : '先从 L0 的 3 个基础词试起。';
   const reason = level > 0 ? `先按自报基础试学 L${level}，再用练习表现调整。` : fromScratch;
   return { level, reason, corroborated: false };
