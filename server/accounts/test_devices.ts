@@ -39,8 +39,8 @@ const emptyStorage = (): Storage => {
 
 export type Send = () => Promise<{ body: JsonRecord }>;
 
-/** `carry` is the network. */
-export const openDevice = async ({ origin }: RunningServer, carry = (send: Send) => send()) => {
+/** `carry` is the network, or a service that refuses what it is asked. */
+export const openDevice = async ({ origin }: RunningServer, carry = (send: Send, _body?: object) => send()) => {
   const client = await sampleClient(origin);
   const account: string = (await client.get('/api/auth/me')).body.user.userId;
   const storage = emptyStorage();
@@ -51,7 +51,7 @@ export const openDevice = async ({ origin }: RunningServer, carry = (send: Send)
     const send = () => (body ? client.post(path, body) : client.get(path));
     const earlier = requests.filter((request) => request[0] === name).length;
     requests.push([name, send]);
-    const answer = await carry(send);
+    const answer = await carry(send, body);
     if (isLost(name, earlier)) throw new TypeError('Failed to fetch');
     return answer.body;
   };
@@ -65,6 +65,7 @@ export const openDevice = async ({ origin }: RunningServer, carry = (send: Send)
   };
   return {
     account,
+    api,
     storage,
     keyOf,
     save: (kind: string, value: unknown) => storage.setItem(keyOf(kind), JSON.stringify(value)),

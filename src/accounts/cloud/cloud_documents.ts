@@ -7,6 +7,7 @@ import { setAside, storedKeys, writeStored } from '../../core/storage/storage';
 import { planTextKeys, type StorageKey } from '../../core/storage/storage_keys';
 import { documentId, portable, storageKey, type CloudAccount, type DocumentAddress } from './cloud_keys';
 import { isMeaningful, SNAPSHOT_KIND } from './document_rules';
+import { areSentDays } from './study_day_documents';
 
 const PLAN_FIELDS = Object.keys(planTextKeys);
 
@@ -98,7 +99,8 @@ export const collectCloudLearningStorage = (storage: Storage, cloud: CloudAccoun
   const documents: DocumentSet = {};
   for (const key of storedKeys(storage)) {
     const address = portable(key, cloud);
-    if (!address) continue;
+    // A device with an older script has kept the days of study as they were sent.
+    if (!address || areSentDays(address)) continue;
     setDamagedAside(storage, key);
     const document = storedDocument(storage, key, address);
     if (document) documents[documentId(address)] = document;

@@ -5,9 +5,11 @@ import { OFFER, openDevice, type Send } from '../../../server/accounts/test_devi
 import type { RunningServer } from '../../../server/start';
 import { test } from '../../../server/test_client';
 import { storedKeys } from '../../core/storage/storage';
+import type { MirroredFamily } from '../../core/storage/storage_keys';
 import { asTexts } from '../../core/values/outside';
+import type { DocumentSet } from './cloud_documents';
 
-const [LIST, STUDY] = ['bcnBedtimeV1', 'bcnCourseStudyV1'];
+const [LIST, STUDY, DAYS] = ['bcnBedtimeV1', 'bcnCourseStudyV1', 'bcnStudyDaysV1'];
 
 const FINISH = 'POST /api/v3/cloud/sync';
 const DOCUMENTS = 'GET /api/v3/cloud/browser';
@@ -227,6 +229,65 @@ test('a note that was written in turn on two devices is in the journal, and nobo
   expect([await tablet.sync(), tablet.hasUnsentWork()]).toEqual(['synced', false]);
   phone.save(lesson, { notes: { 0: 'one two three' } });
   expect([await phone.sync(), phone.read(lesson)]).toEqual(['synced', { notes: { 0: 'one two three' } }]);
+});
+
+/** All that a service is sure to know. */
+const sentKinds = [
+  'bcnActionPlanV1',
+  'bcnBedtimeV1',
+  'bcnCourseStudyV1',
+  'bcnV3SourcePosition',
+  'bcnWordExposureV1',
+  'bcnWordSeenCuesV1',
+  'bcnWordSessionV1',
+  'bcnWordWorkshopV2',
+  'qlwLearningJournalV1',
+  'qlwLessonWorkV1',
+  'quillonAccountStateV1',
+];
+
+const everyRecord: Record<MirroredFamily, unknown> = {
+  bcnActionPlanV1: plan({ done: { t1: true } }),
+  bcnBedtimeV1: ['1'],
+  bcnCourseStudyV1: note('thought'),
+  bcnStudyDaysV1: ['2026-3-10'],
+  bcnV3SourcePosition: { time: 3 },
+  bcnWordExposureV1: { loaf: 100 },
+  bcnWordSeenCuesV1: [{ courseId: 'c1', start: 1, at: 5 }],
+  bcnWordSessionV1: { id: 'set' },
+  bcnWordWorkshopV2: { id: 'set' },
+  qlwLearningJournalV1: { fields: { a: 1 } },
+  qlwLessonWorkV1: { notes: { 0: 'one' } },
+  quillonAccountStateV1: { learningMethods: steps('c1') },
+};
+
+test('the days of study reach another device through a service that refuses documents of unknown kinds', async ({
+  server,
+}) => {
+  const strictly = (send: Send, body: { documents?: DocumentSet } = {}) => {
+    const unknown = Object.values(body.documents ?? {}).filter(({ kind }) => !sentKinds.includes(kind));
+    return unknown.length > 0 ? Promise.reject(new TypeError(`refused: ${unknown[0]!.kind}`)) : send();
+  };
+  const [phone, tablet] = [await openDevice(server, strictly), await openDevice(server, strictly)];
+  for (const [kind, value] of Object.entries(everyRecord)) phone.save(kind, value);
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  expect(tablet.read(DAYS)).toEqual(['2026-3-10']);
+});
+
+test('the days that an older script has sent stay, and its copy of the newer ones is no record of its own', async ({
+  server,
+}) => {
+  const [older, phone, tablet] = [await openDevice(server), await openDevice(server), await openDevice(server)];
+  const id = JSON.stringify([DAYS, 'owner', '']);
+  const documents = { [id]: { kind: DAYS, scope: 'owner', tail: '', value: ['2026-3-8'] } };
+  expect((await older.api('/api/v3/cloud/browser', { documents })).state).toBe('pending');
+  phone.save(DAYS, ['2026-3-9']);
+  phone.storage.setItem(
+    `${STUDY}:${encodeURIComponent(JSON.stringify([phone.account, 'self', 'study-days']))}`,
+    '{"visited":{"2026-3-1":true}}',
+  );
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  for (const device of [phone, tablet]) expect(device.read(DAYS)).toEqual(['2026-3-8', '2026-3-9']);
 });
 
 test('a damaged record is set aside, its sound copy comes back, and the others are sent', async ({ server }) => {

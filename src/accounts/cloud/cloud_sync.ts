@@ -15,6 +15,7 @@ import {
 import { documentId, portable, storageKey, type CloudAccount } from './cloud_keys';
 import { decided, mayHoldWork, meet, ownText, type Clash, type CloudChoice } from './document_rules';
 import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
+import { toSentForm, toStoredForm } from './study_day_documents';
 
 /** The server's question about all documents of this device at once. The device answers it record by record. */
 const DOCUMENT_SET_CONFLICT = 'browser/owner';
@@ -91,9 +92,10 @@ export const cloudServer = ({ api, account, isCurrent }: Pick<CloudConnection, '
     /** `revisions` go back with the next offer as they came. Some servers send none. */
     documents: async () => {
       const { documents, revisions } = await ask('cloud/browser');
-      return { documents: readDocumentSet(documents), revisions };
+      return { documents: toStoredForm(readDocumentSet(documents)), revisions };
     },
-    offer: (documents: DocumentSet, revisions: unknown) => ask('cloud/browser', { documents, revisions }),
+    offer: (documents: DocumentSet, revisions: unknown) =>
+      ask('cloud/browser', { documents: toSentForm(documents), revisions }),
     sourceAccounts: async () => asRecord((await ask('cloud/scopes')).sourceAccounts),
     learnerIds: async (known: readonly string[] = []) => {
       const { learners } = await ask('learners');
