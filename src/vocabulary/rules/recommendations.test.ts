@@ -136,13 +136,18 @@ test('a film word that was just watched follows the first core word, and not aft
   expect(seenAfter(31)).not.toBe(filmWord.senseId);
 });
 
-test("day after day, every sense is offered once: the learner's level, the next, the easier ones, and last the hardest", () => {
+test.for([
+  ['beginner', [0, 1, 2, 3, 4]],
+  ['intermediate', [2, 3, 4, 1]],
+  ['summit', [3, 4, 2]],
+] as const)('day after day, the %s level is offered every sense of the levels %j once', ([englishLevel, levels]) => {
   const saved: WordCard[] = [];
-  const offer = () => recommend({ profile: reported('intermediate'), rows: saved.map((card) => rowOf(card)) }).words;
+  const offer = () => recommend({ profile: reported(englishLevel), rows: saved.map((card) => rowOf(card)) }).words;
   for (let words = offer(); words.length > 0; words = offer()) saved.push(...words.slice(0, 5));
-  const senses = new Set(authored.map(({ senseId }) => senseId));
+  const suitable = authored.filter(({ wordLevel }) => levels.some((level) => level === wordLevel));
+  const senses = new Set(suitable.map(({ senseId }) => senseId));
   expect([new Set(saved.map(({ senseId }) => senseId)), saved.length]).toEqual([senses, senses.size]);
-  expect([...new Set(saved.map(({ wordLevel }) => wordLevel))]).toEqual([2, 3, 1, 0, 4]);
+  expect([...new Set(saved.map(({ wordLevel }) => wordLevel))]).toEqual(levels);
 });
 
 test("the learner's meaning is taught before the film's, and a starter gloss before the dictionary's", () => {

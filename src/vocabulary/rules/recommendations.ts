@@ -93,7 +93,9 @@ export const recommendWords = ({ profile, rows, packs, seenCues, fit, now }: Lea
     rows.some(({ fresh, card }) => fresh && reviewedWordLevel(card) === level);
   const { level, reason, corroborated } = resolveWordLevel({ facts: profile, rows, fit, now, hasNewWords });
 
-  const words = levelsFrom(level).flatMap((wordLevel): RecommendedWord[] => {
+  // Words from two levels below are long known. They are practised if the learner saves them, but never offered.
+  const offered = levelsFrom(level).filter((wordLevel) => wordLevel >= level - 1);
+  const words = offered.flatMap((wordLevel): RecommendedWord[] => {
     const core = ofCore.filter((word) => word.wordLevel === wordLevel);
     const film = ofFilms
       .filter((word) => word.wordLevel === wordLevel)

@@ -99,11 +99,10 @@ const keepsFailing = ({ attempts, failures, lastOutcome, firstAt, lastAt }: Word
 
 const isFrom = ({ card }: WordRow, level: number): boolean => (reviewedWordLevel(card) ?? -1) >= level;
 
-/** The levels in the order in which a learner meets their new words. */
+/** The levels in the order in which a learner meets their words: the own, the harder ones, and last the easier ones. */
 export const levelsFrom = (own: number): number[] => {
   const levels = Array.from({ length: TOP_BAND + 1 }, (_, level) => level);
-  const easier = levels.slice(0, own).reverse();
-  return [...levels.slice(own, own + 2), ...easier, ...levels.slice(own + 2)];
+  return [...levels.slice(own), ...levels.slice(0, own).reverse()];
 };
 
 /** While enough words of a level have settled, including their sound, and `isDone` says so, the next level begins. */

@@ -150,33 +150,35 @@ afterEach(() => vi.restoreAllMocks());
 
 const adult = { englishLevel: 'intermediate' } as const;
 const child = { englishLevel: 'beginner', age: 7 } as const;
-/** Words from two levels above the learner's own, with some of his own level still after them. */
-const tooEarly = { intermediate: /4.*2/, beginner: /[2-4].*0/ };
+/** So many words of the catalogue are hard enough for an adult. After them nothing new is offered. */
+const WORDS_FOR_ADULTS = 89;
+/** Words from two levels above the learner's own, with some of his own level still after them, or from two below it. */
+const unfit = { intermediate: /4.*2|0/, beginner: /[2-4].*0/ };
 
 test.for<[string, Learner, fewestMet: number, mostQuestions: number]>([
-  ['an adult with one set a day', { profile: adult, sets: 1 }, 100, 16],
-  ['an adult with two', { profile: adult, sets: 2 }, 170, 25],
-  ['an adult who finishes each day', { profile: adult, sets: UNTIL_DONE }, 180, 25],
+  ['an adult with one set a day', { profile: adult, sets: 1 }, WORDS_FOR_ADULTS, 16],
+  ['an adult with two', { profile: adult, sets: 2 }, WORDS_FOR_ADULTS, 25],
+  ['an adult who finishes each day', { profile: adult, sets: UNTIL_DONE }, WORDS_FOR_ADULTS, 25],
   ['every fifth answer wrong', { profile: adult, sets: 1, right: 0.8 }, 65, 16],
-  ['the same, and three sets a day', { profile: adult, sets: 3, right: 0.8 }, 155, 38],
+  ['the same, and three sets a day', { profile: adult, sets: 3, right: 0.8 }, WORDS_FOR_ADULTS, 38],
   ['a child with one set a day', { profile: child, sets: 1 }, 100, 14],
   ['a child who finishes each day', { profile: child, sets: UNTIL_DONE }, 180, 25],
   ['cards judged on the home page', { profile: child, sets: 1, judges: true }, 180, 25],
-  ['all words heard at noon', { profile: adult, sets: 3, listens: true }, 170, 25],
+  ['all words heard at noon', { profile: adult, sets: 3, listens: true }, WORDS_FOR_ADULTS, 25],
 ])('sixty days of %s', async ([, learner, fewestMet, mostQuestions]) => {
   const { met, questionsADay, levels, longestWait, lostMisses } = await practise(learner);
   expect(met).toBeGreaterThanOrEqual(fewestMet);
   expect(questionsADay).toBeLessThanOrEqual(mostQuestions);
-  expect(levels).not.toMatch(tooEarly[learner.profile.englishLevel]);
+  expect(levels).not.toMatch(unfit[learner.profile.englishLevel]);
   expect(longestWait).toBeLessThanOrEqual(7);
   if (learner.sets === UNTIL_DONE) expect(lostMisses).toEqual([]);
 });
 
-test.for([adult, child])(
-  'whoever is always right, and plays each day, keeps what was learnt first',
-  async (profile) => {
-    const { met, mostAsked, unsettled } = await practise({ profile, sets: 3, right: 1, plays: true });
-    expect([met, unsettled]).toEqual([180, []]);
-    expect(mostAsked).toBeLessThanOrEqual(10);
-  },
-);
+test.for([
+  [adult, WORDS_FOR_ADULTS],
+  [child, 180],
+] as const)('whoever is always right, and plays each day, keeps what was learnt first', async ([profile, newWords]) => {
+  const { met, mostAsked, unsettled } = await practise({ profile, sets: 3, right: 1, plays: true });
+  expect([met, unsettled]).toEqual([newWords, []]);
+  expect(mostAsked).toBeLessThanOrEqual(10);
+});

@@ -105,10 +105,12 @@ test('new words that cannot be saved leave the report of the review, which does 
   expect(page.text('.ws-report')).toMatch(/新词还没有加入。服务暂不可用。.*练习词数1/);
 });
 
-test('the page says when all recommended words were taught', async () => {
-  const cards = [...coreWords(), ...videoWordPacks().flatMap((pack) => pack.words.map((word) => packWord(pack, word)))];
+test('whoever was taught all words but the much easier ones is told so', async () => {
+  const ofFilms = videoWordPacks().flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
+  const cards = [...coreWords(), ...ofFilms].filter(({ wordLevel }) => wordLevel > 1);
   const learnt = answered({ at: NOW - 0.75 * DAY });
   const page = openWordPage({
+    profile: summit,
     cards,
     fields: fieldsOf(Object.fromEntries(cards.map((card) => [wordReviewKey(card), learnt]))),
   });
