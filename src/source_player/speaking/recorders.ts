@@ -4,7 +4,7 @@ import { partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { setMarkup } from '../../core/markup';
 import { isCancelled } from '../../core/session/transport';
-import { translationOf } from '../../player/cue_lists';
+import { pastEchoes, translationOf } from '../../player/cue_lists';
 import type { Recorder, RecorderOptions } from '../../speaking/recording/recorder';
 import type { RecordingReference } from '../../speaking/scoring/reference';
 import type { PlayerParts } from '../player_parts';
@@ -87,7 +87,7 @@ const mountComparison = (
 /** Returns the recorder for sentences. */
 export const mountRecorders = (player: Player, parts: PlayerParts, tools: SpeakingTools): Recorder => {
   const { root, options, state, signals, lifetime } = player;
-  const { engine, sentences } = parts;
+  const { engine, sentences, inlineCue } = parts;
   const practice = partOf(root, '[data-cue-shadow-practice]');
   const compareButton = partOf<HTMLButtonElement>(practice, '[data-study-compare]');
   const rememberScore = mountScoreHistory(player, parts, tools);
@@ -142,6 +142,17 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
 
   const practiceCue = () => state.subtitles.rows[sentences.practiceIndex()];
 
+  const wayOn = () => {
+    const { rows } = state.subtitles;
+    const index = pastEchoes(rows, sentences.practiceIndex() + 1, 1);
+    if (!rows[index]) return undefined;
+    return () => {
+      if (state.inlineCue) inlineCue.show({ kind: 'shadow', index });
+      else engine.stopShadow({ preservePlayback: true });
+      void sentences.listenLine(index, { select: !state.inlineCue });
+    };
+  };
+
   const sentenceRecorder = mount('sentence', practice, partOf(practice, '[data-study-score-result]'), {
     getReference: () => {
       const cue = practiceCue();
@@ -153,6 +164,7 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
     beforeRecord: () => {
       if (practiceCue() && state.inlineCue?.kind !== 'shadow') sentences.selectRow(sentences.practiceIndex());
     },
+    next: wayOn,
     onRecorded: (_audio, { reference }) => reference && signals.practised.announce('record', asCue(reference)),
     onState: ({ phase, busy, matches }) => (compareButton.disabled = !matches || busy || phase !== 'ready'),
   });

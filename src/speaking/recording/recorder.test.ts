@@ -234,6 +234,26 @@ describe('scoring', () => {
     expect(leading()).toBe('测评当前句');
   });
 
+  test('a scored sentence leads to the next one, and the last one to another take', async () => {
+    const isLast = { now: false };
+    const goOn = vi.fn();
+    const { record, tap, leading, moveTo } = openRecorder({ next: () => (isLast.now ? undefined : goOn) });
+    await record();
+    await tap('assess');
+    expect(leading()).toBe('下一句');
+    await tap('next');
+    expect(goOn).toHaveBeenCalledOnce();
+    moveTo(4);
+    expect(leading()).toBe('● 开始录音');
+    moveTo(3);
+    expect(leading()).toBe('下一句');
+    isLast.now = true;
+    await record();
+    expect(leading()).toBe('测评当前句');
+    await tap('assess');
+    expect(leading()).toBe('重新录音');
+  });
+
   test('moving on aborts the request, and moving back does not revive it', async () => {
     const { record, tap, assess, moveTo, text, onAssessment } = openRecorder();
     const late = lateReply();

@@ -1,7 +1,7 @@
 // The recorder widget: one take of a sentence or a word, which can be heard at once and, if the host offers it, scored.
 
 import { answerClicks, onFirstTap } from '../../core/clicks';
-import { partOf } from '../../core/elements';
+import { focusQuietly, partOf } from '../../core/elements';
 import type { PracticeKind, PronunciationReply } from '../../core/learning/pronunciation';
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { elementFrom } from '../../core/markup';
@@ -26,6 +26,8 @@ export interface RecorderOptions {
   /** The reason why scoring is unavailable. Empty if it is available. */
   assessmentUnavailable?: () => string;
   assessmentTimeoutMs?: number;
+  /** The way to the host's next sentence. Undefined on the last one. */
+  next?: () => (() => void) | undefined;
   /** Called so that the host can silence its own sounds. */
   beforeRecord?: () => void;
   /** Also called before a scoring request. */
@@ -97,6 +99,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
   const statusLine = partOf(root, '[data-voice-status]');
   const gapTimer = createSlot();
   let rememberedGap = '';
+  let scoredTake: string | undefined;
 
   const showStatus = (text: string) => {
     if (!lifetime.ended) statusLine.textContent = text;
@@ -115,9 +118,22 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
 
   const refresh = () => {
     if (lifetime.ended) return;
-    const hasTake = capture.take() !== null;
-    const state = { phase: capture.phase(), busy: assessment.busy(), hasTake, matches: referenceMatches() };
-    drawRecorder(root, { ...state, kind, outdated: isOutdated(), gap: gapReason(), assessment: assessment.state() });
+    const take = capture.take();
+    const state = {
+      phase: capture.phase(),
+      busy: assessment.busy(),
+      hasTake: take !== null,
+      matches: referenceMatches(),
+    };
+    drawRecorder(root, {
+      ...state,
+      kind,
+      outdated: isOutdated(),
+      scored: state.matches && !isCapturing(state.phase) && take?.takeId === scoredTake,
+      hasNext: options.next?.() !== undefined,
+      gap: gapReason(),
+      assessment: assessment.state(),
+    });
     options.onState?.(state);
   };
 
@@ -189,7 +205,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
 
   const celebration = createAssessmentCelebration({
     host: root,
-    opener: root.querySelector<HTMLElement>('[data-voice-assess]'),
+    onClosed: () => focusQuietly(partOf(root, '[data-primary="true"]')),
     onReplay: replay,
     onRetry: start,
   });
@@ -201,6 +217,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     unavailable: gapReason,
     timeoutMs: options.assessmentTimeoutMs,
     onResult: (reply, reference) => {
+      scoredTake = capture.take()?.takeId;
       options.onAssessment?.(reply, reference);
       celebration.show(reply, reference);
     },
@@ -217,6 +234,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     '[data-voice-stop]': onFirstTap(capture.stop),
     '[data-voice-replay]': replay,
     '[data-voice-assess]': assess,
+    '[data-voice-next]': onFirstTap(() => options.next?.()?.()),
     '[data-voice-record-compatible]': () => start(true),
     '[data-voice-record]': onFirstTap(() => start()),
   });

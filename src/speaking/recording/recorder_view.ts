@@ -29,7 +29,12 @@ export const recorderView = ({ assessment = false } = {}): Markup => html`
       <button type="button" data-voice-record>${RECORD}</button>
       <button type="button" data-voice-stop hidden>■ 完成录音</button>
       <button type="button" data-voice-replay disabled>回听录音</button>
-      ${assessment && html`<button type="button" data-voice-assess disabled>测评当前句</button>`}
+      ${
+        assessment &&
+        html`
+          <button type="button" data-voice-assess disabled>测评当前句</button>
+          <button type="button" data-voice-next hidden>下一句</button>`
+      }
     </div>
     <p role="status" data-voice-status>${INVITATION}</p>
     ${assessment && assessmentNotes()}
@@ -51,6 +56,9 @@ interface Shown extends RecorderState {
   kind: PracticeKind;
   /** The take belongs to an earlier sentence or word. */
   outdated: boolean;
+  /** The take has its score, and a better one needs another take. */
+  scored: boolean;
+  hasNext: boolean;
   /** The reason why scoring is unavailable. Empty if it is available. */
   gap: string;
   assessment: AssessmentState;
@@ -64,7 +72,9 @@ const assessLabel = ({ busy, gap, assessment, kind }: Shown): string => {
 };
 
 const drawAssessment = (root: HTMLElement, assess: HTMLButtonElement, shown: Shown): void => {
-  const { phase, busy, matches, gap, assessment } = shown;
+  const { phase, busy, matches, scored, hasNext, gap, assessment } = shown;
+  assess.hidden = scored && hasNext;
+  partOf(root, '[data-voice-next]').hidden = !assess.hidden;
   assess.disabled = !matches || isCapturing(phase) || busy || gap !== '';
   assess.setAttribute('aria-busy', String(busy));
   showText(assess, assessLabel(shown));
@@ -86,7 +96,7 @@ const handOnFocus = (root: HTMLElement, focused: Element | null, primary: HTMLBu
 };
 
 export const drawRecorder = (root: HTMLElement, shown: Shown): void => {
-  const { phase, busy, hasTake, matches, outdated, gap, assessment } = shown;
+  const { phase, busy, hasTake, matches, outdated, scored, gap, assessment } = shown;
   const button = (name: string) => partOf<HTMLButtonElement>(root, `[data-voice-${name}]`);
   const [record, stop, replay] = [button('record'), button('stop'), button('replay')];
   const assess = root.querySelector<HTMLButtonElement>('[data-voice-assess]');
@@ -104,7 +114,8 @@ export const drawRecorder = (root: HTMLElement, shown: Shown): void => {
   if (assess) drawAssessment(root, assess, shown);
 
   const isRefused = isOneOf(refusedTakeCodes, assessment.code);
-  const nextStep = matches && !isRefused ? (!gap && assess) || replay : record;
+  const next = root.querySelector<HTMLButtonElement>('[data-voice-next]:not([hidden])');
+  const nextStep = matches && !scored && !isRefused ? (!gap && assess) || replay : next || record;
   const primary = isCapturing(phase) ? stop : nextStep;
   for (const one of findAll(root, '.v3-voice-actions > button')) one.dataset.primary = String(one === primary);
   handOnFocus(root, focused, primary);

@@ -131,13 +131,13 @@ const createCelebrationSound = (mayPlay: () => boolean) => {
 interface CelebrationOptions {
   /** If this element has left the document, nothing is shown or played. */
   host: HTMLElement;
-  /** The control that gets the focus back. */
-  opener: HTMLElement | null;
+  /** Takes the focus back. */
+  onClosed: () => void;
   onReplay: () => void;
   onRetry: () => void;
 }
 
-export const createAssessmentCelebration = ({ host, opener, onReplay, onRetry }: CelebrationOptions) => {
+export const createAssessmentCelebration = ({ host, onClosed, onReplay, onRetry }: CelebrationOptions) => {
   const lifetime = createLifetime();
   const shown = createSlot();
   const isVisible = () => !lifetime.ended && host.isConnected && !document.hidden;
@@ -165,9 +165,10 @@ export const createAssessmentCelebration = ({ host, opener, onReplay, onRetry }:
   const show = (reply: PronunciationReply, reference: Praised) => {
     const model = celebrationModel(reply, reference);
     if (!model || !isVisible()) return sound.stop();
-    const { dialog, lifetime: open } = openAppDialog(celebrationView(model), { opener });
+    const { dialog, lifetime: open } = openAppDialog(celebrationView(model), { opener: null });
     shown.hold(open.end);
     open.add(sound.stop);
+    open.add(onClosed);
     answerClicks(dialog, open, {
       '[data-celebration-close]': dismiss,
       '[data-celebration-replay]': dismissFor(onReplay),

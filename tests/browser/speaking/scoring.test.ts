@@ -30,7 +30,7 @@ test('the right sentence scores high, another low, and silence not at all', asyn
   expect(right).toBeGreaterThan(70);
   expect(await phone.locator('.v3-pronunciation-words > span').count()).toBe(9);
   // Escape has closed the praise alone.
-  expect(await phone.evaluate(() => document.activeElement?.matches('dialog [data-voice-assess]'))).toBe(true);
+  expect(await phone.evaluate(() => document.activeElement?.matches('dialog [data-voice-next]'))).toBe(true);
 
   await say('My brother plays the violin.');
   await record(phone, { seconds: 3 });
