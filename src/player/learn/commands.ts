@@ -167,11 +167,11 @@ export const listenToCardTools = (page: LearnPage): void =>
     if (practiceRates.includes(rate)) chooseSpeed(page, rate);
   });
 
-/** For a tap on the queue's row of the open course, which plays on without a redraw. False for any other course. */
+/** For a tap on the queue's row of the open course, which plays without a redraw. False for any other course. */
 export const playShownCourse = (courseId: string): boolean => {
   const page = shownPage();
   if (page?.course.id !== courseId) return false;
-  takeLearnStart(courseId);
-  requestPlay(page);
+  if (takeLearnStart(courseId)?.at === undefined) requestPlay(page);
+  else replayVideo(page);
   return true;
 };

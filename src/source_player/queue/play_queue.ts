@@ -9,6 +9,7 @@ import { state, type AppState } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
 import { preferenceChoices } from '../../core/storage/preferences';
 import { STORAGE_FULL_MESSAGE } from '../../core/storage/storage';
+import { beginsAgain } from './film_start';
 import { schedulePlaylistSync } from './server_sync';
 import { noteChange, shownPlaylist } from './shared_playlist';
 
@@ -126,7 +127,7 @@ export const nextV3PlaylistCourse = (currentId: string, manual = false): string 
 /** Asks the learn page to play a queued course. False when the course is not queued. */
 export const preparePlaylistCourse = (courseId: string): boolean => {
   if (!isQueued(courseId)) return false;
-  askLearnStart(courseId, { plays: true });
+  askLearnStart(courseId, { plays: true, at: beginsAgain(courseId) ? 0 : undefined });
   changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
   return true;
 };

@@ -2,14 +2,16 @@
 
 import { courseById } from '../../core/learning/courses';
 import { go } from '../../core/routing/router';
+import { accountStateKey } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { awaitNextFilm } from '../background/between_films';
 import { enterCourse } from '../episode_entry';
 import { closeRetainedPlayer, retainedCourseId } from '../retained_player';
+import { beginsAgain } from './film_start';
 import { changePlaylist, isQueued, nextV3PlaylistCourse, preparePlaylistCourse } from './play_queue';
 import { v3PlaylistUi } from './queue_view';
 
-/** Plays the course on the watch view, from its saved place. */
+/** Plays the course on the watch view. */
 export const playV3QueueCourse = async (courseId: string, { repeatCurrent = false } = {}): Promise<void> => {
   if (!isQueued(courseId) && !(repeatCurrent && courseId === state.currentId)) return;
   const beforeNavigate = () => {
@@ -20,6 +22,7 @@ export const playV3QueueCourse = async (courseId: string, { repeatCurrent = fals
     changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
     // A player that is kept may be paused, or stand at the end.
     if (retainedCourseId() === courseId) void closeRetainedPlayer();
+    state.v3PlaybackStart = beginsAgain(courseId) ? { id: courseId, owner: accountStateKey() } : undefined;
   };
   await enterCourse('watch', courseId, beforeNavigate);
 };

@@ -64,18 +64,25 @@ test.for([
 });
 
 test.for(['watch', 'learn'])(
-  'in the queue of #%s a film that was left in its middle goes on there',
+  'in the queue of #%s a film that was left in its middle goes on there, and one heard nearly to its end begins again',
   async (view, { openDevice }) => {
     const phone = await openDevice({ signedIn: true });
-    await storeQueue(phone, [BEES, WHALES]);
-    await watch(phone, WHALES);
-    await phone.$eval('video', (video) => void (video.currentTime = 12));
-    await playsOn(phone);
+    await storeQueue(phone, [BEES, WHALES, TRAIN]);
+    for (const [id, part] of [
+      [WHALES, 0.4],
+      [TRAIN, 0.9],
+    ] as const) {
+      await watch(phone, id);
+      await phone.$eval('video', (video, part) => void (video.currentTime = part * video.duration), part);
+      await playsOn(phone);
+    }
     await goTo(phone, `${view}/${BEES}`);
     if (view === 'learn') await phone.click('.play-main');
     await sounds(phone, 'video', BEES);
     await playToEnd(phone, 'video');
     expect(await sounds(phone, 'video', WHALES)).toBeGreaterThan(12);
+    await playToEnd(phone, 'video');
+    expect(await sounds(phone, 'video', TRAIN)).toBeLessThan(12);
   },
 );
 
