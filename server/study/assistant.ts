@@ -18,14 +18,17 @@ const MOST_HISTORY = 12;
 
 const fact = v.optional(text(3000), '');
 
+/** The page sends back whatever the model has answered, so a long answer is cut rather than refused. */
+const spoken = v.pipe(
+  v.string(),
+  v.transform((content) => content.slice(0, 8000)),
+);
+
 const chatSchema = v.object({
   message: v.pipe(text(4000), v.trim(), v.nonEmpty()),
   context: v.optional(v.object({ courseTitle: fact, currentSentence: fact, currentTranslation: fact }), {}),
   history: v.optional(
-    v.pipe(
-      v.array(v.object({ role: v.picklist(['user', 'assistant']), content: text(8000) })),
-      v.maxLength(MOST_HISTORY),
-    ),
+    v.pipe(v.array(v.object({ role: v.picklist(['user', 'assistant']), content: spoken })), v.maxLength(MOST_HISTORY)),
     [],
   ),
 });
