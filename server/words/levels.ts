@@ -44,7 +44,7 @@ const levelOfWord = (written: string): number => {
   );
 };
 
-const hardestOf = (words: string[]): number => Math.max(...words.map(levelOfWord));
+const hardestOf = (words: string[]): number => Math.max(...Array.from(new Set(words), levelOfWord));
 
 /**
  * A form is as hard as its base, a contraction as its first word, and a compound such as "twenty-eight" as its parts. A

@@ -62,6 +62,7 @@ const rowOf = (term: string) => everydayWords().get(term) ?? everydayWords().get
 const basePhraseOf = (phrase: string, entry: OpenEntry | undefined): string | undefined => {
   const parts = phrase.split(/([ -])/);
   const bases = parts.flatMap((part, index) => {
+    if (!/\w/.test(part)) return [];
     const form = findOpenEntry(part)?.form;
     const base = rowOf(part)?.base ?? (form?.partOfSpeech === 'adj.' ? undefined : form?.base);
     return base ? parts.with(index, base).join('') : [];

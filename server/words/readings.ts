@@ -104,7 +104,7 @@ const compounds = tableOf(
   motorhome motor home, motorway motor way, newsagent news agent, newsfeed news feed, newsreader news reader,
   nightgown night gown, noticeboard notice board, outbox out box, paperclip paper clip, passcode pass code,
   peephole peep hole, penfriend pen friend, penknife pen knife, phrasebook phrase book, pigtail pig tail,
-  pillowcase pillow case, postcode post code, pullover pull over, pushchair push chair, racecourse race course,
+  pillowcase pillow case, postcode post code, potholder pot holder, pullover pull over, pushchair push chair, racecourse race course,
   ringtone ring tone, satnav sat nav, shuttlecock shuttle cock, sideboard side board, sideburns side burns,
   slideshow slide show, smartwatch smart watch, snowplough snow plough, sportswoman sports woman,
   stargazing star gazing, stepbrother step brother, sunburnt sun burnt, suncream sun cream, sunhat sun hat,
@@ -172,18 +172,26 @@ const endings: [spelling: RegExp, soundAfter: (phone: string) => string][] = [
 ];
 
 /** "vomited", "tidier" and "chatbots" sound like their bases with an ending. */
-const inflectedReading = (word: string): string | undefined => {
-  const [base] = regularBases(word).flatMap((spelled) => usualReading(spelled) ?? []);
+const inflectedReading = (word: string, mostEndings: number): string | undefined => {
+  const [base] = regularBases(word).flatMap((spelled) => usualReading(spelled, mostEndings - 1) ?? []);
   const [, soundAfter] = endings.find(([ending]) => ending.test(word)) ?? [];
   return base && soundAfter && `${base} ${soundAfter(base.split(' ').at(-1)!)}`;
 };
 
 const compoundReading = (word: string): string | undefined => {
-  const [first, second] = compounds.get(word)?.split(' ').map(usualReading) ?? [];
+  const [first, second] =
+    compounds
+      .get(word)
+      ?.split(' ')
+      .map((part) => usualReading(part, 0)) ?? [];
   return first && second && `${first} ${second.replaceAll('1', '2')}`;
 };
 
-const writtenReadings = (word: string): string[] => {
+/**
+ * Only words such as "influencers" and "knackered" have two endings. The number is limited, because each ending that is
+ * taken off leaves several bases to look up.
+ */
+const writtenReadings = (word: string, mostEndings = /er(?:s|ed|ing)$|ings$/.test(word) ? 2 : 1): string[] => {
   const american = americanEndings.reduce((spelled, [british, ending]) => spelled.replace(british, ending), word);
   const linesOf = (spelled: string) =>
     findLines(dictionaryFile, (line) => entryLine.exec(line)?.[1] ?? '', spelled).flatMap(
@@ -192,12 +200,12 @@ const writtenReadings = (word: string): string[] => {
   const written = linesOf(word);
   const found = written.length > 0 || american === word ? written : linesOf(american);
   if (found.length > 0) return found;
-  const reading = compoundReading(word) ?? inflectedReading(word);
+  const reading = compoundReading(word) ?? (mostEndings > 0 ? inflectedReading(word, mostEndings) : undefined);
   return reading ? [reading] : [];
 };
 
-const usualReading = (word: string): string | undefined =>
-  corrected.get(word) ?? writtenReadings(word)[usuallySecond.has(word) ? 1 : 0];
+const usualReading = (word: string, mostEndings: number): string | undefined =>
+  corrected.get(word) ?? writtenReadings(word, mostEndings)[usuallySecond.has(word) ? 1 : 0];
 
 const phonesAt = (word: string, written: string[], place: number): Phones | undefined => {
   const text = (place === 0 && corrected.get(word)) || written[place];

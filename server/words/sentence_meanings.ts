@@ -24,15 +24,23 @@ const tokensOf = (text: string): RegExpExecArray[] => [
 
 const wordsOf = (text: string): string[] => tokensOf(text).map(([word]) => word);
 
-const isFormOf = (word: string | undefined, wanted: string): boolean => {
-  if (!word || word === wanted) return word === wanted;
-  const { base, entry } = lookUpWord(word);
-  return [base, entry?.form?.base].includes(wanted);
+/** Tells whether a word is a form of another. Each word is looked up once, however often a long text repeats it. */
+const createFormCheck = () => {
+  const basesByWord = new Map<string, (string | undefined)[]>();
+  return (word: string | undefined, wanted: string): boolean => {
+    if (!word || word === wanted) return word === wanted;
+    if (!basesByWord.has(word)) {
+      const { base, entry } = lookUpWord(word);
+      basesByWord.set(word, [base, entry?.form?.base]);
+    }
+    return basesByWord.get(word)!.includes(wanted);
+  };
 };
 
 /** Whether the sentence has all words of `term`, including the tapped one. */
 const covers = (term: string, words: string[], tapped: number): boolean => {
   const parts = wordsOf(term);
+  const isFormOf = createFormCheck();
   return parts.some((_part, offset) => parts.every((part, index) => isFormOf(words[tapped - offset + index], part)));
 };
 
@@ -40,6 +48,7 @@ const covers = (term: string, words: string[], tapped: number): boolean => {
 export const otherSpelling = (term: string, sentence = ''): string | undefined => {
   const tokens = tokensOf(sentence);
   const parts = wordsOf(term);
+  const isFormOf = createFormCheck();
   const start = tokens.findIndex((_token, first) =>
     parts.every((part, index) => isFormOf(tokens[first + index]?.[0], part)),
   );
