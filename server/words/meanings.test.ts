@@ -33,6 +33,7 @@ test.for([
   ['took care of', 'take care of', 'v. 照顾'],
   ['showed off', 'show off', 'v. 炫耀'],
   ['selfies', 'selfie', 'n. 自拍照'],
+  ['’em', 'em', 'pron. 他们（them）'],
   ['Dr.', 'Dr', 'n. 博士；医生'],
   ['Miss', 'Miss', 'n./v. 小姐，女士；错过；想念'],
   ['missed', 'miss', 'v. 错过；想念'],

@@ -224,8 +224,9 @@ const describe = (term: string): KnownWord => {
 
 export const lookUpWord = (written: string): KnownWord => {
   const term = written.replaceAll('’', "'").replace(/\s+/g, ' ').trim();
-  // Without a possessive ending, and without the dot of an abbreviation such as "Dr.", but not of "e.g.".
-  const bare = term.replace(/'s$|(?<=s)'$|(?<=^[a-z]+)\.$/i, '');
+  // Without a possessive ending or the first apostrophe of "'em", and without the dot of an abbreviation such as "Dr.",
+  // but not of "e.g.".
+  const bare = term.replace(/^'|'s$|(?<=s)'$|(?<=^[a-z]+)\.$/gi, '');
   // The dictionary has "baker's" for the shop. So only our own table is used for contractions.
   return describe(rowOf(term) ? term : bare || term);
 };
