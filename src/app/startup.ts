@@ -11,6 +11,7 @@ import { after, afterPaint, wait } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
 import { accountHeaders } from '../core/session/device';
 import { browserLearnerId, learnerUrl, SESSION_ADDRESS } from '../core/session/learner_scope';
+import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { keepToast, showKeptToast, showToast } from '../core/shell/toast';
 import { asRecord, asText, type JsonRecord } from '../core/values/outside';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
@@ -68,7 +69,10 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   mergeProgress(reply.progress);
   loadOwnCatalog();
   const courseList = loadCatalog();
-  await Promise.all([syncV3Profile(), soon(syncSourceAccounts()), soon(courseList)]);
+  const profile = syncV3Profile();
+  // The older interface only chooses by the profile what suits the learner.
+  await Promise.all([v3Enabled() ? profile : soon(profile), soon(syncSourceAccounts()), soon(courseList)]);
+  if (!state.v3Profile) void profile.then(() => renderWhenIdle('account'));
   if (opensOneOf(viewsOfCourseList)) await courseList;
   state.catalogLoaded = true;
   if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);

@@ -4,11 +4,16 @@ import { expect } from 'vitest';
 import { takePlacement } from '../../../server/assessment/placement/test_learner';
 import { sampleClient } from '../../../server/test_client';
 import { member, press } from '../support/accounts';
-import { test, type Device } from '../support/harness';
+import { test, visit, type Device } from '../support/harness';
 import { visitLegacy } from '../support/legacy_interface';
 import { countOf, viewOf } from '../support/screen';
 
 const title = (device: Device) => () => device.innerText('h1');
+
+const childOf = async (device: Device): Promise<string> => {
+  const { learners } = await (await device.request.get('/api/v3/learners')).json();
+  return learners.find(({ kind }: { kind: string }) => kind === 'child').id;
+};
 
 test('a newcomer signs in, looks at the levels, and tries a few sentences', async ({ openDevice, server }) => {
   const phone = await openDevice();
@@ -36,6 +41,26 @@ test('a newcomer signs in, looks at the levels, and tries a few sentences', asyn
   await press(phone, '开始短体验 →');
   await expect.poll(() => phone.url()).toContain('#learn/daily-');
   await expect.poll(() => phone.locator('[data-experience-lesson=listen]').count()).toBe(3);
+});
+
+test("a slow profile does not hold the start, and still chooses a child's next episode", async ({
+  openDevice,
+  server: { switches },
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'about');
+  const child = await childOf(phone);
+  const profileAddress = /learner-profile/;
+  let isGivenUp = false;
+  phone.on('requestfailed', (failed) => (isGivenUp ||= profileAddress.test(failed.url())));
+  const request = switches.holdRequest(profileAddress);
+  await phone.goto(`/?v3=0&learner=${child}#home`);
+  await phone.waitForSelector('body[data-view=home]');
+  expect(isGivenUp).toBe(false);
+  const offer = () => phone.innerText('main h3');
+  const offerForAnyAge = await offer();
+  request.release();
+  await expect.poll(offer).not.toBe(offerForAnyAge);
 });
 
 test('what another device has played is counted on the open home page, however late it comes', async ({
@@ -123,8 +148,7 @@ test('paths that failed to load are there when the learner looks again', async (
 test("a child's way to the placement stays in the child's space", async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await visitLegacy(phone, 'levels');
-  const { learners } = await (await phone.request.get('/api/v3/learners')).json();
-  const child = learners.find(({ kind }: { kind: string }) => kind === 'child').id;
+  const child = await childOf(phone);
   await phone.goto(`/?v3=0&learner=${child}#levels`);
   await press(phone, '开始听力水平测试');
   await expect.poll(() => phone.url()).toMatch(new RegExp(`/assessment.*learner=${child}$`));
