@@ -3,7 +3,7 @@ import { answerConversation, postNotice } from '../../server/onboarding/help_des
 import { press } from './support/accounts';
 import { test, visit } from './support/harness';
 import { visitLegacy } from './support/legacy_interface';
-import { textOf } from './support/screen';
+import { countOf, textOf } from './support/screen';
 
 test('notices are counted, run no markup or script, and are marked read before their link is followed', async ({
   openDevice,
@@ -66,6 +66,20 @@ test('the bell has a dot while something is unread, and the inbox reads anew whe
   await phone.getByRole('button', { name: '消息，1 条未读' }).waitFor();
   await press(phone, '标为已读');
   await expect.poll(unread).toBe(0);
+});
+
+test("the bell leads to an administrator's answer if nothing else is new, and the dot goes", async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const data = { category: 'other', subject: '字幕', body: '慢了半秒' };
+  const { createdId } = await (await phone.request.post('/api/support/messages/send', { data })).json();
+  answerConversation(server.store, createdId, '请重新打开这一期', false);
+  await visit(phone, 'home');
+  await phone.click('.v3-header-messages.has-unread');
+  await textOf(phone, '.support-preview').toBe('请重新打开这一期');
+  await countOf(phone, '.v3-header-messages.has-unread').toBe(0);
 });
 
 test('a question is asked and answered, and no failure, redraw or restart loses a word', async ({

@@ -7,9 +7,8 @@ import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { mountMembership } from '../../onboarding/checkin/campaign';
 import { startMembershipStudy } from '../../onboarding/checkin/study_time';
-import { captureSupportDrafts, inboxCommands, inboxRules } from '../../onboarding/inbox/commands';
+import { captureSupportDrafts, inboxCommands, inboxRules, openInbox } from '../../onboarding/inbox/commands';
 import { renderInbox } from '../../onboarding/inbox/inbox_view';
-import { syncSiteNotifications } from '../../onboarding/inbox/messages';
 import { renderUserManual } from '../../onboarding/inbox/manual_view';
 import { renderAbout, renderLegalDocument } from '../../onboarding/legal_pages';
 import { handleSupportKey, supportCommands } from '../../onboarding/support_dialog';
@@ -30,7 +29,7 @@ export const onboardingWiring = {
   listen: ({ app }) => {
     startMembershipStudy();
     signals.routeRead.listen(({ view, previousView }) => {
-      if (view === 'inbox' && previousView !== 'inbox' && state.authed) void syncSiteNotifications();
+      if (view === 'inbox' && previousView !== 'inbox' && state.authed) void openInbox();
     });
     listen(app, 'input change', captureSupportDrafts);
     // After a tap beside the dialog the focus is on the body, which is outside the app root.

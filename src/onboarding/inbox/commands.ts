@@ -36,12 +36,24 @@ const askSupport = (path: string, body: object | undefined, fallback: string): P
     supportError: failureMessage(failure, fallback),
   }));
 
+const readAnswers = async (): Promise<void> => {
+  if (!(await askSupport('', undefined, '咨询记录加载失败'))) return;
+  if (!state.supportError && state.supportUnreadCount > 0) await askSupport('/read', { all: true }, '咨询记录加载失败');
+  renderIfShown('inbox');
+};
+
 export const showInboxMode = async (inboxMode: typeof state.inboxMode): Promise<void> => {
   Object.assign(state, { inboxMode, supportError: '', supportNotice: '' });
   render();
-  if (inboxMode !== 'support' || !(await askSupport('', undefined, '咨询记录加载失败'))) return;
-  if (!state.supportError && state.supportUnreadCount > 0) await askSupport('/read', { all: true }, '咨询记录加载失败');
-  renderIfShown('inbox');
+  if (inboxMode === 'support') await readAnswers();
+};
+
+/** The dot on the bell may stand for an administrator's answer alone. The inbox then opens with its tab. */
+export const openInbox = async (): Promise<void> => {
+  const onlyAnswersAreNew = state.supportUnreadCount > 0 && state.announcementUnreadCount === 0;
+  if (onlyAnswersAreNew) state.inboxMode = 'support';
+  await syncSiteNotifications();
+  if (onlyAnswersAreNew) await readAnswers();
 };
 
 /** The newest words of a long talk are many screens below its title. */
