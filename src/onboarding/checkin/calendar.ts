@@ -96,7 +96,7 @@ export const calendarMarkup = ({ month, label, offset, days, min, max, monthCoun
       ${days.map(dayCell)}
     </div>
     <p class="qw-calendar-legend">
-      <span><b>✓</b>已签到</span><span><b>○</b>未签到</span>
+      <span><b>✓</b>已签到</span><span><b>○</b>未签到</span><span><b>·</b>未到日期</span><span><b>—</b>活动期外</span>
     </p>
     <p class="qw-calendar-note">漏签不清零，不补签；每天学习满 10 分钟后手动签到。</p>
   </section>`;
