@@ -8,7 +8,7 @@ export const renderUserManual = (): Markup =>
   appShell(
     html`
       <header class="inbox-head inbox-head--manual">
-        <small>CUSTOMER HANDBOOK</small>
+        <small>CUSTOMER HANDBOOK · V4</small>
         <h1>全站<wbr>操作手册</h1>
         <p>从登录、听力定级到每天学习与复习，按页面顺序快速了解网站。</p>
         <button type="button" class="v3-link" data-route="inbox">返回站内消息</button>
@@ -16,7 +16,7 @@ export const renderUserManual = (): Markup =>
       <section class="inbox-manual">
         <header>
           <strong>站内只读手册</strong>
-          <p>共 5 页 · 图文对照当前界面</p>
+          <p>共 5 页 · 图文对应当前新版界面</p>
           <button type="button" class="v3-link" data-action="openSupport" data-support-origin="manual">需要下载？联系客服</button>
         </header>
         ${documentReaderMarkup('./api/manual/current', '澄溪英语全站操作手册')}
