@@ -44,6 +44,8 @@ export const failureName = (failure: unknown): string => asText(asRecord(failure
 
 export const isPermissionRefused = (failure: unknown): boolean => failureName(failure) === 'NotAllowedError';
 
+const microphoneMissing = (): Error => Object.assign(new Error(NO_MICROPHONE), { name: 'NotSupportedError' });
+
 const hasMicrophone = ({ needsRecorder = true } = {}): boolean => {
   const canRecord = window.AudioContext && (window.MediaRecorder || !needsRecorder);
   return Boolean(canRecord && navigator.mediaDevices?.getUserMedia);
@@ -54,7 +56,7 @@ const hasMicrophone = ({ needsRecorder = true } = {}): boolean => {
  * the platform's recorder.
  */
 export const requestMicrophone = async (needs?: { needsRecorder: boolean }): Promise<MediaStream> => {
-  if (!hasMicrophone(needs)) throw new Error(NO_MICROPHONE);
+  if (!hasMicrophone(needs)) throw microphoneMissing();
   try {
     return await navigator.mediaDevices.getUserMedia(VOICE_REQUEST);
   } catch (failure) {
@@ -63,9 +65,9 @@ export const requestMicrophone = async (needs?: { needsRecorder: boolean }): Pro
   }
 };
 
-/** Why nothing can be recorded, as far as that is known without asking the learner. */
-export const recordingObstacle = async (): Promise<string | undefined> => {
-  if (!hasMicrophone()) return NO_MICROPHONE;
+/** The failure that a recording would end in, as far as that is known without asking the learner. */
+export const recordingObstacle = async (): Promise<unknown> => {
+  if (!hasMicrophone()) return microphoneMissing();
   // Some browsers have no such question, or do not know it for the microphone.
   const permission = await navigator.permissions?.query({ name: 'microphone' }).catch(() => undefined);
   if (permission?.state !== 'denied') return undefined;
@@ -74,7 +76,7 @@ export const recordingObstacle = async (): Promise<string | undefined> => {
     releaseMediaStream(await requestMicrophone());
     return undefined;
   } catch (failure) {
-    return isPermissionRefused(failure) ? refusals.NotAllowedError : undefined;
+    return isPermissionRefused(failure) ? failure : undefined;
   }
 };
 

@@ -135,7 +135,7 @@ test.each<[string, (bound: Bound) => unknown]>([
   ],
   ['原声加载失败，请检查网络后继续。', ({ video }) => (video.play = () => Promise.reject({ name: 'AbortError' }))],
   [
-    '麦克风权限未开启，请在系统权限设置中允许后重试。',
+    '请允许麦克风权限，再点击继续跟读。',
     ({ microphone }) => (microphone.permission = () => Promise.reject({ name: 'NotAllowedError' })),
   ],
   [
@@ -153,9 +153,9 @@ test.each<[string, (bound: Bound) => unknown]>([
 const deniedPermission = { query: async () => ({ state: 'denied' }) };
 
 test.each<[string, (bound: Bound) => unknown]>([
-  ['当前设备暂不支持录音，可先听原声跟读。', () => vi.stubGlobal('navigator', {})],
+  ['此浏览器无法录音，请使用支持麦克风的浏览器并在 HTTPS 或 localhost 打开。', () => vi.stubGlobal('navigator', {})],
   [
-    '麦克风权限未开启，请在系统权限设置中允许后重试。',
+    '请允许麦克风权限，再点击继续跟读。',
     ({ microphone }) => {
       Object.assign(navigator, { permissions: deniedPermission });
       microphone.permission = () => Promise.reject({ name: 'NotAllowedError' });

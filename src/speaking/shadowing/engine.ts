@@ -15,6 +15,7 @@ import { practiceCues, startPosition, type PracticeCue, type SourceCue } from '.
 import { practiceView } from './practice_view';
 import { reportView } from './report_view';
 import { ACCESS_REFUSED, createRun, type Run } from './run';
+import { recordingFailureLine } from './sentence/microphone';
 import {
   openSession,
   type ContinuousReadingAdapter,
@@ -139,7 +140,9 @@ export const createContinuousReading = (adapter: ContinuousReadingAdapter) => {
     const opened = showSession(video, session);
     if (document.hidden) return opened.pause('本集已播放完成，点击继续开始跟读。');
     // Not waited for, so that the request to play still counts as the learner's tap.
-    void recordingObstacle().then((obstacle) => obstacle && run === opened && opened.pause(obstacle));
+    void recordingObstacle().then(
+      (obstacle) => obstacle && run === opened && opened.pause(recordingFailureLine(obstacle)),
+    );
     await opened.resume();
   };
 

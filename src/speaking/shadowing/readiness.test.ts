@@ -13,8 +13,8 @@ const readinessOf = (course: Partial<Course>, subtitles = rows) =>
 test.each<[Partial<Course>, typeof rows, string]>([
   [{ sourceSystem: 'magazine' }, rows, '本期暂不支持连续跟读'],
   [{ sourceSystem: 'kids', sourceId: 'content-slow-english-0014-1c1618a8' }, rows, '这部影片后半段文件缺失'],
-  [{ continuousReadingReview: { status: 'needs-fix' } }, rows, '本期字幕和声音还没对齐'],
-  [{}, [], '英文字幕还没准备好'],
+  [{ continuousReadingReview: { status: 'needs-fix' } }, rows, '本期字幕时序需要修复'],
+  [{}, [], '真实英文字幕尚未就绪'],
 ])('an episode that cannot be shadowed says why: %j', (course, subtitles, reason) => {
   expect(readinessOf(course, subtitles)).toMatchObject({ ready: false, reason: expect.stringContaining(reason) });
 });
@@ -27,6 +27,6 @@ test('sentences beyond the end of a film with overlong subtitles are left out', 
   expect(readinessOf({ sourceId: 'cbs-sunday-morning-20260712-xms3l3i51io' })).toMatchObject({
     ready: true,
     count: 1,
-    notice: '末尾几句的时间还没校对，先不练',
+    notice: '仅练习影片时长内的字幕，末尾时点待校对',
   });
 });

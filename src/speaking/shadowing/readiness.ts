@@ -55,11 +55,11 @@ export const continuousCapability = (course: Course, rows: readonly SubtitleRow[
     if (!isOneOf(CONTENT_SOURCES, course.sourceSystem) || !course.sourceId)
       return '本期暂不支持连续跟读，可使用逐句跟读。';
     if (issue?.blockPlayback) return issue.message;
-    if (needsTimingRepair(course)) return '本期字幕和声音还没对齐，暂时不能连续跟读。';
-    return count === 0 ? '英文字幕还没准备好，暂时不能连续跟读。' : '';
+    if (needsTimingRepair(course)) return '本期字幕时序需要修复，暂时不能开始连续跟读。';
+    return count === 0 ? '真实英文字幕尚未就绪，暂时不能开始连续跟读。' : '';
   };
   const reason = obstacle();
-  const checked = course.continuousReadingReview?.status === 'ready' ? '字幕已逐句核对' : '字幕还没有逐句核对';
-  const notice = mediaEnd === undefined ? checked : '末尾几句的时间还没校对，先不练';
+  const checked = course.continuousReadingReview?.status === 'ready' ? '已核验跟读素材' : '字幕跟读 · 原声尚未完成核验';
+  const notice = mediaEnd === undefined ? checked : '仅练习影片时长内的字幕，末尾时点待校对';
   return { ready: !reason, reason, notice, count, course: shadowingCourseOf(course), cues };
 };

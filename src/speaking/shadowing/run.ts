@@ -5,12 +5,12 @@
 import { tracePractice } from '../../core/diagnostics';
 import { createLifetime, createSlot, every, type Lifetime } from '../../core/lifetime';
 import { releaseMediaElement, suspendMediaTransfer } from '../../core/media/media_elements';
-import { cancellation, failureMessage, isCancelled } from '../../core/session/transport';
+import { cancellation, isCancelled } from '../../core/session/transport';
 import { createAssessmentQueue } from './assessment_queue';
 import { scoredAttempts, type PracticeAttempt } from './attempts';
 import { sleep, waitWithin } from '../phase_waits';
 import type { PracticeCue } from './practice_cues';
-import { createMicrophone } from './sentence/microphone';
+import { createMicrophone, recordingFailureLine } from './sentence/microphone';
 import { playOriginal } from './sentence/original';
 import { createPictureSwitch } from './sentence/picture_tracks';
 import { recordTake } from './sentence/take';
@@ -215,8 +215,7 @@ export const createRun = (session: ContinuousReadingSession, options: RunOptions
       }
       finish();
     } catch (failure) {
-      if (!ownPhase.ended && !isCancelled(failure))
-        pause(failureMessage(failure, '暂时无法录音，请检查麦克风后继续。'));
+      if (!ownPhase.ended && !isCancelled(failure)) pause(recordingFailureLine(failure));
     }
   };
 

@@ -52,7 +52,7 @@ const sentenceRow = ({ en, zh }: LearnCue, index: number): Markup => html`
   </li>`;
 
 const waitingLine = (): Markup => html`
-  <p role="status">字幕还在载入，载入后就能听句子。</p>
+  <p role="status">正在等待有效原字幕；未加载时不会用示例句子替代。</p>
   <button type="button" data-experience-lesson="refresh">刷新字幕状态</button>`;
 
 export const renderExperienceLesson = (course: Course): MarkupValue => {

@@ -25,12 +25,12 @@ const pilotsView = (): Markup => {
   const pilots = state.courses.filter((course) => isContinuousReadingPilot(course));
   return html`
     <h3>选择连续跟读节目</h3>
-    <p>部分节目支持连续跟读，进入课程后点击“开始连续跟读”。</p>
+    <p>只对已开放的试点节目提供连续跟读，进入课程后点击“开始连续跟读”。</p>
     ${pilots.map(
       (course) =>
         html`<button type="button" data-route="learn" data-course="${course.id}">${knownCourseTitle(course) || course.channel} →</button>`,
     )}
-    ${pilots.length === 0 && html`<p>现在没有支持连续跟读的节目，请稍后再看。</p>`}`;
+    ${pilots.length === 0 && html`<p>当前课程列表没有可用试点节目，请返回精听库刷新后重试。</p>`}`;
 };
 
 const goalsView = (course: Course): Markup => {

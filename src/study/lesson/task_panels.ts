@@ -136,7 +136,7 @@ const expressionCard = (
     <h3 lang="en">${term}</h3><p>${meaning}</p>
     <blockquote lang="en">${anchor}</blockquote><small>本集文稿摘录；不一定与视频字幕逐词一致</small>
     <p>${usage}</p>
-    <small>新例句 · 不是原片里的句子</small><p lang="en">${example}</p>
+    <small>迁移例句 · 平台编写，非原片原句</small><p lang="en">${example}</p>
     <div>
       ${lessonAnchorButton(cues, anchor)}
       <button type="button" data-lesson-word="${index}" ${!matchLessonAnchor(cues, anchor) && 'disabled'}>收藏表达</button>

@@ -44,7 +44,7 @@ export const createStudyCoachClient = ({ sourceSystem, sourceId }: Course): Coac
     const { provider, ok, feedback } = await fetchJsonPayload(address, { ...sent, signal }, TIME_LIMIT);
     requireSameOwner();
     if (provider !== COACH_PROVIDER || ok !== true || !isRecord(feedback)) {
-      throw new Error('AI 没有给出有效的反馈，请重试。');
+      throw new Error('AI 服务未返回有效反馈；不会以本地提示代替 AI 结果。');
     }
     return readFeedback(feedback);
   };

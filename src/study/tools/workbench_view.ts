@@ -81,7 +81,7 @@ export const cueTab = (desk: StudyDesk, row: StudyRow, cueIndex: number): Markup
 };
 
 export const noCueTab = (): Markup => html`
-  <div class="v3-empty"><p role="status">字幕还在载入，载入后就能打开当前句。</p></div>`;
+  <div class="v3-empty"><p role="status">字幕尚未就绪。载入后可打开当前句工具，不会生成虚构的句子。</p></div>`;
 
 export const notesTab = ({ keeper, materials }: StudyDesk): Markup => {
   const keys = new Set(materials.rows.map(difficultCueKey));
@@ -99,12 +99,12 @@ export const notesTab = ({ keeper, materials }: StudyDesk): Markup => {
   const invitation = html`
     <div class="v3-empty">
       ${heading}
-      <p>遇到有用的表达，打开「当前句」写下笔记。</p>
+      <p>遇到有用的表达，打开「当前句」写下笔记。笔记使用现有账号学习草稿同步。</p>
       <p>在其他设备写的笔记，到「我的」点「同步」就会出现：先点那台，再点这台。</p>
     </div>`;
   return html`
     ${active.length > 0 ? [heading, cards] : invitation}
-    ${active.length < notes.length && html`<p>有的笔记写在旧版字幕上，这里没有显示。</p>`}`;
+    ${active.length < notes.length && html`<p>字幕已更新，旧版笔记不会错配到新字幕。</p>`}`;
 };
 
 export const routeTab = ({ course, keeper }: StudyDesk): Markup => {
@@ -131,7 +131,7 @@ export const routeTab = ({ course, keeper }: StudyDesk): Markup => {
     <h3>本期真实练习记录</h3>
     <dl>${figures.map(([name, figure]) => html`<div><dt>${name}</dt><dd>${figure}</dd></div>`)}</dl>
     <p>${advice}${remaining > 0 && ` 还有 ${remaining} 条难句值得回听。`}</p>
-    <small>勾选表示做过对应练习，不表示已经掌握。这里统计本期最近的练习；没有提交测评，就没有分数。</small>`;
+    <small>勾选表示做过对应练习，不表示已经掌握。只统计升级后本期最近 300 次操作；未提交测评不生成分数。</small>`;
 };
 
 export const workbenchView = (): Markup => html`

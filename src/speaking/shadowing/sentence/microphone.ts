@@ -5,8 +5,8 @@ import { tracePractice } from '../../../core/diagnostics';
 import { createSlot, listen } from '../../../core/lifetime';
 import { closeAudioContext, openAudioContext } from '../../../core/media/audio_context';
 import { releaseMediaStream } from '../../../core/media/media_elements';
-import { cancellation } from '../../../core/session/transport';
-import { GRANT_LIMIT, isLive, requestMicrophone } from '../../recording/microphone';
+import { cancellation, failureMessage } from '../../../core/session/transport';
+import { failureName, GRANT_LIMIT, isLive, isPermissionRefused, requestMicrophone } from '../../recording/microphone';
 import { waitForPhase } from '../../phase_waits';
 
 const RESUME_LIMIT = 8000;
@@ -17,6 +17,16 @@ export interface Capture {
   /** For the analysis of the level. */
   context: AudioContext;
 }
+
+const isPlainBrowser = (): boolean => !window.__qlwAndroidBridge && !window.webkit?.messageHandlers;
+
+export const recordingFailureLine = (failure: unknown): string => {
+  if (isPermissionRefused(failure)) return '请允许麦克风权限，再点击继续跟读。';
+  if (failureName(failure) === 'NotSupportedError' && isPlainBrowser()) {
+    return '此浏览器无法录音，请使用支持麦克风的浏览器并在 HTTPS 或 localhost 打开。';
+  }
+  return failureMessage(failure, '暂时无法录音，请检查麦克风后继续。');
+};
 
 export const setMuted = (stream: MediaStream | undefined, muted: boolean): void => {
   for (const track of stream?.getAudioTracks() ?? []) track.enabled = !muted;
