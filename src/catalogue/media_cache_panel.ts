@@ -95,8 +95,8 @@ export const mountMediaCache = (root: ParentNode): Dispose | undefined => {
     part('status').textContent = `${clears ? '清理完成 · ' : ''}已占用 ${cacheSizeLabel(reply.bytes)}`;
     part('availability').textContent =
       reply.playbackReady === true
-        ? '再次播放时仍需联网；缓存不等于离线下载。'
-        : '这台设备还不能从缓存播放，看节目仍需联网。';
+        ? '再次播放需联网验证原有权限；缓存不代表离线下载。'
+        : '本地播放复用尚未启用，等待服务端授权接入。当前仍使用在线播放。';
     part('confirm').hidden = true;
     if (clears) part('refresh').focus();
   };

@@ -85,9 +85,9 @@ export const readDownloadResources = (reply: JsonRecord, { id, sourceId }: Cours
 
 export const requestDownloadResources = async (course: Course, asker: Asker): Promise<DownloadResource[]> => {
   const { sourceSystem, sourceId, id } = course;
-  if (sourceSystem !== 'learn' || !sourceId || !id) throw new Error('这门课程暂时没有可下载的资料。');
+  if (sourceSystem !== 'learn' || !sourceId || !id) throw new Error('当前课程尚未完成网站课程映射。');
   const query = new URLSearchParams({ courseId: sourceId, appCourseId: id }).toString();
-  const notConnected = '下载清单暂时无法读取，请稍后重试。';
+  const notConnected = '授权资源清单暂未接通，请稍后重试。';
   const reply = await askService(`/api/downloads/resources?${query}`, downloadRequest(asker), notConnected);
   return readDownloadResources(reply, course);
 };

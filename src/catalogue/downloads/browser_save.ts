@@ -13,21 +13,29 @@ const fileTypes: Record<DownloadKind, RegExp> = {
   media: /^(audio\/|video\/|(text\/vtt|application\/octet-stream|application\/x-subrip)$)/,
 };
 
+/** What the learner reads when there is no file to save. */
+export const missingFileWords = {
+  refused: '下载未完成，请重新申请。',
+  wrongType: '收到的文件格式不正确，请重新申请。',
+  empty: '收到的文件为空，请重新申请。',
+  broken: '收到的 PDF 不完整，请重新申请。',
+};
+
 const mediaTypeOf = ({ headers }: Response): string =>
   (headers.get('content-type') ?? '').replace(/;.*/, '').trim().toLowerCase();
 
 /** A PDF may have other bytes before the mark with which it begins. Readers allow so many. */
 const PDF_BEGINS_WITHIN = 1024;
 
-const readFile = async (reply: Response, kind: DownloadKind): Promise<Blob> => {
+const readFile = async (reply: Response, kind: DownloadKind, words: typeof missingFileWords): Promise<Blob> => {
   if (!fileTypes[kind].test(mediaTypeOf(reply))) {
     await reply.body?.cancel();
-    throw new Error('收到的文件格式不正确，请重新申请。');
+    throw new Error(words.wrongType);
   }
   const file = await reply.blob();
-  if (file.size === 0) throw new Error('收到的文件为空，请重新申请。');
+  if (file.size === 0) throw new Error(words.empty);
   if (kind === 'document' && !(await file.slice(0, PDF_BEGINS_WITHIN).text()).includes('%PDF-')) {
-    throw new Error('收到的 PDF 不完整，请重新申请。');
+    throw new Error(words.broken);
   }
   return file;
 };
@@ -45,12 +53,13 @@ const readMediaAddress = async (reply: Response): Promise<string> => {
 export const redeemTicket = async (
   { url, kind }: DownloadTicket,
   { headers, signal }: Asker,
+  words = missingFileWords,
 ): Promise<Blob | string> => {
   const asker = { headers: kind === 'media' ? { ...headers, Accept: browserDownloadType } : headers, signal };
   const reply = await fetch(url, downloadRequest(asker));
-  if (!reply.ok) throw refusalOf(reply.status, await reply.json().catch(() => undefined), '下载未完成，请重新申请。');
+  if (!reply.ok) throw refusalOf(reply.status, await reply.json().catch(() => undefined), words.refused);
   const isNamed = kind === 'media' && mediaTypeOf(reply) === browserDownloadType;
-  return isNamed ? readMediaAddress(reply) : readFile(reply, kind);
+  return isNamed ? readMediaAddress(reply) : readFile(reply, kind, words);
 };
 
 /**

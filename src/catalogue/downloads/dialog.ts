@@ -89,7 +89,7 @@ const openResourceDownloads = (course: Course): void => {
   const download = async (resource: DownloadResource) => {
     forgetOutcome();
     const enable = disableControls(list);
-    say('正在申请下载授权…');
+    say('正在向服务端申请下载授权…');
     try {
       const ticket = await requestDownloadTicket(course, resource, asker());
       if (!isOpen()) return;

@@ -10,14 +10,25 @@ import { ApiError, cancellation } from '../../core/session/transport';
 import { createLooseId } from '../../core/values/ids';
 import { asNumber, asText, hasKey } from '../../core/values/outside';
 import type { DownloadTicket } from './authorisation';
-import { offerThroughLink, redeemTicket } from './browser_save';
+import { missingFileWords, offerThroughLink, redeemTicket } from './browser_save';
 import { hostSavesFiles, saveThroughHost } from './host_save';
 
-const hostEndings = { saved: '文件已保存至你选择的位置。', cancelled: '已取消保存。' };
+/** For the resources of a course. The other places hand over their own words. */
+const courseWords = {
+  ...missingFileWords,
+  choosing: '请确认保存文件，下载期间保持 App 打开。',
+  fetching: '正在准备带水印的 PDF…',
+  offered: '已交给浏览器保存。若未开始下载，可点击「保存文件」。',
+  saved: '文件已保存至你选择的位置。',
+  /** Stands for all failures of the host. If it is empty, each has a line of its own. */
+  failed: '',
+};
+
+export type SaveWords = typeof courseWords;
 
 const hostFailures = {
   destination: '系统未能提供保存位置，请重新选择。',
-  transfer: '学习资料下载未完成，请稍后重新申请。',
+  transfer: '学习资料下载未完成。请查看问题信息，稍后重新申请。',
   save: '系统未能将学习资料写入所选位置。请重新申请并选择可写目录。',
 };
 
@@ -35,7 +46,7 @@ const newSaveId = (): string => `dl${createLooseId().replace(/-/g, '').slice(0, 
  * `place` holds the `saveStatusMarkup`. The lifetime also ends a save that is under way, and a link that is still
  * offered.
  */
-export const createFileSaver = (place: HTMLElement, lifetime: Lifetime) => {
+export const createFileSaver = (place: HTMLElement, lifetime: Lifetime, words: SaveWords = courseWords) => {
   const link = partOf<HTMLAnchorElement>(place, '[data-save-file]');
   const offeredFile = createSlot();
   lifetime.add(offeredFile.clear);
@@ -45,27 +56,27 @@ export const createFileSaver = (place: HTMLElement, lifetime: Lifetime) => {
   };
 
   const saveInHost = async (ticket: DownloadTicket): Promise<string> => {
-    say('请确认保存文件，下载期间保持 App 打开。');
+    say(words.choosing);
     const report = await saveThroughHost({ ...ticket, id: newSaveId(), headers: deviceHeaders() }, lifetime);
     const [status, phase] = [asText(report.status), asText(report.phase)];
-    if (hasKey(hostEndings, status)) return hostEndings[status];
-    const message = hasKey(hostFailures, phase) ? hostFailures[phase] : '保存未完成。授权可能已使用，请重新申请。';
-    throw failedAt(phase, new ApiError(message, { code: asText(report.code), status: asNumber(report.httpStatus) }));
+    if (status === 'saved') return words.saved;
+    if (status === 'cancelled') return '已取消保存。';
+    const reason = hasKey(hostFailures, phase) ? hostFailures[phase] : '保存未完成。授权可能已使用，请重新申请。';
+    const facts = { code: asText(report.code), status: asNumber(report.httpStatus) };
+    throw failedAt(phase, new ApiError(words.failed || reason, facts));
   };
 
   const saveInBrowser = async (ticket: DownloadTicket): Promise<string> => {
     const sameOwner = rememberOwner();
-    say(ticket.kind === 'document' ? '正在准备带水印的 PDF…' : '正在准备文件…');
+    say(ticket.kind === 'document' ? words.fetching : '正在准备文件…');
     const asker = { headers: deviceHeaders(), signal: lifetime.signal };
-    const file = await redeemTicket(ticket, asker).catch((failure: unknown) => {
+    const file = await redeemTicket(ticket, asker, words).catch((failure: unknown) => {
       throw failedAt('transfer', failure);
     });
     if (lifetime.ended || !sameOwner()) throw cancellation();
     link.hidden = false;
     offeredFile.hold(offerThroughLink(link, file, ticket.fileName));
-    return typeof file === 'string'
-      ? '已取得授权，请点击「保存文件」，链接有效期为 5 分钟。'
-      : '已交给浏览器保存。若未开始下载，可点击「保存文件」。';
+    return typeof file === 'string' ? '已取得授权，请点击「保存文件」，链接有效期为 5 分钟。' : words.offered;
   };
 
   return {

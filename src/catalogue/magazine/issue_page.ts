@@ -10,7 +10,7 @@ import { releaseMediaElement } from '../../core/media/media_elements';
 import { brokenReply, failureMessage, failureStatus, isCancelled, type JsonApi } from '../../core/session/transport';
 import { isIssueId } from '../discovery/discovery_rules';
 import { FORBIDDEN_IN_NAMES, readFreshTicket, TICKET_ADDRESS } from '../downloads/authorisation';
-import { createFileSaver } from '../downloads/save_file';
+import { createFileSaver, type SaveWords } from '../downloads/save_file';
 import { issueMarkup, missingIssue } from './issue_view';
 import { issuePath, readIssue, type MagazineIssue } from './issues';
 
@@ -49,14 +49,28 @@ const mountReadings = (page: HTMLElement, id: string, lifetime: Lifetime): void 
 const fileNameOf = ({ title }: MagazineIssue): string =>
   `${title.replace(FORBIDDEN_IN_NAMES, ' ').slice(0, 80) || '今日外刊'}.pdf`;
 
+const UNAVAILABLE = '授权 PDF 暂时不可用，请重新申请。';
+
+const saveWords: SaveWords = {
+  choosing: '请在系统面板选择保存位置。',
+  fetching: '正在申请下载授权…',
+  offered: '已交给浏览器保存 PDF。',
+  saved: 'PDF 已保存。',
+  failed: 'PDF 保存未完成，请重新申请。',
+  refused: UNAVAILABLE,
+  wrongType: UNAVAILABLE,
+  empty: UNAVAILABLE,
+  broken: UNAVAILABLE,
+};
+
 const mountHandout = (page: HTMLElement, issue: MagazineIssue, request: JsonApi, lifetime: Lifetime): void => {
   const section = page.querySelector<HTMLElement>('.bcn-issue-pdf');
   if (!section) return;
-  const { say, forget, save } = createFileSaver(section, lifetime);
+  const { say, forget, save } = createFileSaver(section, lifetime, saveWords);
 
   const download = async (): Promise<string> => {
     forget();
-    say('正在申请下载授权…');
+    say(saveWords.fetching);
     const reply = await request(TICKET_ADDRESS, issue.download);
     if (lifetime.ended) return '';
     const named = { ...reply, kind: 'document', fileName: reply.fileName || fileNameOf(issue) };

@@ -1,14 +1,30 @@
 // The bar under the magazine player's heading, which saves the issue's handout or its questions.
 
 import { MAX_TICKET_LIFE } from '../../catalogue/downloads/authorisation';
-import { createFileSaver, saveStatusMarkup } from '../../catalogue/downloads/save_file';
+import { createFileSaver, saveStatusMarkup, type SaveWords } from '../../catalogue/downloads/save_file';
 import { issuePath } from '../../catalogue/magazine/issues';
 import { answerClicks } from '../../core/clicks';
 import { disableControls } from '../../core/controls';
+import { partOf } from '../../core/elements';
 import type { Lifetime } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
 import { mediaFolder } from './transport';
+
+const FAILED = '下载未完成，请重试。';
+const BROKEN = '收到的 PDF 不完整，请重试。';
+
+const saveWords: SaveWords = {
+  choosing: '请在系统面板选择保存位置。',
+  fetching: '正在获取授权 PDF…',
+  offered: '已交给浏览器保存。若未开始，可点击保存链接。',
+  saved: '文件已保存。',
+  failed: FAILED,
+  refused: FAILED,
+  wrongType: '收到的文件格式不正确，请重试。',
+  empty: BROKEN,
+  broken: BROKEN,
+};
 
 interface IssueFile {
   button: string;
@@ -32,16 +48,17 @@ export const magazineDownloads = (id: string, lifetime: Lifetime): HTMLElement =
       ${files.map(({ button }, place) => html`<button type="button" data-issue-file="${place}">${button}</button>`)}
       ${saveStatusMarkup()}
     </nav>`);
-  const { say, forget, save } = createFileSaver(bar, lifetime);
+  const { say, forget, save } = createFileSaver(bar, lifetime, saveWords);
 
   answerClicks(bar, lifetime, {
     '[data-issue-file]': async ({ dataset }) => {
       const { path, fileName } = files[Number(dataset.issueFile)]!;
       const enable = disableControls(bar);
       forget();
+      partOf(bar, '[data-save-file]').textContent = `保存${fileName.replace('.pdf', '')}`;
       const file = { url: location.origin + path, fileName, kind: 'document' } as const;
       const outcome = save({ ...file, expiresAt: Date.now() + MAX_TICKET_LIFE });
-      say(await outcome.catch((failure: unknown) => failureMessage(failure, '下载未完成，请重试。')));
+      say(await outcome.catch((failure: unknown) => failureMessage(failure, FAILED)));
       enable();
     },
   });

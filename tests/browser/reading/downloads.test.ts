@@ -118,7 +118,7 @@ test('a refusal, a foreign ticket and a wrong file are told, and nothing is save
   const savedFiles = await catchSavedFiles(phone);
   server.switches.drop('/api/downloads/resources');
   await openFromOverview(phone);
-  await status(phone).toBe('下载清单暂时无法读取，请稍后重试。');
+  await status(phone).toBe('授权资源清单暂未接通，请稍后重试。');
   await press(phone, '重试');
 
   server.switches.fail('/api/downloads/ticket', { status: 429, error: '<b>次数已用完</b>' });

@@ -54,7 +54,7 @@ test.for(browserNames)(
     expect(await reading(phone)).toMatchObject({ narrator: 'female', paused: false });
 
     await press(phone, '授权下载 PDF');
-    await textOf(phone, '[data-download-status]').toBe('已交给浏览器保存。若未开始下载，可点击「保存文件」。');
+    await textOf(phone, '[data-download-status]').toBe('已交给浏览器保存 PDF。');
     expect(await savedFiles()).toEqual([
       { name: '睡在雪山里的种子-学习讲义.pdf', text: expect.stringMatching(/^%PDF-/) },
     ]);
@@ -110,7 +110,7 @@ test('on the web client film and narrator take turns, and a damaged PDF is not o
 
   await desktop.route('**/quiz.pdf', (route) => route.fulfill({ body: 'PDF', contentType: 'application/pdf' }));
   await press(desktop, '下载本期题库');
-  await textOf(desktop, '.bcn-downloads p').toBe('收到的 PDF 不完整，请重新申请。');
+  await textOf(desktop, '.bcn-downloads p').toBe('收到的 PDF 不完整，请重试。');
   await press(desktop, '下载本期 PDF');
   await textOf(desktop, '.bcn-downloads p').toContain('已交给浏览器保存');
   expect(await savedFiles()).toMatchObject([{ name: '第004期-双语讲义.pdf' }]);
