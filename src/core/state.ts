@@ -10,6 +10,7 @@ import type { TranscriptMeta } from '../catalogue/transcripts/transcript_index';
 import type { SiteNotification, SupportConversation } from '../onboarding/inbox/messages';
 import type { SupportConfig } from '../onboarding/support_config';
 import type { LearnCue } from '../player/learn/cues';
+import type { Visit } from '../player/watching';
 import type { PronunciationStage } from '../speaking/learn_page/panel_view';
 import type { AiChatMessage } from '../study/assistant';
 import type { AskedLearnStart } from './learning/learn_start';
@@ -261,8 +262,8 @@ interface LearnPageState {
   videoCourseId: string;
   /** Where the film was watched to. A sentence that is played for practice leaves it as it is. */
   videoTime: number;
-  /** Where the sentence starts for which the page was opened; absent once the film is watched from its own place. */
-  visitedSentence?: number;
+  /** The visit to the sentence for which the page was opened; absent once the film is watched from its own place. */
+  visitedSentence?: Visit;
   videoPlaying: boolean;
   learnStart?: AskedLearnStart;
   /** Asks the next source player for this course to start from the beginning. */

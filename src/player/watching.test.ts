@@ -1,39 +1,74 @@
 import { expect, test } from 'vitest';
-import { movesPlace, watchesOn } from './watching';
+import { continueVisit, movesPlace, visitTo, type Visit } from './watching';
 
 const whole = { practised: false, ended: false };
-const passage = (start: number) => ({ start, kind: 'passage' }) as const;
-const sentence = (start: number) => ({ start, kind: 'sentence' }) as const;
+const passage = (start: number, reachesOldPlace = true) => ({ visit: visitTo(start), passage: { reachesOldPlace } });
+const sentence = (start: number, watchedOn = 0) => ({ visit: { ...visitTo(start), watchedOn } });
 
 test.for([
   ['the film', whole, true],
   ['a sentence played alone, also the last one', { practised: true, ended: true }, false],
-  ['a passage from the start', { ...whole, asked: passage(0.5) }, true],
-  ['a passage from the middle', { ...whole, asked: passage(30) }, false],
-  ['a passage from the middle to the end', { ...whole, asked: passage(30), ended: true }, true],
-  ['a visit for the first sentence', { ...whole, asked: sentence(0.5) }, false],
-  ['a visit for the last sentence', { ...whole, asked: sentence(30), ended: true }, false],
-  [
-    'the film, watched to its end after a visit for the first sentence',
-    { ...whole, asked: sentence(0.5), ended: true },
-    true,
-  ],
+  ['a passage from the start', { ...whole, ...passage(0.5) }, true],
+  ['a passage from the start of a film that was watched further', { ...whole, ...passage(0.5, false) }, false],
+  ['a passage from the middle', { ...whole, ...passage(30) }, false],
+  ['a passage from the middle to the end', { ...whole, ...passage(30), ended: true }, true],
+  ['a visit for the first sentence', { ...whole, ...sentence(0.5) }, false],
+  ['a visit for the last sentence', { ...whole, ...sentence(30), ended: true }, false],
+  ['the film, watched on from a sentence to its end', { ...whole, ...sentence(0.5, 20), ended: true }, true],
 ] as const)('%s', ([, playing, moves]) => {
   expect(movesPlace(playing)).toBe(moves);
 });
 
+const sentences = [
+  { start: 10, end: 14 },
+  { start: 14, end: 16 },
+  { start: 120, end: 122 },
+];
+
+/** Plays each stretch in steps of a second, and jumps from one to the next. */
+const play = (
+  visit: Visit | undefined,
+  stretches: readonly (readonly [from: number, to: number])[],
+  cues = sentences,
+) => {
+  for (const [from, to] of stretches) {
+    for (let time = from; time <= to; time += 1) {
+      visit &&= continueVisit(visit, { currentTime: time, seeking: time === from }, cues);
+    }
+  }
+  return visit;
+};
+
 test.for([
-  ['a sentence, and pauses late', false, { start: 9.95 }, 15.9],
-  ['a sentence, and all of the one after it', true, { start: 9.95 }, 16.6],
-  ['the last sentence', false, { start: 20 }, 30],
-  ['a passage', false, { start: 1, end: 14 }, 14.4],
-  ['more than a passage', true, { start: 1, end: 14 }, 14.6],
-] as const)('whoever hears %s watches on: %s', ([, expected, part, time]) => {
-  const sentences = [
-    { start: 1, end: 3 },
-    { start: 10, end: 14 },
-    { start: 14, end: 16 },
-    { start: 20, end: 22 },
-  ];
-  expect(watchesOn(time, part, sentences)).toBe(expected);
+  ['hears the sentence again and again, and pauses late', true, visitTo(9.95), Array(20).fill([10, 16])],
+  ['watches on for a moment', true, visitTo(9.95), [[10, 70]]],
+  ['watches on for a minute', false, visitTo(9.95), [[10, 80]]],
+  [
+    'watches on for a minute, with breaks and jumps',
+    false,
+    visitTo(9.95),
+    [
+      [10, 45],
+      [300, 320],
+      [50, 70],
+    ],
+  ],
+  ['watches on before the sentence', false, visitTo(119.95), [[30, 95]]],
+  [
+    'only drags through the film',
+    true,
+    visitTo(9.95),
+    Array.from({ length: 90 }, (_, place) => [20 + place, 20 + place]),
+  ],
+  ['hears a long passage', true, visitTo(10, 120), [[10, 122]]],
+] as [string, boolean, Visit, [number, number][]][])(
+  'a learner who %s is still on a visit: %s',
+  ([, isVisit, visit, stretches]) => {
+    expect(play(visit, stretches) !== undefined).toBe(isVisit);
+  },
+);
+
+test('without subtitles, all that follows the start of a sentence is watched on', () => {
+  expect(play(visitTo(500), [[500, 550]], [])).toMatchObject({ watchedOn: 50 });
+  expect(play(visitTo(500), [[500, 561]], [])).toBeUndefined();
 });

@@ -4,46 +4,66 @@ import type { Stretch } from './watched_cues';
 
 /** Playing that begins before this second begins at the film's start. */
 export const OPENING = 1;
-/** The element may land just before the place that it was sent to. */
-const LANDING = 0.1;
 /** How far a slow device may run past the end of a passage. */
 export const OVERSHOOT = 0.5;
 /** Other screens and the subtitles may round the time of a sentence differently. */
 export const SAME_MOMENT = 0.1;
 
+/** Seconds. After so much watching on, the place that the learner has reached takes that of the old one. */
+const WATCHED_ON = 60;
+/** Seconds of the film between two looks at it: a second of a hidden page at triple speed. A longer step is a jump. */
+const LONGEST_STEP = 4;
+
+/** Another screen has opened the film for a part of it. Until the visit ends, the old place stands. */
+export interface Visit {
+  start: number;
+  /** Where the film stops by itself. Absent for a sentence, which the learner pauses. */
+  end?: number;
+  /** Seconds that were played beyond the part. */
+  watchedOn: number;
+  /** Where the film stood at the last look. */
+  seenAt: number;
+}
+
+export const visitTo = (start: number, end?: number): Visit => ({ start, end, watchedOn: 0, seenAt: start });
+
+/** A sentence that is paused by hand is often paused late, so the one after it still belongs to the visit. */
+const endOfPart = ({ start, end }: Visit, sentences: readonly Stretch[]): number => {
+  if (end !== undefined || sentences.length === 0) return end ?? start;
+  return sentences.find((sentence) => sentence.start > start + SAME_MOMENT)?.end ?? Infinity;
+};
+
+/** The visit at another look at the film, or undefined when the learner has watched on for long enough. */
+export const continueVisit = (
+  visit: Visit,
+  { currentTime: time, seeking }: Pick<HTMLMediaElement, 'currentTime' | 'seeking'>,
+  sentences: readonly Stretch[],
+): Visit | undefined => {
+  const step = time - visit.seenAt;
+  const isPlayed = !seeking && step > 0 && step < LONGEST_STEP;
+  const isBeyond = time < visit.start - SAME_MOMENT || time > endOfPart(visit, sentences) + OVERSHOOT;
+  const watchedOn = visit.watchedOn + (isPlayed && isBeyond ? step : 0);
+  return watchedOn < WATCHED_ON ? { ...visit, watchedOn, seenAt: time } : undefined;
+};
+
 interface Playing {
   /** A sentence was played alone or in a loop, and the film still stands there. */
   practised: boolean;
-  /** The part for which another screen has opened the film. Absent when the film is watched from its own place. */
-  asked?: { start: number; kind: 'passage' | 'sentence' };
+  /** Absent when the film is watched from its own place. */
+  visit?: Visit;
+  /** Present when the visit is for more than one sentence. */
+  passage?: { reachesOldPlace: boolean };
   /** The film has been played to its end. */
   ended: boolean;
 }
 
 /**
- * A passage counts if it begins at the film's start or was played to the film's end. A visit for one sentence only
- * counts if the whole film was watched.
+ * A passage from the film's start moves the place forward, and one to the film's end moves it there. After a visit for one
+ * sentence, the film's end counts if the learner has watched on to it.
  */
-export const movesPlace = ({ practised, asked, ended }: Playing): boolean => {
+export const movesPlace = ({ practised, visit, passage, ended }: Playing): boolean => {
   if (practised) return false;
-  if (!asked) return true;
-  const fromStart = asked.start < OPENING;
-  return asked.kind === 'passage' ? fromStart || ended : fromStart && ended;
+  if (!visit) return true;
+  if (passage) return ended || (visit.start < OPENING && passage.reachesOldPlace);
+  return ended && visit.watchedOn > 0;
 };
-
-/**
- * Whether the learner watches on from the part that was asked for. The film stops by itself at its `end`. A sentence
- * without one is paused by hand, and often late, so the sentence after it still belongs to the visit.
- */
-export const watchesOn = (
-  time: number,
-  part: { start: number; end?: number },
-  sentences: readonly Stretch[],
-): boolean => {
-  const { start, end = sentences.find((sentence) => sentence.start > start + SAME_MOMENT)?.end ?? Infinity } = part;
-  return time > end + OVERSHOOT;
-};
-
-/** Whether the learner has gone from the part that was asked for back to the film's start. */
-export const goesBackToStart = (time: number, askedStart: number): boolean =>
-  time < OPENING && time < askedStart - LANDING;

@@ -49,8 +49,9 @@ test('media that sticks at its end has ended, once', async () => {
   expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 60, ended: true });
 });
 
-test('a passage pauses at its end and saves no position, until the film is watched on', async () => {
-  const { facts, happen, root, text, player, saveCloudPosition } = await openPlayer({ startAt: 10, endAt: 14 });
+test('a passage pauses at its end and saves no position, until the film is watched on for a minute', async () => {
+  const { facts, happen, root, text, saveCloudPosition } = await openPlayer({ startAt: 10, endAt: 14 });
+  facts.duration = 600;
   expect(facts.currentTime).toBe(10);
   happen('timeupdate', { currentTime: 13.96 });
   expect(text('[data-source-status]')).toContain('本段播放完毕');
@@ -58,10 +59,15 @@ test('a passage pauses at its end and saves no position, until the film is watch
 
   partOf(root, '[data-source-play]').click();
   await settle();
-  happen('timeupdate', { currentTime: 30 });
-  expect(facts.paused).toBe(false);
-  await player();
-  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 30 });
+  const watch = (from: number, to: number) => {
+    for (let currentTime = from; currentTime <= to; currentTime += 1) happen('timeupdate', { currentTime });
+    happen('pause', { paused: true });
+    happen('playing', { paused: false });
+  };
+  watch(14, 70);
+  expect([facts.paused, saveCloudPosition.mock.calls]).toEqual([false, []]);
+  watch(70, 80);
+  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 80 });
 });
 
 test('who goes on from another sentence of a passage is stopped nowhere, and keeps the place', async () => {

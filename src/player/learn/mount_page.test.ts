@@ -110,18 +110,30 @@ describe('progress', () => {
     expect(entry()?.time).toBe(32);
   });
 
-  test.for<[string, () => void, number, number]>([
-    ['is heard', togglePlay, 3.5, 30],
-    ['is watched on from', togglePlay, 45, 45],
-    ['leads to the learner going on from another', () => continueFromCue(shownPage()!, 1), 41, 41],
-  ])('after a sentence for which the page was opened %s', async ([, play, time, place]) => {
+  test.for<[string, () => void, [from: number, to: number][], number]>([
+    ['is heard', togglePlay, [[1, 3.5]], 30],
+    ['is watched on from for a moment', togglePlay, [[45, 95]], 30],
+    [
+      'is watched on from for a minute',
+      togglePlay,
+      [
+        [45, 95],
+        [50, 65],
+      ],
+      65,
+    ],
+    ['is watched on from to the end', togglePlay, [[80, 100]], 100],
+    ['leads to the learner going on from another', () => continueFromCue(shownPage()!, 1), [[40, 41]], 41],
+  ])('after a sentence for which the page was opened %s', async ([, play, stretches, place]) => {
     const course = addCourse();
     state.progress = { [course.id]: { time: 30 } };
     askLearnStart(course.id, { at: 1 });
     const page = await openPage(course);
     await page.arrive();
     play();
-    page.happen('timeupdate', { currentTime: time });
+    for (const [from, to] of stretches) {
+      for (let currentTime = from; currentTime <= to; currentTime += 1) page.happen('timeupdate', { currentTime });
+    }
     page.happen('pause', { paused: true });
     expect(state.progress[course.id]?.time).toBe(place);
   });

@@ -39,6 +39,7 @@ import { clearNativeFullscreenTrack } from './picture/native_track';
 import { mountPlayerChrome } from './picture/player_chrome';
 import { refreshSubtitleSettingsPanel } from './picture/subtitle_settings';
 import { mountSubtitleOverlay } from './picture/subtitle_overlay';
+import { visitTo } from '../watching';
 import type { LearnPorts } from './ports';
 import { shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page';
 
@@ -58,7 +59,7 @@ const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnS
   speakOnArrival(speaks ? cue : undefined);
   state.videoCourseId = course.id;
   state.videoTime = at ?? savedPlace;
-  state.visitedSentence = at || undefined;
+  state.visitedSentence = at ? visitTo(at) : undefined;
   state.activeCue = (at === undefined ? undefined : cue) ?? cueAtPlace(course);
   Object.assign(state, { miniPlayerDismissed: false, miniPlayerAutoFollowSuppressed: false });
   updatePlaybackError();

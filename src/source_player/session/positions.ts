@@ -13,7 +13,7 @@ import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { isEcho } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import { HAS_METADATA, HAS_PICTURE, hasDuration } from '../../player/media_waits';
-import { goesBackToStart, movesPlace, OPENING, SAME_MOMENT, watchesOn } from '../../player/watching';
+import { continueVisit, movesPlace, OPENING, SAME_MOMENT, visitTo } from '../../player/watching';
 import { stepsBySentence, type Player } from '../player_record';
 
 const SAVE_INTERVAL = 5000;
@@ -56,14 +56,14 @@ export const createPositions = (player: Player) => {
   let standsAtPractice = false;
   const { startAt = 0, endAt } = options;
   /** The film was opened for a part of it. Without an end, that is a sentence that was scored. */
-  let isVisit = startAt > 0 || endAt !== undefined;
+  let visit = startAt > 0 || endAt !== undefined ? visitTo(startAt, endAt) : undefined;
 
   const isWatched = (ended = false): boolean => {
     const { load, rows } = state.subtitles;
     const isWithin = ({ start }: Cue) => start >= startAt - SAME_MOMENT && start < (endAt ?? 0) - SAME_MOMENT;
     const isSentence = endAt === undefined || load === 'loading' || rows.filter(isWithin).length === 1;
-    const asked = { start: startAt, kind: isSentence ? 'sentence' : 'passage' } as const;
-    return movesPlace({ practised: standsAtPractice, asked: isVisit ? asked : undefined, ended });
+    const passage = isSentence ? undefined : { reachesOldPlace: video.currentTime >= savedTime() };
+    return movesPlace({ practised: standsAtPractice, visit, passage, ended });
   };
 
   const notePractice = () => {
@@ -72,11 +72,11 @@ export const createPositions = (player: Player) => {
   };
 
   const noteWatching = () => {
-    notePractice();
-    if (!isVisit || standsAtPractice) return;
+    if (!video.paused) notePractice();
+    if (!visit || standsAtPractice) return;
     const { rows } = state.subtitles;
     const sentences = rows.filter((_, index) => !isEcho(rows, index));
-    if (watchesOn(video.currentTime, { start: startAt, end: endAt }, sentences)) isVisit = false;
+    visit = continueVisit(visit, video, sentences);
   };
 
   const savedTime = (): number => {
@@ -120,15 +120,14 @@ export const createPositions = (player: Player) => {
     pausedAt = Date.now();
     save();
   });
+  lifetime.listen(video, 'timeupdate seeking', noteWatching);
   lifetime.listen(video, 'timeupdate', () => {
-    if (!video.paused) noteWatching();
     if (video.readyState >= HAS_PICTURE && !video.error && !video.seeking) lastKnownTime = video.currentTime;
     if (Math.abs(Date.now() - lastSaveAt) > SAVE_INTERVAL) saveSoon(lifetime, save);
   });
   signals.seekStarted.listen((time) => {
     lastKnownTime = time;
     notePractice();
-    if (!standsAtPractice && goesBackToStart(time, startAt)) isVisit = false;
   });
 
   return {
@@ -137,7 +136,7 @@ export const createPositions = (player: Player) => {
     save,
     /** The learner watches on from a sentence, and no longer only the part for which the film was opened. */
     endVisit: () => {
-      isVisit = false;
+      visit = undefined;
     },
     /** After that, nothing is saved until the film has played. */
     startFrom: (time: number) => {

@@ -14,10 +14,12 @@ import { refreshStudyPanel } from '../../player/learn/lower_panel';
 import { shownPage, type LearnPage } from '../../player/learn/shown_page';
 import { pauseEpisode } from '../../player/learn/media/pausing';
 import {
+  endSentenceVisit,
   isFindingPlace,
   noteWatchedTime,
   recordCourseProgress,
   returnToFilm,
+  takeSavedPlace,
 } from '../../player/learn/media/progress_recorder';
 import { stopReader } from '../../player/learn/media/speech_reader';
 import { closeSubtitleSettings } from '../../player/learn/picture/subtitle_settings';
@@ -36,6 +38,8 @@ interface LessonDialogSession {
   stepId: string;
   /** The state of the page before the first opening. */
   before: { time: number; rate: number; panel: string; panelTop: number; top: number; left: number };
+  /** The page was opened for a sentence, so `before.time` is not a place to which the film was watched. */
+  visitsSentence: boolean;
   lifetime: Lifetime;
 }
 
@@ -68,11 +72,14 @@ const returnToPlace = (page: LearnPage, { time, rate }: LessonDialogSession['bef
 
 export const closeLessonDialog = ({ refresh = true, focus = true } = {}): void => {
   if (!session) return;
-  const { page, stepId, before, lifetime } = session;
+  const { page, stepId, before, visitsSentence, lifetime } = session;
   session = undefined;
   stopLessonRange();
   stopReader();
-  returnToPlace(page, before);
+  // A redraw opens the dialog of a due sentence again, and the film goes on standing there.
+  if (refresh) endSentenceVisit();
+  const isOver = visitsSentence && !state.visitedSentence;
+  returnToPlace(page, isOver ? { ...before, time: takeSavedPlace(page.course) } : before);
   closeWordPopup();
   lifetime.end();
 
@@ -115,6 +122,7 @@ const listenToDialog = (dialog: HTMLDialogElement, lifetime: Lifetime): void => 
 const borrowPanel = (page: LearnPage, stepId: string): LessonDialogSession => {
   const { course, shell, media, panel } = page;
   if (!isFindingPlace(media)) noteWatchedTime(media);
+  const visitsSentence = state.visitedSentence !== undefined;
   const before = {
     time: state.videoTime,
     rate: media.playbackRate,
@@ -145,7 +153,7 @@ const borrowPanel = (page: LearnPage, stepId: string): LessonDialogSession => {
     dialog.remove();
     document.documentElement.classList.remove('lt-dialog-open');
   });
-  return { dialog, page, stepId, before, lifetime };
+  return { dialog, page, stepId, before, visitsSentence, lifetime };
 };
 
 /** If the dialog is open already, it changes to this step. Does nothing for a step without a task. */

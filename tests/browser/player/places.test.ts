@@ -66,6 +66,25 @@ test("a sentence heard on the learn page leaves the episode's place", async ({ o
   expect(Math.abs((await playsFrom(phone)) - place)).toBeLessThan(0.6);
 });
 
+test('after the review of a sentence the film goes on at its saved place, as the sheet says', async ({
+  openDevice,
+}) => {
+  const id = 'science-saturn-rings';
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'review');
+  await press(phone, '开始本轮复习 →');
+  await phone.click(`[data-journal-open][data-course="${id}"]`);
+  await phone.click('.lt-review [data-journal-play]');
+  await playsOn(phone);
+  await press(phone, '关闭学习对话框');
+  const { time } = await onServer(phone, id);
+  expect(time).toBeGreaterThan(20);
+  await expect.poll(() => mediaTime(phone)).toBe(time);
+  await playLearnPage(phone);
+  await phone.click('.play-main');
+  await expect.poll(async () => (await onServer(phone, id)).time).toBeGreaterThan(time!);
+});
+
 test('the last sentence alone is no progress, and the course still begins at its start', async ({ openDevice }) => {
   const id = 'daily-share-an-umbrella';
   const phone = await openDevice({ signedIn: true });

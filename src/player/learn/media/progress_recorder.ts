@@ -11,7 +11,7 @@ import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
 import { forgetExcerpt, standsAtExcerpt } from '../../excerpt';
 import { HAS_METADATA, hasDuration } from '../../media_waits';
-import { goesBackToStart, movesPlace, watchesOn } from '../../watching';
+import { continueVisit, movesPlace } from '../../watching';
 import { getCurrentCues } from '../cues';
 import { isLent, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
 
@@ -47,11 +47,8 @@ const advanceProgress = (stored: ProgressEntry, reached: Reached, now: Date): Pr
   };
 };
 
-const isWatched = (media: HTMLMediaElement, ended = false): boolean => {
-  const { visitedSentence: start } = state;
-  const asked = start === undefined ? undefined : ({ start, kind: 'sentence' } as const);
-  return movesPlace({ practised: standsAtExcerpt(media), asked, ended });
-};
+const isWatched = (media: HTMLMediaElement, ended = false): boolean =>
+  movesPlace({ practised: standsAtExcerpt(media), visit: state.visitedSentence, ended });
 
 export const recordCourseProgress = ({ force = false, page = shownPage() } = {}): void => {
   if (!page || isLent(page) || !page.sameOwner()) return;
@@ -89,12 +86,10 @@ export const endSentenceVisit = (): void => {
 
 export const noteWatchedTime = (media: HTMLMediaElement): void => {
   if (standsAtExcerpt(media)) return;
-  const { currentTime: time, paused } = media;
-  const { visitedSentence: start } = state;
-  state.videoTime = time;
-  if (start === undefined) return;
+  state.videoTime = media.currentTime;
+  if (!state.visitedSentence) return;
   const sentences = getCurrentCues().filter(({ isEcho }) => !isEcho);
-  if (goesBackToStart(time, start) || (!paused && watchesOn(time, { start }, sentences))) endSentenceVisit();
+  state.visitedSentence = continueVisit(state.visitedSentence, media, sentences);
 };
 
 /** Brings the film from the practised sentence back to its place. */
