@@ -4,6 +4,7 @@ import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { journalKey } from '../../accounts/journal/journal_rules';
 import { momentLabel } from '../../core/values/device_days';
 import { findAll } from '../../core/elements';
+import { coverPage, openCovers } from '../../core/routing/covers';
 import { state } from '../../core/state';
 import { wordNoteKey } from '../rules/word_rows';
 import { openWordPage } from '../test_page';
@@ -53,6 +54,14 @@ test('a review that is asked for without due words says so', async () => {
   page.feature.enter('review');
   page.feature.mount(page.root);
   expect(page.text('.v3-notice')).toBe('没有到期词，可以选择专项练习。');
+});
+
+test('a dialog over the word list stays on top of it when the page is redrawn', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await page.press('word-list');
+  coverPage('dialog', { isOpen: () => page.root.isConnected, close: () => {} });
+  page.feature.refresh();
+  expect(openCovers()).toEqual(['word screen 1', 'dialog']);
 });
 
 test('words fall due on an open page, but typing is left alone', async () => {

@@ -15,9 +15,11 @@ export const followScreens = (root: HTMLElement, lifetime: Lifetime) => {
   lifetime.listen(document, 'click', () => (isTapped = true), { capture: true });
 
   return (screens: number): void => {
+    const covered = open;
     open = screens;
     openAtEntry = isTapped ? Math.min(openAtEntry, screens) : screens;
-    for (let place = openAtEntry + 1; place <= screens; place += 1) {
+    // Only what has just opened is named, because that puts it on top of an open dialog.
+    for (let place = Math.max(openAtEntry, covered) + 1; place <= screens; place += 1) {
       const isOpen = () => root.isConnected && place > openAtEntry && place <= open;
       coverPage(`word screen ${place}`, { isOpen, close: () => root.querySelector<HTMLElement>(WAYS_BACK)?.click() });
     }
