@@ -62,11 +62,14 @@ export const wordPracticedToday = (row: WordRow, now: number): boolean =>
 export const longestUnpractised = (rows: WordRow[]): WordRow[] =>
   [...rows].sort((one, other) => lastPractised(one) - lastPractised(other));
 
-/** The due words of all books. Those that have waited longest come first. */
+/** What was missed last comes first, before it is forgotten. After the missed words come those that have waited longest. */
+const turnOf = (row: WordRow): number => (row.value.interval === 0 ? -reviewTime(row) : reviewTime(row));
+
+/** The due words of all books, in the order in which they are asked. */
 export const dueWords = (rows: WordRow[]): WordRow[] =>
   rows
     .filter(({ due }) => due)
-    .sort((one, other) => reviewTime(one) - reviewTime(other) || one.card.id.localeCompare(other.card.id));
+    .sort((one, other) => turnOf(one) - turnOf(other) || one.card.id.localeCompare(other.card.id));
 
 /** Compares the beginning of the keys. Parsing thousands of them would take longer than drawing the page. */
 const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-challenge'): Value[] => {
