@@ -84,16 +84,20 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
     exposedAt: shownAt[id] ?? 0,
   };
   const missed = earlier.some((result) => !result.correct);
+  const result = { index, correct, assisted };
+  // The page hears of the journal's change at once, and must not take the answer for one of another device.
+  results.push(purpose === 'duel' ? result : { ...result, selfChecked, answer: answer.slice(0, LONGEST_ANSWER) });
   try {
     const ofPlay = purpose === 'duel' ? [] : [studyDay(Date.now())];
     workshop.message = write(workshop, isPlay ? ofPlay : answerEdits(words, row, evidence, missed));
   } catch {
     workshop.message = CLOCK_IS_BEHIND;
   }
-  if (workshop.message) return;
+  if (workshop.message) {
+    results.pop();
+    return;
+  }
 
-  const result = { index, correct, assisted };
-  results.push(purpose === 'duel' ? result : { ...result, selfChecked, answer: answer.slice(0, LONGEST_ANSWER) });
   workshop.session = { ...appendCorrection(session, index), hint: false };
   stop(workshop);
   persist(workshop);

@@ -331,6 +331,20 @@ test('a half-done set does not ask again for what was practised meanwhile on ano
   expect(page.text('.ws-today')).toMatch(/待复习0.*开始学词/);
 });
 
+test('while an answer is being written, the set does not take it for one of another device', async () => {
+  const page = openWordPage(dueWords(1));
+  await page.press('开始复习');
+  let shown = '';
+  page.saveAll.mockImplementationOnce((edits) => {
+    for (const { key, value } of edits) page.write(key, value);
+    page.feature.refresh();
+    shown = page.text('.ws-head > span');
+    return true;
+  });
+  await page.press('还没记住');
+  expect(shown).toBe('1/1');
+});
+
 test('a question that was begun stays, although its word was practised meanwhile', async () => {
   const page = openWordPage(dueWords(2));
   await page.press('开始复习', 'A');
