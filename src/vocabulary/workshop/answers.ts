@@ -70,14 +70,14 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
   const { correct, selfChecked = false, answer = '' } = judge(row);
 
   const isPlay = isContest(session);
-  // Every level has letter tiles, so only a hint costs its point.
-  const assisted = hint || (!isPlay && (selfChecked || mode === 'tiles' || retryOf !== undefined));
+  const assisted = hint || (!isPlay && (selfChecked || retryOf !== undefined));
   const earlier = results.filter((_, place) => questions[place]!.id === id);
   // A self-check also shows the word at the end, but that is no hint.
   const wasHelped = earlier.some((result) => !result.correct || (result.assisted && !result.selfChecked));
   const evidence = {
     correct,
-    assisted: assisted || wasHelped,
+    // The letters help the memory, though the learner has built the word alone.
+    assisted: assisted || wasHelped || mode === 'tiles',
     selfChecked,
     mode,
     attemptId: `${session.id}:${index}`,

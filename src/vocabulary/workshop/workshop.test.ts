@@ -12,6 +12,7 @@ import { challengeKey, dayKey, FIT_KEY, nextPractice, PLAN_KEY, practiceKey } fr
 import { packWord } from '../rules/word_level';
 import { openWordPage, SET_KEY } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
+import { isIndependent } from './session';
 
 vi.mock('../../words/speech', () => ({ playEnglish: vi.fn(), stopEnglishAudio: vi.fn(), audioOutputIssue: () => '' }));
 
@@ -175,7 +176,7 @@ test.for(QUESTION_MODES)('free practice in the mode %s takes ten words to a repo
   await practise(page, mode);
   await page.finishSet();
   const { ids, results } = page.set();
-  expect([ids.length, results.every(({ correct }) => correct)]).toEqual([10, true]);
+  expect([ids.length, results.every((result) => result.selfChecked || isIndependent(result))]).toEqual([10, true]);
   expect(page.text('.ws-report h2')).toBe('这一组，完成了！');
 });
 
