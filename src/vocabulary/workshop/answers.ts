@@ -2,6 +2,7 @@
 
 import type { JournalEdit } from '../../accounts/journal/journal_client';
 import type { WordPracticeRecord } from '../../accounts/journal/word_values';
+import { deviceDay } from '../../core/values/device_days';
 import type { Collection } from '../collection';
 import { challengeKey, dayKey, nextPractice, practiceKey } from '../rules/practice_records';
 import { isBegun } from '../rules/skill_schedule';
@@ -62,7 +63,7 @@ const write = ({ host }: Workshop, edits: Edit[]): string => {
 export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): void => {
   const { session } = workshop;
   if (session?.stage !== 'practice' || session.results[session.pos]) return;
-  const { pos: index, hint, purpose, questions, results, shownAt = {} } = session;
+  const { pos: index, hint, purpose, questions, results, shownAt = {}, first } = session;
   const { id, mode, retryOf } = questions[index]!;
   const words = collectionOf(workshop);
   const row = words.rowOf(id);
@@ -98,7 +99,9 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
     return;
   }
 
-  workshop.session = { ...appendCorrection(session, index), hint: false };
+  // A set that is finished on another day has a report of its own.
+  const isSameDay = deviceDay(first?.at ?? 0) === deviceDay(Date.now());
+  workshop.session = { ...appendCorrection(session, index), hint: false, first: isSameDay ? first : undefined };
   stop(workshop);
   persist(workshop);
 };

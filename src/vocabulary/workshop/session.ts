@@ -63,6 +63,8 @@ const tallyShape = v.object({
   /** Answers without help. Those that the learner has judged do not count. */
   independent: whole(0),
   asked: whole(0),
+  /** When the next set began. */
+  at: v.optional(time),
 });
 
 const sessionShape = v.object({

@@ -221,4 +221,4 @@ export const isReviewed = ({ purpose, first, questions, results }: WordWorkshopS
 
 /** The review stays as it is if nothing is left for today, or if the new words could not be saved. */
 export const continueToday = (workshop: Workshop, review: WordWorkshopSession): Promise<void> =>
-  beginToday(workshop, tallyOf(review));
+  beginToday(workshop, { ...tallyOf(review), at: Date.now() });

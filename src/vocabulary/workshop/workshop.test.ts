@@ -130,6 +130,16 @@ test('whoever stops after the review has finished it, and begins afresh next day
   expect(nextDay.text('.ws-today > p')).toBe('这次复习 2 个词，接着学 3 个新词。');
 });
 
+test('a second set that is finished on another day has a report of its own', async () => {
+  const page = openWordPage(dueWords(1));
+  await page.press('开始复习');
+  await page.answerRightly();
+  await page.press('next');
+  vi.advanceTimersByTime(3 * DAY);
+  await page.finishSet();
+  expect([page.text('.ws-report h2'), page.text('.ws-report dl dd')]).toEqual(['这一组，完成了！', '3']);
+});
+
 test('whoever leaves while the new words are being saved finds them later', async () => {
   const page = openWordPage(dueWords(1));
   let answer = () => {};
