@@ -29,6 +29,7 @@ import { closeBedtime } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
 import { showReplacedPlaylist } from '../source_player/queue/refresh';
 import { resetPlaylistServerSync, schedulePlaylistSync, syncPlaylistState } from '../source_player/queue/server_sync';
+import { enqueueVisitorsChoice, forgetVisitorsChoice } from '../source_player/queue/visitors_choice';
 import { closeRetainedPlayer, followAccountPlace as followPlaceInPlayer } from '../source_player/retained_player';
 import { followCompletion } from '../source_player/screen/completion_note';
 import { closePronunciationPanel } from '../speaking/learn_page/sentence_panel';
@@ -44,6 +45,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.leavingView.listen(keepTypedSearch);
   signals.leavingView.listen(forgetMagazineRoute);
   signals.routeRead.listen(forgetLeftForm);
+  signals.routeRead.listen(forgetVisitorsChoice);
   signals.routeRead.listen(resetPracticeOnEntry);
   signals.routeRead.listen(followLearningRoute);
   signals.routeRepeated.listen(reopenRoute);
@@ -58,7 +60,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.localMediaMissing.listen((reason) => void scheduleLocalPlaybackSkip(reason));
   signals.savedOnDevice.listen(schedulePlaylistSync);
   signals.savedOnDevice.listen(keepStudyDays);
-  signals.accountSyncsStarted.listen(() => void syncPlaylistState());
+  signals.accountSyncsStarted.listen(() => void syncPlaylistState().then(enqueueVisitorsChoice));
   signals.accountSyncsStarted.listen(startSiteNotificationSync);
   signals.playlistReplaced.listen(showReplacedPlaylist);
   signals.journalChanged.listen(followJournalChange);

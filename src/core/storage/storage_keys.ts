@@ -18,6 +18,7 @@ type DeviceKey =
   | `bcnV3DeletedAccount:${string}`
   | 'bcnHomeWeatherCityV1'
   | 'bcnAfterAccount'
+  | 'bcnQueueAfterAccount'
   | 'bcnCloudWorkspaceHeaders'
   | 'bcnDeletionHeaders'
   | 'bcnKeptToast';

@@ -11,11 +11,9 @@ import { state } from '../../core/state';
 import { preferenceChoices } from '../../core/storage/preferences';
 import { playlistModeLabel } from './legacy_panels';
 import {
-  addToPlaylist,
   changePlaylist,
   commitPlaylistOrder,
   cyclePlaylistMode,
-  isQueued,
   movePlaylistSelection,
   nextPlaylistCourse,
   nextV3PlaylistCourse,
@@ -24,7 +22,15 @@ import {
 } from './play_queue';
 import { playQueuedCourse, playV3QueueCourse } from './queue_start';
 import { v3PlaylistUi, visibleV3PlaylistEdit, type PlaylistEdit, type PlaylistSurface } from './queue_view';
-import { followOtherTabs, refreshPlaylistUi, reorderPlaylist, settleWithOtherDevices, surfaceAround } from './refresh';
+import {
+  enqueueCourse,
+  followOtherTabs,
+  refreshPlaylistUi,
+  reorderPlaylist,
+  settleWithOtherDevices,
+  surfaceAround,
+} from './refresh';
+import { enqueueAfterSignIn } from './visitors_choice';
 
 interface ViewClick {
   surface: PlaylistSurface;
@@ -105,11 +111,7 @@ const toggleFold = (field: 'playlistPanelOpen' | 'profilePlaylistOpen'): void =>
  * last.
  */
 const queueCommands = {
-  addToQueue: (courseId) => {
-    showToast(isQueued(courseId) ? '已在播放列表中' : '已加入播放列表');
-    addToPlaylist(courseId);
-    refreshPlaylistUi();
-  },
+  addToQueue: (courseId) => (state.authed ? enqueueCourse(courseId) : enqueueAfterSignIn(courseId)),
   removeFromQueue: (courseId) => {
     showToast('已移出播放列表');
     removeFromPlaylist(courseId);

@@ -9,7 +9,7 @@ import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { renderPlaylistPanel, renderProfilePlaylist } from './legacy_panels';
-import { commitPlaylistOrder } from './play_queue';
+import { addToPlaylist, commitPlaylistOrder, isQueued } from './play_queue';
 import { playlistSurfaces, v3PlaylistMarkup, type PlaylistSurface } from './queue_view';
 import { pushPlaylistNow, syncPlaylistState } from './server_sync';
 import { followStored } from './shared_playlist';
@@ -78,6 +78,13 @@ export const settleWithOtherDevices = (): void => {
 
 export const followOtherTabs = ({ key }: StorageEvent): void => {
   if (followStored(key)) refreshPlaylistUi();
+};
+
+export const enqueueCourse = (courseId: string): void => {
+  // Shown first, so that the warning of a full device can replace it.
+  showToast(isQueued(courseId) ? '已在播放列表中' : '已加入播放列表');
+  addToPlaylist(courseId);
+  refreshPlaylistUi();
 };
 
 /** Does nothing if `order` is the very list in the state, which means that nothing has moved. */

@@ -2,7 +2,8 @@
 
 import { expect } from 'vitest';
 import { leaseLog } from '../../../server/source_player/leases';
-import { press } from '../support/accounts';
+import { sampleAccount } from '../../../server/accounts/sample_account';
+import { fillSignIn, member, press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
 import { installAndroidHost } from '../support/android_host';
 import { openLeases } from '../support/leases';
@@ -36,6 +37,30 @@ test('what is added on a cover and on an overview is on the next device too', as
   await press(laptop, '清空');
   await expect.poll(storedQueue(laptop)).toEqual([]);
 });
+
+test.for([
+  ['signing in', sampleAccount, '登录', [TRAIN, WHALES]],
+  ['registering', member, '注册并继续', [TRAIN]],
+] as const)(
+  'what a visitor adds is in the queue after %s',
+  async ([, account, button, queue], { openDevice, server }) => {
+    await storeQueue(await openDevice({ signedIn: true }), [WHALES]);
+    const phone = await openDevice();
+    await visit(phone, 'library');
+    await phone.click(`[data-cover-queue][data-course-id="${TRAIN}"]`);
+    if (account === member) await press(phone, '新用户注册');
+    await fillSignIn(phone, account);
+    if (account === member) {
+      await press(phone, '获取验证码');
+      await expect.poll(() => server.switches.lastSmsCode(member.phone)).toBeTruthy();
+      await phone.fill('[name=smsCode]', server.switches.lastSmsCode(member.phone));
+    }
+    await press(phone, button);
+    await expect.poll(toast(phone)).toBe('已加入播放列表');
+    await viewOf(phone).toBe('library');
+    await expect.poll(storedQueue(phone)).toEqual(queue);
+  },
+);
 
 test.for([
   { mode: 'sequential', heard: [BEES, WHALES] },
