@@ -6,6 +6,7 @@ import type { RunningServer } from '../../../server/start';
 import { test } from '../../../server/test_client';
 import { storedKeys } from '../../core/storage/storage';
 import type { MirroredFamily } from '../../core/storage/storage_keys';
+import { DAY } from '../../core/values/beijing_days';
 import { asTexts } from '../../core/values/outside';
 import type { DocumentSet } from './cloud_documents';
 
@@ -134,12 +135,18 @@ const plan = (work: object) => ({
   work: { c1: work },
   recommendations: { assignments: { c1: {} } },
 });
+const now = Date.now();
 const [early, late] = ['2026-03-01T08:00:00Z', '2026-03-02T08:00:00Z'];
 const visit = (courseId: string, updatedAt: string) => ({ courseId, panel: 'transcript', updatedAt });
 const steps = (courseId: string) => ({ [courseId]: { steps: { listen: true } } });
 
 test.for([
-  ['bcnWordExposureV1', { loaf: 100, nap: 300 }, { loaf: 200, kite: 50 }, { loaf: 200, nap: 300, kite: 50 }],
+  [
+    'bcnWordExposureV1',
+    { loaf: now - 300, nap: now - 100 },
+    { loaf: now - 200, kite: now - 400 },
+    { loaf: now - 200, nap: now - 100, kite: now - 400 },
+  ],
   [
     'bcnWordSeenCuesV1',
     [{ courseId: 'c1', start: 1, at: 5 }],
@@ -187,6 +194,15 @@ test.for([
     expect([phone.hasUnsentWork(), tablet.hasUnsentWork()]).toEqual([false, false]);
   },
 );
+
+test("yesterday's looks at words, which the device has dropped, are no records of another device", async ({ server }) => {
+  const phone = await openDevice(server);
+  const looks = 'bcnWordExposureV1';
+  for (const shown of [{ loaf: now - DAY }, { nap: now }]) {
+    phone.save(looks, shown);
+    expect([await phone.sync(), phone.read(looks)]).toEqual(['synced', shown]);
+  }
+});
 
 test('two courses studied on two devices leave nothing to choose', async ({ server }) => {
   const { phone, tablet } = await openTwo(server);

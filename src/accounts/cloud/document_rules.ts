@@ -1,6 +1,7 @@
 // How two versions of a cloud document become one: which fields are the learner's work, which are joined without
 // asking, and about which the learner is asked once both devices have filled them differently.
 
+import { DAY } from '../../core/values/beijing_days';
 import { stableHash } from '../../core/values/ids';
 import { compareCodes, firstOfEach } from '../../core/values/lists';
 import {
@@ -26,9 +27,11 @@ export const SNAPSHOT_KIND = 'quillonAccountStateV1';
 
 const PLAN_KIND = 'bcnActionPlanV1';
 
-/** The most entries that the device keeps: lines seen in films, and words shown with their meaning. */
+/** The most lines seen in films that the device keeps. */
 export const MOST_SEEN_CUES = 100;
-const MOST_EXPOSURES = 1000;
+
+/** A word that was shown within this time is still fresh in mind. The device keeps no earlier looks at words. */
+export const LATELY = DAY / 24;
 
 const ALL = 'all';
 
@@ -53,10 +56,12 @@ interface DocumentRule {
 }
 
 const latestTimes = (mine: unknown, theirs: unknown): JsonRecord => {
-  const latestFirst = [mine, theirs]
+  const now = Date.now();
+  const latestLast = [mine, theirs]
     .flatMap((times) => Object.entries(asRecord(times)))
-    .sort(([, one], [, other]) => asNumber(other) - asNumber(one));
-  return Object.fromEntries(firstOfEach(latestFirst, ([name]) => name).slice(0, MOST_EXPOSURES));
+    .filter(([, at]) => asNumber(at) <= now && now - asNumber(at) < LATELY)
+    .sort(([, one], [, other]) => asNumber(one) - asNumber(other));
+  return Object.fromEntries(latestLast);
 };
 
 const joinedLists = (mine: unknown, theirs: unknown): unknown[] =>

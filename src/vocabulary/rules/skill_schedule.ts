@@ -1,5 +1,6 @@
 // The schedule of one skill of a word: when it is due, what an answer proves, and when it is due again.
 
+import { LATELY } from '../../accounts/cloud/document_rules';
 import { nextReviewTime } from '../../accounts/journal/journal_reviews';
 import type { MemoryRecord, Mode, WordSkillRecord } from '../../accounts/journal/word_values';
 import { DAY } from '../../core/values/beijing_days';
@@ -25,9 +26,6 @@ const nextInterval = (interval = 0): number => LADDER.find((days) => days > inte
  * words.
  */
 const EARLY = DAY / 6;
-
-/** A word that was shown within this time is still fresh in mind. */
-export const LATELY = DAY / 24;
 
 /** In these modes the learner has to produce the word, not just recognise it. */
 const RECALL_MODES: Mode[] = ['spelling', 'listening', 'usage'];
