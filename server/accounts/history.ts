@@ -65,7 +65,9 @@ export const historyRoutes: RouteFamily = (app, services) => {
 
   app.get('/api/v3/account/history', (request) => {
     const { accountId, learnerId: current } = requireLearner(services, request);
-    const spaces = [{ id: '', name: '' }, ...learnersOf(store, accountId)];
+    const family = [{ id: '', name: '' }, ...learnersOf(store, accountId)];
+    // A child reads neither the notes of the parents nor those of the other children.
+    const spaces = family.filter(({ id }) => !current || id === current);
     const records = spaces
       .flatMap(({ id: learnerId, name }) => {
         const owner = { accountId, learnerId };

@@ -217,6 +217,19 @@ describe('history', () => {
     ]);
   });
 
+  test("a child's space holds neither the notes of the parent nor those of another child", async ({ server }) => {
+    const client = await registeredClient(server);
+    const [child, sister] = [await addChild(client), await addChild(client)];
+    const writeNote = (text: string, headers?: object) =>
+      client.post('/api/learning/journal', { operations: [noteEdit('c1', text, 0)] }, headers);
+    await writeNote('of the parent');
+    await writeNote('of the child', { 'x-bcn-learner': child });
+    await writeNote('of the sister', { 'x-bcn-learner': sister });
+    const { courses, localOwners } = (await client.get(path, { 'x-bcn-learner': child })).body;
+    expect(courses).toMatchObject([{ records: [{ label: '学习笔记', archived: false, lines: ['of the child'] }] }]);
+    expect(localOwners).toEqual([expect.stringContaining(child)]);
+  });
+
   test('the sample history points at courses that can be played', async ({ server }) => {
     const { courses } = (await (await sampleClient(server.origin)).get(path)).body;
     expect(new Set(courses.map((course: { available: boolean }) => course.available))).toEqual(new Set([true]));
