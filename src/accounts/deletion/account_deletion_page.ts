@@ -3,6 +3,7 @@
 import { partOf } from '../../core/elements';
 import { after, createLifetime, type Dispose } from '../../core/lifetime';
 import { tabStorage } from '../../core/storage/storage';
+import { learnerUrl } from '../../core/session/learner_scope';
 import { DELETION_HEADERS_KEY } from '../../core/session/transport';
 import { createPageRequest, WORKSPACE_HEADERS_KEY } from '../page_requests';
 import {
@@ -39,7 +40,7 @@ export const mountDeletionWorkspace = (root: HTMLElement): Dispose => {
   });
   const statusLine = partOf(root, '[data-workspace-status]');
   lifetime.add(mountAccountDeletion(root, { api, onDeleted: (receipt) => finish(receipt, statusLine) }));
-  lifetime.listen(partOf(root, '[data-deletion-return]'), 'click', () => location.replace('./#profile'));
+  lifetime.listen(partOf(root, '[data-deletion-return]'), 'click', () => location.replace(learnerUrl('./#profile')));
   partOf(root, '[data-account-delete-open]').click();
   return lifetime.end;
 };

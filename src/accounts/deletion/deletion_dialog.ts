@@ -7,6 +7,7 @@ import { showAppDialog } from '../../core/shell/dialogs';
 import { asNumber, type JsonRecord } from '../../core/values/outside';
 import { failureCode, failureMessage } from '../../core/session/transport';
 import { NO_ANSWER, type PageRequest } from '../page_requests';
+import { readLearnerProfileReply } from '../profile/learner_profile';
 import { cooldownEnd, cooldownSeconds } from '../sign_in/sms_codes';
 import { noteDeletionSent } from './deleted_records';
 import { deletionDialogFrame, deletionDialogView } from './deletion_dialog_view';
@@ -54,6 +55,7 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
   /** When the next code may be asked for, by source. Unlike the form, this outlasts a redraw. */
   const cooldownEnds = new Map<string, number>();
   let status: DeletionStatus | undefined;
+  let family: string[] | undefined;
   let busy = false;
   let completed = false;
 
@@ -73,7 +75,7 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
 
   /** Drops typed values and chosen methods, so that no password outlives its request. */
   const draw = () => {
-    setMarkup(dialog, deletionDialogView(status));
+    setMarkup(dialog, deletionDialogView(status, family));
     updateCountdowns();
   };
 
@@ -118,12 +120,24 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
     completed = true;
   };
 
+  /** Fails once the deletion has begun, since the account is locked then. */
+  const readFamily = async () => {
+    const { profile, learners } = readLearnerProfileReply(
+      await api('/api/v3/learner-profile', undefined, STATUS_TIMEOUT),
+    );
+    family = [profile?.name ?? '', ...learners.map(({ name }) => name)];
+  };
+
   const readStatus = async () => accept(await api(`${deletionEndpoint}status`, undefined, STATUS_TIMEOUT));
 
   const post = async (operation: 'prepare' | 'commit', body: object) =>
     accept(await api(deletionEndpoint + operation, { ...body, confirmation: CONFIRMATION }));
 
-  const load = () => runStep(readStatus, '暂时无法核对注销状态，请重试。');
+  const loadAll = async () => {
+    await Promise.all([readStatus(), readFamily().catch(() => undefined)]);
+  };
+
+  const load = () => runStep(loadAll, '暂时无法核对注销状态，请重试。');
 
   const prepare = async (form: HTMLFormElement) => {
     const sourceCredentials = typedCredentials(form);

@@ -8,6 +8,13 @@ const sourceLabels: Record<ContentSource, string> = { learn: '澄溪课程', kid
 
 const WARNING = '注销会删除当前学习空间及已关联课程身份的学习记录、词卡和计划，并退出已登录的设备。此操作无法恢复。';
 
+/** While it isn't known whose records go, the line is one that holds for every account. */
+const warning = (family?: readonly string[]): string => {
+  if (family?.length === 1) return WARNING;
+  const names = family?.filter(Boolean).join('、');
+  return WARNING.replace('当前学习空间', `账号、全部学习者${names ? `（${names}）` : ''}`);
+};
+
 const scopeItem = ({ source, state }: DeletionSource, overall: DeletionStatus['state']): Markup => {
   const done = state === 'deleted' || state === 'committed';
   const passed = done ? '已完成' : overall === 'prepared' && '已验证';
@@ -104,14 +111,17 @@ const steps: Record<DeletionStatus['state'], (status: DeletionStatus) => MarkupV
 export const deletionDialogFrame = (): Markup =>
   html`<dialog class="v3-profile-sheet v3-account-deletion-sheet" aria-labelledby="delete-title"></dialog>`;
 
-/** The status line is left empty for the dialog to fill. */
-export const deletionDialogView = (status: DeletionStatus | undefined): Markup => html`
+/**
+ * `family` has the name of the account's holder and those of all other learners. The status line is left empty for the
+ * dialog to fill.
+ */
+export const deletionDialogView = (status?: DeletionStatus, family?: readonly string[]): Markup => html`
   <header>
     <h2 id="delete-title">注销柏川账号</h2>
     <button type="button" class="v3-close" data-delete-close aria-label="关闭注销窗口">×</button>
   </header>
   <div class="v3-sheet-body">
-    <p>${WARNING}</p>
+    <p>${warning(family)}</p>
     <p data-delete-status role="status"></p>
     ${status && [scopeList(status), steps[status.state](status)]}
     ${status?.state !== 'deleted' && html`<button type="button" data-delete-refresh>重新检查状态</button>`}

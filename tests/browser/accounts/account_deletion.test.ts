@@ -2,8 +2,10 @@ import { expect } from 'vitest';
 import { sampleAccount } from '../../../server/accounts/sample_account';
 import type { RunningServer } from '../../../server/start';
 import { knownDevice, member, press, registerMember, signedInPhone } from '../support/accounts';
+import { addLearner, visitAs } from '../support/assessment';
 import { accountIdOf, storedTexts, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
+import { unfold } from '../support/personal_centre';
 import { BEDTIME_AUDIO, startBedtime } from '../support/listening';
 import { goTo } from '../support/player';
 import { waitForText } from '../support/screen';
@@ -116,6 +118,27 @@ test('a deletion takes the account from both tabs and the server, and spares ano
   expect([...rowsNaming(server, accountId), ...rowsNaming(server, child)]).toEqual([]);
   expect(await entriesNaming(phone, otherId)).toEqual(expect.arrayContaining(others.entries));
   expect(rowsNaming(server, otherId)).toEqual(others.rows);
+});
+
+test("from a child's space the page says that the whole family's records go, and leads back there", async ({
+  openDevice,
+  server,
+}) => {
+  const { learner } = await addLearner(server, { name: '小满' });
+  const phone = await openDevice({ signedIn: true });
+  await visitAs(phone, learner, 'profile');
+  await unfold(phone, '账号与安全');
+  await press(phone, '注销账号');
+  await shows(phone, '账号、全部学习者（小梧、朵朵、阳阳、小满）');
+  await press(phone, '关闭注销窗口');
+  await press(phone, '返回学习空间');
+  await phone.waitForURL(`/?learner=${learner}#profile`);
+
+  await registerMember(server, ['phone']);
+  const single = await openDevice({ storage: knownDevice });
+  await signIn(single, member);
+  await single.goto(PAGE);
+  await shows(single, '注销会删除当前学习空间及已关联课程身份的学习记录');
 });
 
 test('bedtime listening ends on the way to the deletion page, however slowly that comes', async ({ openDevice }) => {
