@@ -94,7 +94,7 @@ const reportFailure = (course: Course, failure: unknown): void => {
   showPlaybackError(failureMessage(failure, '无法加载课程媒体'));
   state.mediaErrorCourseId = course.id;
   if (failureCode(failure) === 'LIVE_LOCAL_MEDIA_MISSING') {
-    signals.localMediaMissing.announce(failureMessage(failure, '这门课程的视频还没有准备好'));
+    signals.localMediaMissing.announce(failureMessage(failure, '该课程的本地视频尚未准备完成'));
   }
 };
 

@@ -18,6 +18,8 @@ const readScore = ({ correct, total }: JsonRecord) => ({ correct: asNumber(corre
 const readResult = (result: JsonRecord) => ({
   ...readScore(result),
   recommendedStage: asText(result.recommendedStage),
+  /** Shown as the server gives it. */
+  confidence: typeof result.confidence === 'number' ? String(result.confidence) : asText(result.confidence),
   evidenceNote: asText(result.evidenceNote),
   retestHint: asText(result.retestHint),
   domainScores: asList(result.domainScores)
@@ -38,7 +40,7 @@ export const readAttempt = (reply: JsonRecord) => ({
 export type BasicAssessmentAttempt = ReturnType<typeof readAttempt>;
 
 const introduction = (learner: string) => html`
-  <p>先核对学习者资料，后面的难度由答题决定。</p>
+  <p>先核对学习者基础资料，再由答题选择后续难度，不需要选择原系统或 S 阶段。</p>
   <div class="v3-learner-actions">
     ${ownerLink('assessment-entry', learner, '进入统一测评 →')}
     ${ownerLink('learner-info', learner, '完善 / 修改资料 →')}
@@ -46,11 +48,11 @@ const introduction = (learner: string) => html`
 
 const resultView = ({ result }: BasicAssessmentAttempt) => html`
   <h3>文字理解结果 · ${result.recommendedStage}</h3>
-  <p>答对 ${result.correct} / ${result.total} 题</p>
+  <p>${result.correct} / ${result.total} 题 · 原算法参考值 ${result.confidence}（未校准）</p>
   <p>${result.evidenceNote}</p>
   ${result.domainScores.map(({ dimension, correct, total }) => html`<p>${dimension}：${correct} / ${total}</p>`)}
   <p>${result.retestHint}</p>
-  <p>暂时没有适合排进计划的节目，可以继续自由浏览或复习。</p>
+  <p>暂时没有通过适龄、授权及配套审核的计划素材，可以继续自由浏览或复习。</p>
   <button type="button" class="v3-secondary" data-learner-action="leaveAttempt">另开一次测评（保留历史）</button>`;
 
 const choice = (action: string, value: string, label: string) =>
@@ -62,7 +64,7 @@ const questionView = ({ answered, totalPlanned, question }: BasicAssessmentAttem
   ${question.passage && html`<blockquote>${question.passage}</blockquote>`}
   <h3>${question.prompt}</h3>
   ${question.options.map((option) => choice('answer', option, option))}
-  <p>提交后不能修改；中途离开，下次可以接着作答。</p>`;
+  <p>提交后答案锁定；中断后可从原题包恢复。</p>`;
 
 /** No attempt begins here: without one on show, the learner is sent to the unified assessment. */
 export const quizView = (attempt: BasicAssessmentAttempt | undefined, learner: string): Markup => {
@@ -70,9 +72,9 @@ export const quizView = (attempt: BasicAssessmentAttempt | undefined, learner: s
   return attempt.complete ? resultView(attempt) : questionView(attempt);
 };
 
-const historyRow = ({ id, createdAt, complete }: JsonRecord): Markup => {
+const historyRow = ({ id, createdAt, complete, packVersion }: JsonRecord): Markup => {
   const began = fullMomentLabel(asText(createdAt));
-  return choice('readAttempt', asText(id), `${began} · ${complete ? '已完成' : '待继续'}`);
+  return choice('readAttempt', asText(id), `${began} · ${complete ? '已完成' : '待继续'} · ${asText(packVersion)}`);
 };
 
 export const attemptHistoryView = ({ attempts }: JsonRecord): MarkupValue => {

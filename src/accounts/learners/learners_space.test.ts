@@ -148,7 +148,7 @@ test('a note that the device cannot store stays in its box', async () => {
 
 test('an answer is sent once and as its text, and nobody else is selected meanwhile', async () => {
   const question = { id: 'q3', prompt: 'Where do bees live?', options: ['A nest', 'A hive'] };
-  const result = { recommendedStage: 'S2', correct: 4, total: 5 };
+  const result = { recommendedStage: 'S2', correct: 4, total: 5, confidence: 0.6 };
   const graded = lateReply();
   const answer = vi.fn<Handlers[string]>(() => graded.reply);
   const { root, press, choose, field, idle } = await openSpace({
@@ -157,7 +157,7 @@ test('an answer is sent once and as its text, and nobody else is selected meanwh
       return body.action === 'read' ? { id: body.attemptId, revision: 4, question } : answer(body, learner);
     },
   });
-  press('待继续');
+  press('待继续 · v2');
   await idle();
   press('A hive');
   press('A nest');
@@ -169,7 +169,7 @@ test('an answer is sent once and as its text, and nobody else is selected meanwh
   expect(answer.mock.calls).toMatchObject([
     [{ attemptId: 'a1', revision: 4, questionId: 'q3', selected: 'A hive' }, 'duo'],
   ]);
-  expect(root.textContent).toMatch(/文字理解结果 · S2\s+答对 4 \/ 5 题/);
+  expect(root.textContent).toMatch(/文字理解结果 · S2\s+4 \/ 5 题 · 原算法参考值 0.6（未校准）/);
   press('另开一次测评');
   expect(root.textContent).toContain('进入统一测评');
 });

@@ -49,7 +49,7 @@ const statistics = ({ wordCards }: AppState, summary: LearningProgressSummary) =
   <section class="v3-personal-stats" aria-label="当前学习者统计">
     ${figure(summary.started, '开始课程')}
     ${figure(summary.completed, '完成课程')}
-    ${figure(cardsHaveCome() ? wordCards.length : '—', '词本单词')}
+    ${figure(cardsHaveCome() ? wordCards.length : '—', '收藏单词')}
   </section>`;
 
 const lastPlayed = (card: Markup) => html`

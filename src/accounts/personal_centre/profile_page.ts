@@ -37,9 +37,12 @@ const head = () => html`
     ${state.supportConfig?.storageMode === 'device' && html`<p>独立版 · 记录保存在此手机，暂未接入跨设备云同步。</p>`}
   </header>`;
 
+const backButton = () => html`<button type="button" class="profile-back" data-route="profile">‹ 返回我的</button>`;
+
 const learnerRows = () => html`
   <div class="profile-rows">
     ${routeRow('learner-info', '当前学习者资料')}
+    ${(state.v3Profile?.learners ?? []).length > 0 && routeRow('learner-space', '管理与切换学习者')}
     ${routeRow('login', '登录 / 注册其他账号')}
   </div>`;
 
@@ -144,7 +147,7 @@ export const renderProfileDetails = (summary: LearningProgressSummary, playlist?
   appShell(
     html`
       <div class="profile-archive">
-        ${v3Enabled() ? [head(), learnerRows()] : head()}
+        ${v3Enabled() ? [backButton(), head(), learnerRows()] : head()}
         ${progressReport(summary)}
         ${shortcutBar()}
         ${inboxCard()}

@@ -58,7 +58,7 @@ const questions = (profile?: Partial<LearnerProfile> | null): Markup => html`
 const confirmation = html`
   <label class="v3-check">
     <input type="checkbox" name="confirmed" required>
-    <span>我确认以上是学习者本人的资料</span>
+    <span>我确认这些资料属于当前实际学习者</span>
   </label>`;
 
 export const profileFields = (profile?: Partial<LearnerProfile> | null): Markup =>
@@ -85,14 +85,14 @@ const profileScreen = (
       <h1>${complete ? html`核对<wbr>学习者<wbr>资料` : html`先认识<wbr>正在学习的你`}</h1>
     </header>
     <p class="learner-lead">
-      我们按这些资料挑选第一组题和合适的内容，实际水平以之后的答题表现为准。
+      资料帮助我们选择第一组题和合适的内容。实际水平由答题表现逐步确认。
       <b>${complete ? profileSummary(profile) : '完善资料后即可进入学习空间；测评可以稍后进行。'}</b>
     </p>
     <div data-profile-status role="status"></div>
     <form data-profile-form>
-      <h2>基本资料</h2>
+      <h2>当前基础情况</h2>
       ${questions(typed ?? profile)}
-      <p class="learner-note">英语情况只用来确定从哪里学起。不论年龄大小，学得好，就能接着学更难的内容。</p>
+      <p class="learner-note">自报初级、中级或高级只作为起点参考。年龄不会限制能力上探。</p>
       <div class="learner-save">
         ${confirmation}
         <button type="submit" class="v3-primary">${complete ? '确认并保存' : '保存并进入学习空间'}</button>

@@ -33,7 +33,7 @@ test.for(browserNames)(
   async (browser, { openDevice }) => {
     const phone = await openDevice({ browser, signedIn: true });
     await openCentre(phone);
-    await textOf(phone, '.v3-personal-stats').toMatch(/3\s+开始课程\s+1\s+完成课程\s+6\s+词本单词/);
+    await textOf(phone, '.v3-personal-stats').toMatch(/3\s+开始课程\s+1\s+完成课程\s+6\s+收藏单词/);
 
     await phone.click(IDENTITY);
     await phone.fill(NAME_FIELD, '<i>小满</i>');

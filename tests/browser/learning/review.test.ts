@@ -190,12 +190,12 @@ test('what could not be read without a network is read as soon as there is one',
   server.switches.fail(CARDS, { times: Infinity });
   await visit(phone, 'profile');
   const saved = () => phone.innerText('.v3-personal-stats');
-  await expect.poll(saved).toMatch(/—\s+词本单词/);
+  await expect.poll(saved).toMatch(/—\s+收藏单词/);
   await expect.poll(() => server.switches.requests(CARDS).length).toBeGreaterThan(0);
   server.switches.reset();
   // The last refusal may still be on its way.
   const savedOnline = () => phone.evaluate(() => dispatchEvent(new Event('online'))).then(saved);
-  await expect.poll(savedOnline).toMatch(/6\s+词本单词/);
+  await expect.poll(savedOnline).toMatch(/6\s+收藏单词/);
 
   // Words that are known are counted also when they cannot be read again.
   server.switches.reset();
@@ -204,7 +204,7 @@ test('what could not be read without a network is read as soon as there is one',
   await phone.dispatchEvent('[data-vw=sync]', 'click');
   await expect.poll(() => server.switches.requests(CARDS).length).toBeGreaterThan(0);
   await goTo(phone, 'profile');
-  expect(await saved()).toMatch(/6\s+词本单词/);
+  expect(await saved()).toMatch(/6\s+收藏单词/);
 });
 
 test('a card whose removal fails stays in the archive', async ({ openDevice, server }) => {
