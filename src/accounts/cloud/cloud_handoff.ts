@@ -28,6 +28,8 @@ export interface HandOffSteps {
 }
 
 const handOff = async (steps: HandOffSteps): Promise<void> => {
+  // Without a connection a plain browser would show its own error page in place of the next one.
+  await timedApiJson('/api/v3/cloud/status');
   await steps.silence?.();
   signals.leavingPage.announce('cloud');
   saveLocal();

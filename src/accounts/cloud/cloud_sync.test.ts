@@ -195,7 +195,9 @@ test.for([
   },
 );
 
-test("yesterday's looks at words, which the device has dropped, are no records of another device", async ({ server }) => {
+test("yesterday's looks at words, which the device has dropped, are no records of another device", async ({
+  server,
+}) => {
   const phone = await openDevice(server);
   const looks = 'bcnWordExposureV1';
   for (const shown of [{ loaf: now - DAY }, { nap: now }]) {
