@@ -22,6 +22,7 @@ test('a clear case ends after eight questions, and a close one gets two more', a
   const client = await registeredClient(server);
   const faultless = await takePlacement(client, 'C1');
   expect(faultless.placementResult).toMatchObject({ score: 100, firstPass: { correct: 8, total: 8 }, weakest: [] });
+  expect(faultless.personalPlan.focusSkills).toEqual([]);
   expect((await takePlacement(client)).placementResult).toMatchObject({
     score: 0,
     firstPass: { total: 8 },

@@ -97,8 +97,8 @@ export const scorePlacement = (outcomes: Outcome[], now: number): PlacementResul
   const correct = outcomes.filter(({ first }) => first).length;
   const recovered = outcomes.filter(({ first, final }) => !first && final).length;
   const skills = skillProfile(outcomes);
-  // A skill without a mistake is no weakness, and one with more wrong than right answers is no strength.
-  const weakest = weakestSkills(skills).filter(({ score }) => score < 100);
+  const weakest = weakestSkills(skills);
+  // A skill with more wrong than right answers is no strength.
   const strong = skills.filter((skill) => skill.score > 50 && !weakest.includes(skill));
   return {
     level,

@@ -44,7 +44,7 @@ const skillBands = [
   [38, '需加强'],
 ] as const;
 
-const namesOf = (skills: PlacementSkill[]): string => skills.map(({ label }) => label).join('、') || '暂无';
+const namesOf = (skills: PlacementSkill[]): string => skills.map(({ label }) => label).join('、');
 
 const levelRail = (reached: string): Markup[] =>
   LISTENING_LEVELS.map((level) => html`<li class="${level === reached && 'is-active'}">${level}</li>`);
@@ -96,7 +96,7 @@ const skillProfile = ({ skills = [], strongest, weakest }: PlacementResult): Mar
   <section class="lp-skills">
     <p class="lp-kicker">ABILITY PROFILE</p>
     <h2>六维听力画像</h2>
-    <p>优势：${namesOf(strongest)} · 优先补齐：${namesOf(weakest)}</p>
+    <p>优势：${namesOf(strongest) || '暂无'}${weakest.length > 0 && ` · 优先补齐：${namesOf(weakest)}`}</p>
     ${skills.map(skillBar)}
   </section>`;
 
@@ -152,6 +152,7 @@ const startCard = ({ recommendation, learningStart }: PlacementResult): Markup =
 const personalPlanCard = ({ result, plan, unsaved }: Outcome): Markup => {
   if (!plan) return startCard(result);
   if (plan.courseIds.length === 0) return shortageCard();
+  const focus = namesOf(plan.focusSkills);
   return html`
     <section class="lp-plan" id="generated-plan">
       <div>
@@ -162,7 +163,7 @@ const personalPlanCard = ({ result, plan, unsaved }: Outcome): Markup => {
       </div>
       <aside>
         <strong>${plan.durationWeeks} 周第一阶段 · 已匹配 ${plan.courseIds.length} 课</strong>
-        <p>每周 ${plan.daysPerWeek} 天 · 每天约 ${plan.dailyMinutes} 分钟<br />优先补齐：${namesOf(plan.focusSkills)}</p>
+        <p>每周 ${plan.daysPerWeek} 天 · 每天约 ${plan.dailyMinutes} 分钟${focus && html`<br />优先补齐：${focus}`}</p>
         ${unsaved && html`<p role="alert">${PLAN_NOT_SAVED}</p>`}
         ${linkButton('./#my-plan', onward('查看我的学习计划'))}
       </aside>

@@ -171,6 +171,7 @@ const routineAndSkills = ({ routine, focusSkills }: PersonalLearningPlan): Marku
     </section>
     <section>
       ${heading('FOCUS SKILLS', '优先补齐')}
+      ${focusSkills.length === 0 && note('暂无')}
       ${focusSkills.map(
         ({ label, score }) =>
           html`<div class="learning-upgrade-skill"><span>${label}</span><b>${score}</b>${percentBar(score)}</div>`,

@@ -69,9 +69,12 @@ export const placementDifficulty = (level = ''): number => {
   return hasKey(PLACEMENT_DIFFICULTY, name) ? PLACEMENT_DIFFICULTY[name] : 2;
 };
 
-/** The two skills with the lowest scores, weakest first. */
+/** The two skills with the lowest scores, weakest first. A skill without a mistake is no weakness. */
 export const weakestSkills = (skills: readonly PlacementSkill[] = []): PlacementSkill[] =>
-  [...skills].sort((one, other) => one.score - other.score).slice(0, 2);
+  skills
+    .filter(({ score }) => score < 100)
+    .sort((one, other) => one.score - other.score)
+    .slice(0, 2);
 
 export const recommendationZone = (difficulty: number, target: number): Zone => {
   const [comfort, training, stretch] = zones;
