@@ -198,7 +198,7 @@ test('no failure on the way loses an answer', async ({ openDevice, server: { swi
 
   switches.fail(`${TEST_ADDRESS}/answer`);
   await answer(phone, 'C1');
-  await waitForText(phone, '首听已保存在本机，还没有同步到账号：服务暂时不可用。');
+  await waitForText(phone, '首听已保存在本机，服务端同步未完成：服务暂时不可用。');
   await press(phone, 'next');
   switches.drop(`${TEST_ADDRESS}/boundary`);
   await answerMany(phone, 7, 'C1');
@@ -242,5 +242,5 @@ test('the page builds the plan when the server does not, tells of a full storage
     return reply;
   });
   await press(phone, 'restart');
-  await waitForText(phone, '题目没有完整载入，请稍后重试。');
+  await waitForText(phone, '浏览器题库包含不应公开的评分数据');
 });

@@ -21,17 +21,15 @@ export interface ListeningBankItem {
   options: { id: string; text: string }[];
 }
 
-const brokenBank = () => new Error('题目没有完整载入，请稍后重试。');
-
 const readItem = (value: unknown, earlier: ListeningBankItem[]): ListeningBankItem => {
   const item = asRecord(value);
   const id = asText(item.id);
   const { src, durationSeconds } = asRecord(item.audio);
   const options = asList(item.options).map(asRecord);
-  if (!id || earlier.some((other) => other.id === id)) throw brokenBank();
-  if (!asText(src) || typeof durationSeconds !== 'number') throw brokenBank();
-  if (options.length !== OPTION_COUNT) throw brokenBank();
-  if (SCORING_MEMBERS.some((name) => hasKey(item, name))) throw brokenBank();
+  if (!id || earlier.some((other) => other.id === id)) throw new Error('听力题目编号无效');
+  if (!asText(src) || typeof durationSeconds !== 'number') throw new Error(`${id} 缺少音频`);
+  if (options.length !== OPTION_COUNT) throw new Error(`${id} 的选项无效`);
+  if (SCORING_MEMBERS.some((name) => hasKey(item, name))) throw new Error('浏览器题库包含不应公开的评分数据');
   return {
     id,
     phase: asText(item.phase),
@@ -48,7 +46,7 @@ export const readBankItems = (items: unknown): ListeningBankItem[] =>
 
 export const validatePublicListeningBank = (bank: unknown): ListeningBankItem[] => {
   const { version, items } = asRecord(bank);
-  if (version !== BANK_VERSION) throw brokenBank();
-  if (asList(items).length < CORE_COUNT) throw brokenBank();
+  if (version !== BANK_VERSION) throw new Error('听力题库版本无效');
+  if (asList(items).length < CORE_COUNT) throw new Error('听力题库缺少固定核心题');
   return readBankItems(items);
 };

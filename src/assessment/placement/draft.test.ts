@@ -25,14 +25,14 @@ const resumeWith = (changes: object, now = 0) => {
 beforeEach(() => localStorage.clear());
 
 test.for([
-  ['of another version', { version: 'listening-placement-v1.0.1', items }],
-  ['with a question too few', { version: BANK_VERSION, items: items.slice(1) }],
-  ['with an id that comes twice', bankWith({ id: 'q1' })],
-  ['with a recording of unknown length', bankWith({ audio: { src: 'q.mp3' } })],
-  ['with a question of three options', bankWith({ options: [{}, {}, {}] })],
-  ['with what the scoring needs', bankWith({ transcript: '' })],
-] as const)('a bank %s is refused', ([, bank]) => {
-  expect(() => validatePublicListeningBank(bank)).toThrow('题目没有完整载入');
+  ['of another version', { version: 'listening-placement-v1.0.1', items }, '听力题库版本无效'],
+  ['with a question too few', { version: BANK_VERSION, items: items.slice(1) }, '听力题库缺少固定核心题'],
+  ['with an id that comes twice', bankWith({ id: 'q1' }), '听力题目编号无效'],
+  ['with a recording of unknown length', bankWith({ audio: { src: 'q.mp3' } }), 'q0 缺少音频'],
+  ['with a question of three options', bankWith({ options: [{}, {}, {}] }), 'q0 的选项无效'],
+  ['with what the scoring needs', bankWith({ transcript: '' }), '浏览器题库包含不应公开的评分数据'],
+] as const)('a bank %s is refused', ([, bank, message]) => {
+  expect(() => validatePublicListeningBank(bank)).toThrow(message);
 });
 
 test('a draft is offered for two days, and its clock stands still meanwhile', () => {

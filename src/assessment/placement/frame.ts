@@ -41,7 +41,7 @@ export const loadingView = (): Markup =>
   pageShell(html`
     <section class="lp-loading">
       <span class="lp-spinner" aria-hidden="true"></span>
-      <p>正在准备题目与录音…</p>
+      <p>正在核对固定题库与音频版本…</p>
     </section>`);
 
 const failureView = (heading: string, message: string, ways: MarkupValue): Markup =>

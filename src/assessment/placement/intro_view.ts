@@ -38,8 +38,8 @@ const readiness = ({ soundCheck, soundCheckPlayed }: Intro): Markup => {
     <section class="lp-ready">
       <div>
         ${icon('shield')}
-        <h2>题目都已提前准备好</h2>
-        <p>不会临时由 AI 出题；建议使用耳机，在安静环境中完成。</p>
+        <h2>题库已提前准备并固定版本</h2>
+        <p>测试过程中不会临时调用 AI 生成题目；建议使用耳机，在安静环境中完成。</p>
       </div>
       ${actionButton('sound-check', label, { plain: true, disabled: soundCheck === 'playing' })}
       <p data-sound-check-status role="status">${soundCheckLines[soundCheck]}</p>
@@ -51,7 +51,7 @@ export const introView = (intro: Intro): Markup => {
   const { draftIndex, previous } = intro;
   const content = html`
     <section class="lp-hero">
-      <p class="lp-kicker">PLACEMENT</p>
+      <p class="lp-kicker">PLACEMENT · V1.0</p>
       <h1>先听懂<wbr>自己，<br /><em>再开始<wbr>进阶。</em></h1>
       <p>不是一串笼统分数。我们会分别记录你的首遍理解和二遍恢复，给出真正能用来选课的听力起点。</p>
     </section>

@@ -115,7 +115,7 @@ const createFlow = (
       try {
         await addBoundaryItems(run);
       } catch (failure) {
-        run.hearing.error = failureMessage(failure, '补充题载入失败，请重试');
+        run.hearing.error = failureMessage(failure, '边界题载入失败，请重试');
         return showQuestion(run);
       }
     }
@@ -160,7 +160,7 @@ const init = async (root: HTMLElement): Promise<void> => {
     showResult(previous, readStoredPersonalPlan());
     nextFrame(() => root.querySelector('#personalize-plan')?.scrollIntoView({ behavior: 'instant' }));
   } catch (failure) {
-    stage.showFailure(failure, '题目没有完整载入，请稍后重试。');
+    stage.showFailure(failure, '固定题库校验失败');
   }
 };
 

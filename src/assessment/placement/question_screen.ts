@@ -68,7 +68,7 @@ export const mountQuestion = (root: HTMLElement, { run, item, onDone }: Question
   const upload = (answer: PlacementAnswer) =>
     uploadAnswer(run.token, item.id, answer).catch((failure: unknown) => {
       if (lifetime.ended) return;
-      hearing.error = `首听已保存在本机，还没有同步到账号：${failureMessage(failure, '网络连接中断。')}`;
+      hearing.error = `首听已保存在本机，服务端同步未完成：${failureMessage(failure, '网络连接中断。')}`;
       draw();
     });
 

@@ -122,7 +122,7 @@ const personalizeCard = ({ plan, preferences }: Outcome): Markup => {
     <section class="lp-personalize" id="personalize-plan">
       <p class="lp-kicker">我的学习偏好</p>
       <h2>${plan?.courseIds.length ? '调整下一步学习安排' : '记录偏好，等待合适素材'}</h2>
-      <p>按你的目标、时间和兴趣挑选节目，只选适合你年龄、字幕和练习都齐全的。</p>
+      <p>目标、时间和兴趣用于选材；适龄、授权和学习配套审核通过后，才会加入真实素材计划。</p>
       ${groups}
       ${actionButton('generate-plan', onward(plan ? '按新选择更新计划' : '生成我的学习计划'), { plain: Boolean(plan) })}
     </section>`;
@@ -132,7 +132,7 @@ const shortageCard = (): Markup => html`
   <section class="lp-plan" id="generated-plan">
     <div>
       <h2>暂时没有更多合适素材</h2>
-      <p>现在没有同时适合你年龄、难度和兴趣的节目。测评与偏好已保存，稍后可以再试。</p>
+      <p>当前没有通过适龄、授权和配套审核的候选内容。测评与偏好已保留，不会放宽条件凑出计划。</p>
     </div>
     <aside>
       ${linkButton('./#library', '自由浏览节目', { plain: true })}${linkButton('./#learning', '去复习', { plain: true })}
@@ -174,7 +174,7 @@ const closing = (): Markup => html`
   <section class="lp-review">
     ${icon('spark')}
     <h2>复习与阶段复测分开记录</h2>
-    <p>重复练习帮助巩固，但不直接证明独立首听能力提高。需要重新了解起点时再做阶段复测；做过的题再答对，不代表听力提高；少量练习也不会自动提升等级。</p>
+    <p>重复练习帮助巩固，但不直接证明独立首听能力提高。需要重新了解起点时再做阶段复测；不同题包和重复旧题的结果应分别看待，不依据少量练习自动升档。</p>
   </section>
   <p class="lp-fine">CSE 对照是学习阶段参考，不是官方等级认证。IELTS 仅作为训练材料与技能方向参考；本测试不提供雅思分数预测。</p>
   <div class="lp-actions">

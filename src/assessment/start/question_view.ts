@@ -7,7 +7,7 @@ import type { AssessmentAttempt, AssessmentQuestion } from './attempt';
 const UNSURE = 'unsure';
 
 const domainProgress = ({ planned, progress }: AssessmentAttempt): string => {
-  if (!planned) return '这次测评开始得较早，题量和规则与开始时相同。';
+  if (!planned) return '这是原版本未完成记录，将保留开始时的题量与规则。';
   const [heard, read] = [progress?.listening.answered ?? 0, progress?.reading.answered ?? 0];
   return `听力 ${heard} / ${planned.listening} · 文字理解 ${read} / ${planned.reading}`;
 };
@@ -79,7 +79,7 @@ export const questionView = (
     <section class="v3-assessment-question" data-assessment-question="${question.id}">
       <header>
         <h1>${isListening ? '听一听' : '读一读'}</h1>
-        <span>已完成 ${answered} / ${maximum} 题${!planned && '（最多）'}</span>
+        <span>已完成 ${answered} / ${maximum} 题${!planned && '（原版本上限）'}</span>
       </header>
       <progress class="v3-assessment-progress" max="${maximum}" value="${answered}" aria-label="测评进度"></progress>
       <p data-assessment-domain-progress>${domainProgress(attempt)}</p>

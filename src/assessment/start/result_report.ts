@@ -41,7 +41,7 @@ const domainTexts = {
 
 const statusTexts = new Map<string | undefined, string>([
   ['conflicting-evidence', '表现有波动，建议复核'],
-  ['insufficient-band-coverage', '这个难度的新题不够，起点不变'],
+  ['insufficient-band-coverage', '对应难度新题不足，本次不更新起点'],
   ['below-task-range', '建议先做基础练习'],
   ['repeated-task-evidence', '整体作答支持这个难度'],
 ]);
@@ -133,7 +133,7 @@ const reservations = (data: AssessmentDomainResult): MarkupValue => [
   lacksBandCoverage(data) &&
     html`<p class="v3-result-excluded" data-result-coverage>本次使用了其他难度的新题，正确率不能用于升降级。以前的报告已保留。</p>`,
   (data.excluded ?? 0) > 0 && html`<p class="v3-result-excluded">${data.excluded} 题未参与判断</p>`,
-  data.ceilingReached && html`<p class="v3-result-excluded">已答到题库里最难的题</p>`,
+  data.ceilingReached && html`<p class="v3-result-excluded">已触及本题库上限</p>`,
 ];
 
 const resultDomainSections = (result: AssessmentResult, withDetails: boolean): Markup[] =>

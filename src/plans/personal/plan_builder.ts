@@ -39,10 +39,10 @@ const pathFor = ({ score, recommendation }: PlacementResult, { goal, interest }:
 
 const phasesFor = (interestLabel: string, weakSkill: string) =>
   [
-    { title: '练稳第一遍', description: `用 ${interestLabel} 短材料稳定主旨理解，首遍不依赖中文字幕。` },
+    { title: '建立首听基线', description: `用 ${interestLabel} 短材料稳定主旨理解，首遍不依赖中文字幕。` },
     { title: `补齐${weakSkill}`, description: '逐句定位听漏的位置，建立声音与表达之间的直接连接。' },
     { title: '从听懂到复述', description: '完成跟读、原声对比和一句话复述，把输入转化为表达。' },
-    { title: '真实语速整合', description: '换成稍难一点的节目，看看学到的本领用不用得上。' },
+    { title: '真实语速整合', description: '用接近当前等级上沿的材料检查迁移效果，并继续累计画像证据。' },
   ].map((phase, place) => ({ index: place + 1, ...phase }));
 
 /** Counts calendar days, so that the hour stays the same across a change to summer time. */
@@ -105,8 +105,8 @@ export const buildPersonalLearningPlan = (
     summary:
       courseAssignments.length > 0
         ? `以 ${level} 为起点，围绕“${goalLabel}”，已按能力短板、${interestLabel}偏好和每天 ${minutes} 分钟匹配 ${courseAssignments.length} 门课程。`
-        : '现在没有同时适合你年龄、难度和兴趣的节目。测评和偏好已保存，可以先自由浏览或复习。',
-    generationNote: '有了新节目、学完几课或反馈过难度以后，列表会跟着更新。',
+        : '暂无满足当前条件的真实素材，测评和偏好已保留。可自由浏览或复习，不放宽适龄、授权和配套门槛。',
+    generationNote: '课程来自当前可用内容池；新内容、完成记录和难度反馈会用于后续替换，不会永久锁死同一份列表。',
     disclaimer: '本计划用于课程匹配和训练安排；CSE、CEFR 与 IELTS 仅作学习阶段或训练方向参考。',
   };
 };
