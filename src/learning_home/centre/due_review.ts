@@ -6,7 +6,7 @@ import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { dueJournalSentences } from '../../accounts/journal/journal_reviews';
 import { classes, html, type Markup } from '../../core/markup';
 import { state } from '../../core/state';
-import { conflictCards } from '../../vocabulary/page/conflict_cards';
+import { conflictCards, type ConflictWords } from '../../vocabulary/page/conflict_cards';
 import { dueWords } from '../../vocabulary/rules/daily_practice';
 import { wordRows } from '../../vocabulary/rules/word_rows';
 import { learningCenterUI } from './centre_state';
@@ -80,11 +80,19 @@ const syncDisclosure = (): Markup => html`
     </div>
   </details>`;
 
+const conflictWords: ConflictWords = {
+  heading: '同一条记录有不同修改',
+  remote: '账号中',
+  keepLocal: '保留本机版本',
+  takeRemote: '采用账号版本',
+  refusal: '本机存储不可用，两个版本均已保留；请释放空间后重试。',
+};
+
 export const renderJournalReview = (model: ReviewScopeModel): Markup => {
   const { practice, scope } = learningCenterUI;
   return html`
     <section class="${classes('lc-due', practice && 'is-practice')}" data-journal-review id="lm-review-review">
       ${summary(model)}${renderReviewScope(model, scope)}${practice ? reviewRound(model) : reviewPreview(model)}
-      ${syncDisclosure()}<div id="lm-review-conflicts">${conflictCards(journalConflicts())}</div>
+      ${syncDisclosure()}<div id="lm-review-conflicts">${conflictCards(journalConflicts(), conflictWords)}</div>
     </section>`;
 };

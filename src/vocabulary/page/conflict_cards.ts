@@ -6,26 +6,38 @@ import { html, type Markup } from '../../core/markup';
 import { showToast } from '../../core/shell/toast';
 import { conflictTexts, type JournalConflict } from './conflict_texts';
 
-const choice = (key: string, keepLocal: boolean, label: string): Markup =>
-  html`<button type="button" data-journal-conflict="${key}" data-keep-local="${String(keepLocal)}">${label}</button>`;
+/** Each page that shows conflicts has its own words for them. */
+export interface ConflictWords {
+  heading: string;
+  /** Stands before the account's version. */
+  remote: string;
+  keepLocal: string;
+  takeRemote: string;
+  /** The message if the choice can't be stored. */
+  refusal: string;
+}
 
-const conflictCard = (conflict: JournalConflict): Markup => {
+const conflictCard = (conflict: JournalConflict, words: ConflictWords): Markup => {
   const { about, local, remote } = conflictTexts(conflict);
+  const choice = (keepLocal: boolean, label: string): Markup => html`
+    <button type="button" data-journal-conflict="${conflict.key}" data-keep-local="${String(keepLocal)}"
+      data-refusal="${words.refusal}">${label}</button>`;
   return html`
     <article class="v3-cloud-conflict v3-journal-conflict">
-      <h3>同一条记录有不同修改</h3>
+      <h3>${words.heading}</h3>
       <small>${about}</small>
       <p>本机：${local}</p>
-      <p>账号中：${remote}</p>
-      <div>${choice(conflict.key, true, '保留本机版本')}${choice(conflict.key, false, '采用账号版本')}</div>
+      <p>${words.remote}：${remote}</p>
+      <div>${choice(true, words.keepLocal)}${choice(false, words.takeRemote)}</div>
     </article>`;
 };
 
-export const conflictCards = (conflicts: JournalConflict[]): Markup[] => conflicts.map(conflictCard);
+export const conflictCards = (conflicts: JournalConflict[], words: ConflictWords): Markup[] =>
+  conflicts.map((conflict) => conflictCard(conflict, words));
 
 const settleConflict = ({ dataset }: HTMLElement): void => {
-  if (resolveJournalConflict(dataset.journalConflict ?? '', dataset.keepLocal === 'true')) return;
-  showToast('本机存储不可用，两个版本均已保留；请释放空间后重试。');
+  const { journalConflict = '', keepLocal, refusal = '' } = dataset;
+  if (!resolveJournalConflict(journalConflict, keepLocal === 'true')) showToast(refusal);
 };
 
 export const journalConflictRule: ClickRule = {

@@ -4,8 +4,16 @@ import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { classes, html, type Markup } from '../../core/markup';
 import type { VocabularyData } from '../collection';
 import { action, fold, link } from '../pieces';
-import { conflictCards } from './conflict_cards';
+import { conflictCards, type ConflictWords } from './conflict_cards';
 import { request, type PageCommands } from './page_state';
+
+const conflictWords: ConflictWords = {
+  heading: '有两份不同记录，选择保留版本',
+  remote: '另一端',
+  keepLocal: '保留本机',
+  takeRemote: '使用另一端',
+  refusal: '本机存储不可用，两份记录均已保留。',
+};
 
 export const syncBox = (data: VocabularyData): Markup => {
   const { storageMode, conflicts, cardsFailed, loading: disabled } = data;
@@ -24,7 +32,7 @@ export const syncBox = (data: VocabularyData): Markup => {
       <p role="status" data-vw-status>${deviceOnly && nothingWaits ? '已保存到此手机' : status}</p>
       ${(deviceOnly ? cardsFailed : !synced) && action('sync', '重试同步', { disabled })}
       ${fold('学习记录如何保存？', help)}
-      ${conflictCards(conflicts)}
+      ${conflictCards(conflicts, conflictWords)}
     </div>`;
 };
 

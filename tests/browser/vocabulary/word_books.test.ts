@@ -45,8 +45,8 @@ const writeHint = async (device: Device, hint: string) => {
 };
 
 test.for([
-  { choice: '保留本机版本', kept: '平板写的' },
-  { choice: '采用账号版本', kept: '手机写的' },
+  { choice: '保留本机', kept: '平板写的' },
+  { choice: '使用另一端', kept: '手机写的' },
 ])('two devices that wrote different hints agree after $choice', async ({ choice, kept }, { openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   const tablet = await openDevice({ signedIn: true, size: 'tablet' });
@@ -55,7 +55,7 @@ test.for([
   await synchronised(phone);
   await writeHint(tablet, '平板写的');
 
-  expect(await tablet.innerText('.v3-journal-conflict')).toMatch(/本机：平板写的\s+账号中：手机写的/);
+  expect(await tablet.innerText('.v3-journal-conflict')).toMatch(/本机：平板写的\s+另一端：手机写的/);
   await press(tablet, choice);
   await synchronised(tablet);
   await phone.click('text=学习记录如何保存？');
