@@ -20,7 +20,8 @@ const foundWord = (found: WordCard, busy: boolean, { rows }: Collection): Markup
     <article class="vw-found">
       <h3 lang="en" ${lookOfTerm(found.term)}>${found.term}</h3>
       <p>${phoneticLabel(found.term, found)}</p>
-      <p class="vw-word-meaning">${meaning || '词典里没有这个词，请检查一下拼写。'}</p>
+      <p class="vw-word-meaning">${meaning || '暂无释义'}</p>
+      ${!meaning && html`<p>词典里没有这个词，请检查一下拼写。</p>`}
       ${
         saved
           ? action('detail', '已在词本，打开词卡', { ...secondary, data: { id: saved.card.id } })

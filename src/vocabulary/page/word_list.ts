@@ -57,7 +57,7 @@ const addForm = ({ addTerm, busy }: VocabularyPageState): Markup => html`
       <input name="term" autocomplete="off" autocapitalize="off" maxlength="80" required placeholder="例如 explore"
         value="${addTerm}">
     </label>
-    <p>查到释义就加入收藏；从节目里收藏的词，会带上它的原句。</p>
+    <p>查询原有词典后加入收藏；原句收藏会自动保留来源。</p>
     <button class="v3-primary" ${busy && 'disabled'}>${busy ? '正在查询…' : '查词并收藏'}</button>
   </form>`;
 

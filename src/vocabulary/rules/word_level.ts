@@ -134,7 +134,7 @@ const assessedLevel = (facts: LevelFacts | undefined, now: number): StartingLeve
   if (!eligibleRecommendationResult(result)) return undefined;
   const level = Math.min(...assessmentDomains.map((domain) => result.domains[domain]?.practiceBand ?? 0));
   const reason = retained
-    ? `这个难度的新题不够，仍按 ${dayOf(retained.completedAt)} 的测评，从 L${level} 词义继续练习。`
+    ? `本次新题难度覆盖不足，仍按 ${dayOf(retained.completedAt)} 的有效测评依据，从 L${level} 词义继续练习。`
     : `按本次听力与阅读的多次任务表现，先从 L${level} 词义开始。`;
   return { level, reason, corroborated: true };
 };

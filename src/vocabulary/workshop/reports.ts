@@ -10,7 +10,7 @@ import type { WordRow } from '../rules/word_rows';
 import { saveChallenge } from './answers';
 import { fitView } from './hub';
 import { isIndependent, tallyOf, type WordWorkshopSession } from './session';
-import { rowsWithIds, setLabel, start, startToday, todaySelection, wordsAreReady } from './sets';
+import { rowsWithIds, start, startToday, todaySelection, wordsAreReady } from './sets';
 import { collectionOf, persist, stop, type Workshop, type WorkshopCommands } from './workshop_state';
 
 const POINTS = 10;
@@ -43,8 +43,8 @@ export const report = ({ message }: Workshop, session: WordWorkshopSession, word
   const caption = isLevel
     ? '本关任务包括字母提示，关卡成绩与长期记忆分开保存。'
     : '自检不计正确率。听辨、词义、拼写、运用分别记录；到期后再检验。';
-  const [next] = todaySelection(words).sets;
-  const goOn = next ? ['continue', `继续${setLabel(next)}`] : ['finish', '完成，返回单词首页'];
+  const isLeft = todaySelection(words).sets.length > 0;
+  const goOn = isLeft ? ['continue', '继续今日计划'] : ['finish', '完成，返回单词首页'];
   const again = missed.length > SET_SIZE ? `先重练其中 ${SET_SIZE} 个词` : '集中重练这些词';
   const [command = '', label] = missed.length > 0 ? ['retry', again] : goOn;
   return html`

@@ -107,7 +107,7 @@ const packView = (workshop: Workshop, words: Collection, pack: VideoWordPack): M
       <q lang="en">${word.exampleSentence || word.sentence}</q>
     </label>`;
   const toTick = (list: VideoWord[]) => html`<div class="ws-pick">${list.map(wordLine)}</div>`;
-  const harder = html`<p>难度高于当前起点，默认不选。收藏后排在较容易的词后面学。</p>${toTick(optional)}`;
+  const harder = html`<p>难度高于当前起点，默认不选。收藏后可在词表单独练习。</p>${toTick(optional)}`;
   const count = tickedWords(workshop, pack).length;
   const disabled = busy || count === 0 || !words.ready;
   return html`

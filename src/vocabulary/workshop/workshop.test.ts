@@ -63,7 +63,7 @@ const dueWords = (count: number) => {
 test('the review of due words goes straight on to the new ones, of which the hardest come last', async () => {
   const cards = [cardOf('hive', { wordLevel: 4 }), ...someCards(3)];
   const page = openWordPage({ cards, fields: fieldsOf({ [wordReviewKey(cards[2]!)]: answered({ at: NOW - DAY }) }) });
-  expect(page.text('.ws-today > p')).toBe('这次复习 1 个词，接着学 3 个新词。');
+  expect(page.text('.ws-today > p')).toBe('先复习，再学新词；不用自己挑练习方式。');
   await page.press('开始复习');
   expect(page.set()).toMatchObject({ purpose: 'review', ids: ['tide'] });
   await page.answerRightly();
@@ -75,8 +75,8 @@ test('the review of due words goes straight on to the new ones, of which the har
 
 test.for([
   { due: 4, first: 4, second: 'learn', words: 7, left: '完成，返回单词首页' },
-  { due: 8, first: 5, second: 'learn', words: 8, left: '继续复习 3 个词' },
-  { due: 11, first: 5, second: 'review', words: 10, left: '继续复习 1 个词' },
+  { due: 8, first: 5, second: 'learn', words: 8, left: '继续今日计划' },
+  { due: 11, first: 5, second: 'review', words: 10, left: '继续今日计划' },
 ])('with $due due words, the second set is one to $second', async ({ due, first, second, words, left }) => {
   const page = openWordPage(dueWords(due));
   await page.press('开始复习');
@@ -124,10 +124,10 @@ test('whoever stops after the review has finished it, and begins afresh next day
   await page.answerRightly();
   const closed = page.texts.get(SET_KEY)!;
   await page.press('pause');
-  expect(page.text('.ws-today > p')).toBe('这次学 3 个新词。');
+  expect(page.text('.ws-today')).toMatch(/待复习0新词3.*开始学词/);
 
   const nextDay = openWordPage(dueWords(2), { [SET_KEY]: JSON.parse(closed) });
-  expect(nextDay.text('.ws-today > p')).toBe('这次复习 2 个词，接着学 3 个新词。');
+  expect(nextDay.text('.ws-today')).toMatch(/待复习2新词3.*开始复习/);
 });
 
 test('a second set that is finished on another day has a report of its own', async () => {
