@@ -8,6 +8,7 @@ import { setMarkup } from '../core/markup';
 import type { Position } from '../core/learning/resume_positions';
 import { ApiError } from '../core/session/transport';
 import { settle } from '../core/test_clock';
+import { awaitNextFilm } from './background/between_films';
 import { sourcePlayerView } from './player_view';
 import { course, openPlayer } from './test_player';
 
@@ -229,6 +230,26 @@ test.for<[string, number, (opened: Opened) => void, boolean]>([
   requestMedia.mockImplementation(answer);
   await settle(10_000);
   expect([facts.currentTime, !facts.paused]).toEqual([20, plays]);
+});
+
+test.for<[string, number, () => void, boolean]>([
+  ['by itself when the line is back', 4, () => {}, true],
+  ['only at a tap after a call', 1, () => window.dispatchEvent(new Event('qlw:native-interruption')), false],
+  ['only at a tap when that took too long', 6, () => {}, false],
+])('the next film of a queue, which has found no line, plays %s', async ([, minutes, meanwhile, plays]) => {
+  let isLost = true;
+  const reply = { accountKey: 'key', video: '/bees.mp4', en: '/bees.vtt' };
+  awaitNextFilm();
+  const opening = openPlayer({ requestMedia: async () => (isLost ? lineLost() : reply) });
+  await settle();
+  expect(partOf(document, '[data-source-error]').textContent).toBe('网络已断开，连接恢复后自动继续播放。');
+  meanwhile();
+  await settle(minutes * 60_000);
+  isLost = false;
+  await settle(10_000);
+  expect(!partOf<HTMLVideoElement>(document, 'video').paused).toBe(plays);
+  if (!plays) partOf(document, '[data-source-retry]').click();
+  expect((await opening).facts.paused).toBe(false);
 });
 
 test('a film that waits for the line stays silent when another device has gone on with it', async () => {

@@ -125,6 +125,8 @@ interface PlayerState {
   authorization?: SourceAuthorization;
   /** The film has fallen silent with the line, and plays on when that is back. For the learner it still runs. */
   awaitsLine: boolean;
+  /** The film before it in the queue has ended, and this one is to play without a tap. */
+  followsFilm: boolean;
   /** A call or a pause has come before the film could sound, which then waits for a tap. */
   heldBack: boolean;
   /** A start is under way, which handles its own pauses and media errors. */
@@ -215,6 +217,7 @@ export const createPlayer = (root: HTMLElement, video: HTMLVideoElement, options
     mode: playableMode(options, options.mode),
     floating: false,
     awaitsLine: false,
+    followsFilm: false,
     heldBack: false,
     starting: false,
     subtitles: NO_SUBTITLES,

@@ -50,7 +50,7 @@ export const openPlayer = async (options: Partial<SourcePlayerOptions> = {}, cue
     ...options,
   });
   mounted = player;
-  await vi.waitFor(() => partOf(root, '[data-v3-practice-row]'));
+  await vi.waitFor(() => partOf(root, '[data-v3-practice-row]'), { timeout: 20_000 });
   await settle();
   return {
     ...media,

@@ -3,8 +3,8 @@
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { asRecord } from '../../core/values/outside';
 
-/** The next film of a queue may take so long to start. */
-export const LONGEST_GAP = 20_000;
+/** The next film of a queue may take so long to start. Without a line, its first request takes 20 seconds to fail. */
+export const LONGEST_GAP = 30_000;
 
 /** Hears a call, a pause of the app, and the lock screen, whichever film that still shows. */
 export const watchForPause = (holdBack: () => void): Dispose => {
@@ -19,12 +19,12 @@ export const watchForPause = (holdBack: () => void): Dispose => {
 const gap = createSlot();
 let heldBack = false;
 
-/** Call it when a player opens. Says whether its film has to wait for a tap. */
-export const endGap = (): boolean => {
-  const wasHeldBack = heldBack;
+/** Call it when a player opens. Says whether its film has followed another, and whether it has to wait for a tap. */
+export const endGap = (): { followsFilm: boolean; heldBack: boolean } => {
+  const next = { followsFilm: gap.filled, heldBack };
   heldBack = false;
   gap.clear();
-  return wasHeldBack;
+  return next;
 };
 
 /** Call it when the next film of the queue is about to follow by itself. */

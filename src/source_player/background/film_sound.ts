@@ -15,14 +15,17 @@ export const listenInBackground = (
     allowVideo: true,
     title: () => fullCourseTitle(options.course),
     // Without a session the host may put the page to sleep, and the film would not go on.
-    keepAlive: () => state.awaitsLine || engine.pendingSeek()?.play === true,
+    keepAlive: () => state.awaitsLine || (state.followsFilm && state.starting) || engine.pendingSeek()?.play === true,
     onStop: () => {
       engine.halt();
       positions.save();
     },
-    // Comes after the message of the pause, and explains it.
+    // Comes after the message of the pause, and explains it. A complaint leaves the retry button, without which a film that
+    // was still waiting for the line could not be played.
     onStatus: (text, isFailure) =>
-      void lifetime.after(0, () => (isFailure ? signals.complaint : signals.status).announce(text)),
+      void lifetime.after(0, () =>
+        (isFailure || !state.authorization ? signals.complaint : signals.status).announce(text),
+      ),
   });
   signals.modeChanged.listen(pulse);
   lifetime.add(dispose);

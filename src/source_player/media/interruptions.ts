@@ -16,10 +16,10 @@ interface Parts {
 
 export const watchInterruptions = (player: Player, { lease, positions, engine }: Parts): void => {
   const { video, state, lifetime } = player;
-  const playsOnInBackground = () => mayPlayInBackground(player) && state.authorization !== undefined;
-
   // Before the authorisation nothing plays, and a halt would give back the lease that is about to come.
-  const haltFilm = () => state.authorization && engine.halt();
+  const isUnderWay = () => state.authorization !== undefined || state.awaitsLine;
+  const playsOnInBackground = () => mayPlayInBackground(player) && isUnderWay();
+  const haltFilm = () => isUnderWay() && engine.halt();
 
   const interrupt = ({ spared = false } = {}) => {
     engine.stopShadow({ preservePlayback: spared });
@@ -42,7 +42,7 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
     interrupt({ spared: retainedVideo === video || (allowBackgroundAudio === true && playsOnInBackground()) });
   });
   lifetime.listen(window, 'qlw:native-pause bcn:foreground-audio', () => interrupt());
-  state.heldBack = endGap();
+  Object.assign(state, endGap());
   const holdBack = () => {
     state.heldBack = true;
     haltFilm();

@@ -140,10 +140,15 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
 
   const playOn = () => engine.seekTo(failedSeek?.time ?? positions.resumePlaybackTime(), { resumes: true });
 
+  /** The line may have been lost before the film could begin. */
+  const goOn = (): Promise<void> => {
+    if (!state.session) return inspect();
+    return state.authorization ? playOn() : start();
+  };
+
   const retry = (): Promise<void> => {
     state.heldBack = false;
-    if (!state.session) return inspect();
-    if (state.awaitsLine) return playOn();
+    if (!state.session || state.awaitsLine) return goOn();
     return state.authorization && failedSeek ? engine.seekTo(failedSeek.time, failedSeek) : start();
   };
 
@@ -151,7 +156,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     const stop = awaitLine({
       call: () => request('session'),
       readPlace: () => options.refreshPosition?.(),
-      goOn: () => void playOn(),
+      goOn: () => void goOn(),
       giveUp: engine.halt,
     });
     state.awaitsLine = true;
@@ -167,8 +172,9 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     const status = failureStatus(failure);
     const denied = status === 401 || status === 403;
     failedSeek = denied ? undefined : engine.pendingSeek();
+    const wasToFollow = state.followsFilm && !state.authorization && !state.heldBack;
     // A sentence that was played alone would run on as the film.
-    const wasWatched = engine.wantsPlayback() && state.lineEnd === undefined;
+    const wasWatched = wasToFollow || (engine.wantsPlayback() && state.lineEnd === undefined);
     const lineIsLost = isLostLine(failure) || !navigator.onLine;
     engine.silence();
     if (wasWatched && lineIsLost) playOnWithLine();
