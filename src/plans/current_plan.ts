@@ -150,7 +150,8 @@ export const currentNextEpisode = (stored = storedActionPlan()): NextEpisode | u
     progress,
     profile: v3Profile?.profile,
     result: v3Profile?.latestResult,
-    placedLevel: placementResult?.level,
+    assessedAt: v3Profile?.latestCompletedAssessment?.completedAt,
+    placed: placementResult,
     // A learner without a start assessment may have the plan of a listening placement.
     plannedIds: (plan ?? personalPlan)?.courseIds,
     tickedIds: plan?.doneIds,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { Course } from '../catalogue/course';
 import type { ProgressEntry, ProgressMap } from '../core/learning/progress_merge';
 import { nextEpisode, type LearningFacts } from './next_episode';
+import { placedAt } from './personal/test_placement';
 import { clearedCourse, resultAt } from './test_plans';
 
 /** Their bands are those of an episode of the level and of the step below it. */
@@ -30,7 +31,7 @@ test.for<[string, Partial<LearningFacts>, string]>([
   ['a beginner begins at the easiest level', { profile: beginner }, 'discover garden'],
   ['and so does who is not sure', { profile: { ...beginner, englishLevel: 'unsure' } }, 'discover garden'],
   ['the middle level begins with what is made for it', { profile: { englishLevel: 'intermediate' } }, 'discover news'],
-  ['a listening placement says more than that', { placedLevel: 'B1', profile: beginner }, 'discover news'],
+  ['a listening placement says more than that', { placed: placedAt('B1'), profile: beginner }, 'discover news'],
   ['the lesson that was left comes before the plan', { ...left('news', 2), plannedIds: ['kite'] }, 'continue news'],
   [
     'unless it is none of the plan, and another was completed since',
@@ -73,6 +74,35 @@ test.for<[string, Partial<LearningFacts>, string]>([
 ])('%s', ([, facts, expected]) => {
   const { course, reason } = nextEpisode({ courses, progress: {}, ...facts })!;
   expect(`${reason} ${course.id}`).toBe(expected);
+});
+
+const assessed = { result: resultAt(0), assessedAt: dayAt(3), plannedIds: ['kite'] };
+const placed = placedAt('A2', { completedAt: dayAt(3) });
+
+test.for<[string, Partial<LearningFacts>, string]>([
+  ['a hard one gives way to the plan of a later assessment', { ...left('press', 2), ...assessed }, 'plan kite'],
+  ['one that fits goes on', { ...left('dialogue', 2), ...assessed }, 'continue dialogue'],
+  ['so does a hard one of the plan', { ...left('press', 2), ...assessed, plannedIds: ['press'] }, 'continue press'],
+  ['and one that was chosen in spite of the plan', { ...left('press', 4), ...assessed }, 'continue press'],
+  ['a listening placement counts as well', { ...left('press', 2), placed }, 'discover dialogue'],
+  [
+    'and a level that was only named',
+    { ...left('press', 2), profile: { ...beginner, confirmedAt: dayAt(3) } },
+    'discover garden',
+  ],
+  [
+    'but not that somebody is unsure of it',
+    { ...left('press', 2), profile: { age: 30, englishLevel: 'unsure', confirmedAt: dayAt(3) } },
+    'continue press',
+  ],
+])('of the lessons that were left before the level was known, %s', ([, facts, expected]) => {
+  const { course, reason } = nextEpisode({ courses, progress: {}, ...facts })!;
+  expect(`${reason} ${course.id}`).toBe(expected);
+});
+
+test('of two that are equally far from the level the easier one comes first', () => {
+  const around = [ofBands('hard', [3, 4]), ofBands('easy', [0])];
+  expect(nextEpisode({ courses: around, progress: {}, result: resultAt(2) })?.course.id).toBe('easy');
 });
 
 test.for<[string, Partial<LearningFacts>, string[]]>([

@@ -5,7 +5,14 @@ import { isOffered, type Course } from '../catalogue/course';
 import { courseDifficulty } from '../catalogue/difficulty';
 import { isBedtimeStory } from '../catalogue/edition_scope';
 import { suitsAge } from '../catalogue/eligibility';
-import { isLearningComplete, progressTimestamp, type ProgressMap } from '../core/learning/progress_merge';
+import { TOP_BAND } from '../core/learning/assessment_result';
+import type { PlacementResult } from '../core/learning/placement_records';
+import {
+  isLearningComplete,
+  progressTimestamp,
+  type ProgressEntry,
+  type ProgressMap,
+} from '../core/learning/progress_merge';
 import { savedCourseProgress, savedTime, wasPlayedOut, type LeftLesson } from '../core/learning/resume_positions';
 import { compareRanks } from '../core/values/lists';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
@@ -30,10 +37,12 @@ export interface NextEpisode {
 export interface LearningFacts {
   courses: readonly Course[];
   progress: ProgressMap;
-  profile?: (PlanProfile & Partial<Pick<LearnerProfile, 'englishLevel'>>) | null;
+  profile?: (PlanProfile & Partial<Pick<LearnerProfile, 'englishLevel' | 'confirmedAt'>>) | null;
   result?: OptionalResult;
-  /** The level of a listening placement. */
-  placedLevel?: string;
+  /** ISO text: when the assessment behind the result was completed. */
+  assessedAt?: string;
+  /** What a listening placement has found. */
+  placed?: Pick<PlacementResult, 'level' | 'completedAt'> | null;
   /** The episodes of the plan in their order; absent for a learner without a plan. */
   plannedIds?: readonly string[];
   /** Those of them on which every task is ticked. */
@@ -42,39 +51,69 @@ export interface LearningFacts {
   left?: LeftLesson;
 }
 
+interface KnownLevel {
+  band: number;
+  /** ISO text. It comes from the server, while a plan may have been made later on one device than on another. */
+  since?: string;
+}
+
 /** What was measured says more than the learner's own estimate. */
-const bandOf = ({ result, placedLevel, profile }: LearningFacts): number | undefined => {
+const levelOf = ({ result, assessedAt, placed, profile }: LearningFacts): KnownLevel | undefined => {
   const { target, band } = practiceStartingPoint(result);
-  if (target !== null) return band;
-  if (placedLevel) return placementDifficulty(placedLevel);
-  return namedBand(profile?.englishLevel);
+  if (target !== null) return { band, since: assessedAt };
+  if (placed?.level) return { band: Math.min(placementDifficulty(placed.level), TOP_BAND), since: placed.completedAt };
+  const named = namedBand(profile?.englishLevel);
+  // Whoever is not sure begins easily, but nothing says yet that an episode is too hard.
+  const since = profile?.englishLevel === 'unsure' ? undefined : profile?.confirmedAt;
+  return named === undefined ? undefined : { band: named, since };
 };
 
+/** An episode is also good for the step below its own. */
+const bandsUpTo = (level: number): number[] => [level - 1, level];
+
+/** Where nobody has reviewed the bands, the difficulty names them. */
+const bandsOf = (course: Course): readonly number[] =>
+  course.v3Eligibility?.practiceBands ?? bandsUpTo(courseDifficulty(course));
+
+/** A listening placement may find a level between two bands. */
+const holdsBand = (bands: readonly number[], band: number): boolean => bands.some((own) => Math.abs(own - band) < 1);
+
 /**
- * How far the course is from the band. Of those that hold it, one that is made for it comes before a harder one. Courses
- * whose bands nobody has reviewed come last, by their difficulty.
+ * How far the course is from the band. Of those that fit, one that is made for it comes before a harder one, and of two
+ * that are equally far the easier one. Courses whose bands nobody has reviewed come last.
  */
 const distance = (band: number, course: Course): number[] => {
-  const reviewed = course.v3Eligibility?.practiceBands;
-  const bands = reviewed ?? [courseDifficulty(course)];
-  const nearest = Math.min(...bands.map((own) => Math.abs(own - band)));
-  return [Number(!reviewed), nearest, Number(isBedtimeStory(course)), Math.abs(Math.max(...bands) - band)];
+  const bands = bandsOf(course);
+  const level = Math.max(...bands);
+  const steps = Math.abs(level - band);
+  const isReviewed = course.v3Eligibility?.practiceBands !== undefined;
+  return [Number(!isReviewed), holdsBand(bands, band) ? 0 : steps, Number(isBedtimeStory(course)), steps, level];
 };
 
 /** What would fill a plan comes first, and then whatever is nearest to the learner's band, in the catalogue's order. */
 const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | undefined => {
-  const band = bandOf(facts);
+  const band = levelOf(facts)?.band;
   if (band === undefined) return open.find((course) => !isBedtimeStory(course)) ?? open[0];
   const ofBand = open.filter(({ v3Eligibility }) => v3Eligibility?.practiceBands?.includes(band) ?? true);
   const [recommended] = recommendPlanCourses(ofBand, facts.result, facts.profile, { limit: 1 });
   if (recommended) return open.find(({ id }) => id === recommended.courseId);
-  return [...open].sort((one, other) => compareRanks(distance(band, one), distance(band, other)))[0];
+  const ranked = open.map((course) => ({ course, rank: distance(band, course) }));
+  return ranked.sort((one, other) => compareRanks(one.rank, other.rank))[0]?.course;
 };
 
-/** Otherwise an episode that was tried and dropped last week would stand before the plan. */
-const givesWay = ({ id, leftAt }: LeftLesson, { progress, plannedIds }: LearningFacts): boolean =>
-  plannedIds?.includes(id) === false &&
-  Object.values(progress).some((entry) => isLearningComplete(entry) && progressTimestamp(entry.completedAt) > leftAt);
+/**
+ * Otherwise an episode that was tried and dropped last week would stand before the plan, and a hard one that a beginner
+ * has looked into before all that fits the level which was found since.
+ */
+const givesWay = (course: Course, leftAt: number, facts: LearningFacts): boolean => {
+  const { progress, plannedIds } = facts;
+  if (plannedIds?.includes(course.id)) return false;
+  const level = levelOf(facts);
+  if (level && leftAt < progressTimestamp(level.since) && !holdsBand(bandsOf(course), level.band)) return true;
+  const wasCompletedSince = (entry: ProgressEntry) =>
+    isLearningComplete(entry) && progressTimestamp(entry.completedAt) > leftAt;
+  return plannedIds !== undefined && Object.values(progress).some(wasCompletedSince);
+};
 
 export const nextEpisode = (facts: LearningFacts): NextEpisode | undefined => {
   const { progress, profile, plannedIds = [], tickedIds = [], left } = facts;
@@ -84,8 +123,8 @@ export const nextEpisode = (facts: LearningFacts): NextEpisode | undefined => {
     !isComplete(course) && !wasPlayedOut(entryOf(course)) && !tickedIds.includes(course.id);
 
   const offered = facts.courses.filter((course) => isOffered(course) && !hasExcludingIssue(course));
-  const lesson = left && !givesWay(left, facts) && offered.find(({ id }) => id === left.id);
-  if (lesson) return { course: lesson, reason: 'continue' };
+  const lesson = left && offered.find(({ id }) => id === left.id);
+  if (lesson && !givesWay(lesson, left.leftAt, facts)) return { course: lesson, reason: 'continue' };
 
   const planned = plannedIds.flatMap((id) => offered.find((course) => course.id === id) ?? []);
   const suited = offered.filter((course) => suitsAge(profile?.age, course));
