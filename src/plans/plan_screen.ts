@@ -5,9 +5,12 @@ import { answerClicks, onFirstTap, type Commands } from '../core/clicks';
 import { findAll, findByAttribute, focusQuietly, jumpTo, partOf, revealSection } from '../core/elements';
 import type { StudyMode } from '../core/learning/study_steps';
 import { createLifetime, type Dispose } from '../core/lifetime';
-import { elementFrom, html, setMarkup, type MarkupValue } from '../core/markup';
+import { elementFrom, fragmentFrom, html, setMarkup, type MarkupValue } from '../core/markup';
+import { updateElement } from '../core/markup_update';
 import { coverPage, uncoverPage } from '../core/routing/covers';
 import { failureMessage } from '../core/session/transport';
+import { updateWhenReleased } from '../core/shell/idle_redraw';
+import { signals } from '../core/signals';
 import { deviceStorage } from '../core/storage/storage';
 import {
   nextPlanTask,
@@ -71,8 +74,9 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   let message = '';
   let focusTask = '';
 
+  const journey = () => planJourneyView(plan, basis, options.nextEpisode?.());
   const pages: Record<PlanPage, () => MarkupValue> = {
-    journey: () => [planJourneyView(plan, basis, options.nextEpisode?.()), archiveSection(plan, basis)],
+    journey: () => [journey(), archiveSection(plan, basis)],
     stage: () => stagePage(plan, basis),
     picker: () => pickerPage(plan, basis, search),
     tasks: () => tasksPage(plan, basis, focusTask),
@@ -239,6 +243,13 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
     draw();
   };
 
+  /** What was played or completed on another device changes what comes next. */
+  const followProgress = () => {
+    if (lifetime.ended || plan.uiPage !== 'journey') return;
+    const nextSteps = '.v3-plan-paper';
+    updateElement(partOf(root, nextSteps), partOf(fragmentFrom(journey()), nextSteps));
+  };
+
   const replaceFailedCover = ({ target }: Event) => {
     if (target instanceof Element && target.matches('[data-plan-cover]'))
       target.replaceWith(elementFrom(failedCover()));
@@ -250,6 +261,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
   lifetime.listen(root, 'change', followTick);
   lifetime.listen(root, 'error', replaceFailedCover, { capture: true });
   lifetime.listen(window, 'storage', followOtherTabs);
+  lifetime.add(signals.progressRead.listen(() => updateWhenReleased(followProgress)));
   draw();
   return lifetime.end;
 };

@@ -68,16 +68,19 @@ test('the course of the day is the episode that has just played, even while it f
   await expect.poll(textOf(phone, '.home112-course')).toMatch(/从上次位置继续[^]*灯塔/);
 });
 
-test('the course of the day follows what another device has played since', async ({ openDevice, server }) => {
+test.for([
+  { view: 'home', next: '.home112-course' },
+  { view: 'my-plan', next: '.v3-plan-next-episode' },
+])('the next episode on $view follows what another device has played since', async (page, { openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
-  await visit(phone, 'home');
-  await expect.poll(textOf(phone, '.home112-course')).toContain('今天的最后一个面包');
+  await visit(phone, page.view);
+  await expect.poll(textOf(phone, page.next)).toContain('今天的最后一个面包');
   const played = { time: 12, duration: 30, updatedAt: new Date().toISOString(), revision: 1 };
   addProgress(server, { [lighthouse.id]: played });
   await expect
     .poll(async () => {
       await phone.evaluate(() => window.dispatchEvent(new Event('online')));
-      return phone.innerText('.home112-course');
+      return phone.innerText(page.next);
     })
     .toMatch(/从上次位置继续[^]*灯塔/);
 });

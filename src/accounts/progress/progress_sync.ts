@@ -6,7 +6,7 @@ import { deviceHeaders } from '../../core/session/device';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { every, listen } from '../../core/lifetime';
 import { asRecord, parseJson } from '../../core/values/outside';
-import { isPlaybackHistoryPage } from '../../core/routing/page_state';
+import { shows } from '../../core/routing/routes';
 import { trySaveLocal } from '../../core/storage/persistence';
 import {
   laterUnsentProgress,
@@ -108,7 +108,7 @@ export const refreshAccountPlayback = (): void => {
 
 /** Reads again on the pages where the learner would notice that another device has played on. */
 export const refreshShownPlayback = (): void => {
-  if (isPlaybackHistoryPage() || ['home', 'learning', 'profile'].includes(state.view)) refreshAccountPlayback();
+  if (shows(state.view, 'progress')) refreshAccountPlayback();
 };
 
 /** Each tab saves its whole progress. Without the other tab's changes, the next save here would erase them. */

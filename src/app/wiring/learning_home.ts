@@ -23,6 +23,7 @@ import { fillArchive } from '../../learning_home/centre/review_archive';
 import { reviewClickRules } from '../../learning_home/centre/review_commands';
 import {
   refreshReviewData,
+  refreshReviewsOnReturn,
   refreshShownReviewData,
   someRecordsAreUnavailable,
 } from '../../learning_home/centre/review_refresh';
@@ -104,7 +105,7 @@ export const learningHomeWiring = {
       // The list of played episodes updates itself.
       if (!isPlaybackHistoryPage()) renderWhenIdle(v3Enabled() ? 'course-records' : 'home');
     });
-    listen(window, 'focus', refreshShownReviewData);
+    listen(window, 'focus', refreshReviewsOnReturn);
     listen(window, 'online', () => someRecordsAreUnavailable() && refreshReviewData(true));
   },
 } satisfies Wiring;

@@ -20,10 +20,11 @@ type Place = Tab | 'opener' | 'none';
 type Sound = 'film' | 'story' | 'silence';
 
 /**
- * Answers that may come after their view was drawn, which is then drawn again: the catalogue with its transcripts and
- * paths, what the account has (profile, plan, messages), and what there is to review (words, sentences, scores).
+ * Answers that may come after their view was drawn, which is then brought up to date: the catalogue with its transcripts
+ * and paths, what the account has (profile, plan, messages), what there is to review (words, sentences, scores), and what
+ * was played on other devices.
  */
-export type Answer = 'courses' | 'account' | 'reviews';
+export type Answer = 'courses' | 'account' | 'reviews' | 'progress';
 
 type ViewTraits = [current: Access, legacy: Access, tab: Place, playsOver: Sound, answers: Answer[]];
 
@@ -38,7 +39,7 @@ const views = {
   privacy: ['everyone', 'everyone', 'none', 'silence', []],
   about: ['everyone', 'everyone', 'none', 'silence', []],
 
-  home: ['everyone', 'account', 'home', 'film', ['courses', 'account', 'reviews']],
+  home: ['everyone', 'account', 'home', 'film', ['courses', 'account', 'reviews', 'progress']],
   checkin: ['everyone', 'everyone', 'profile', 'story', []],
   bedtime: ['account', 'nobody', 'home', 'story', []],
 
@@ -53,19 +54,19 @@ const views = {
   magazines: ['everyone', 'everyone', 'library', 'story', []],
   magazine: ['everyone', 'everyone', 'library', 'silence', []],
 
-  learning: ['everyone', 'account', 'learning', 'story', ['courses', 'account', 'reviews']],
+  learning: ['everyone', 'account', 'learning', 'story', ['courses', 'account', 'reviews', 'progress']],
   review: ['learner', 'account', 'learning', 'silence', ['account', 'reviews']],
   words: ['account', 'nobody', 'learning', 'story', ['reviews']],
   levels: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
   'level-route': ['everyone', 'nobody', 'learning', 'story', ['courses', 'account']],
   paths: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
   path: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
-  'my-plan': ['learner', 'account', 'learning', 'film', ['courses', 'account']],
+  'my-plan': ['learner', 'account', 'learning', 'film', ['courses', 'account', 'progress']],
   'assessment-entry': ['everyone', 'nobody', 'learning', 'silence', []],
-  'course-records': ['account', 'nobody', 'learning', 'story', ['courses']],
+  'course-records': ['account', 'nobody', 'learning', 'story', ['courses', 'progress']],
   ai: ['account', 'account', 'opener', 'silence', ['account']],
 
-  profile: ['account', 'account', 'profile', 'story', ['courses', 'account', 'reviews']],
+  profile: ['account', 'account', 'profile', 'story', ['courses', 'account', 'reviews', 'progress']],
   'profile-archive': ['account', 'nobody', 'profile', 'silence', ['courses', 'account', 'reviews']],
   'learner-info': ['account', 'nobody', 'learning', 'silence', []],
   'my-playlist': ['account', 'nobody', 'profile', 'story', ['courses']],

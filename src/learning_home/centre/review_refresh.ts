@@ -5,9 +5,11 @@ import { bindLearningJournal, journalStatus, learningJournal } from '../../accou
 import { journalStatusTexts } from '../../accounts/journal/journal_client';
 import { shows } from '../../core/routing/routes';
 import { accountStateKey } from '../../core/session/learner_scope';
+import { v3Enabled } from '../../core/shell/appearance';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
 import { render, signals } from '../../core/signals';
 import { state } from '../../core/state';
+import { updateDueCounts } from '../today/today_page';
 import { isLearningCenterView } from './centre_state';
 
 const REFRESH_EVERY = 30_000;
@@ -49,7 +51,9 @@ const loadReviewData = async (refresh: Refresh): Promise<void> => {
   state.reviewSyncMessage = someRecordsAreUnavailable()
     ? '部分内容暂未刷新，已有记录仍保留；请稍后重试。'
     : '词卡与跟读记录已刷新。';
-  renderWhenIdle('reviews');
+  // A redraw of the whole page would make its pictures flicker.
+  if (state.view === 'home' && v3Enabled()) updateDueCounts();
+  else renderWhenIdle('reviews');
 };
 
 /** Never fails. A call during a refresh joins it, even a forced one. */
@@ -66,10 +70,15 @@ export const refreshReviewData = async (force = false): Promise<void> => {
   await refresh.running;
 };
 
+/** Called when the learner comes back to the window, since another device may have been used. */
+export const refreshReviewsOnReturn = (): void => {
+  if (shows(state.view, 'reviews')) void refreshReviewData();
+};
+
 /**
- * Called after every redraw and when the learner comes back, since another device may have been used. A redraw that ends
- * a refresh starts no other. Today's page only counts what is due, for which the start-up and the journal are enough.
+ * Called after every redraw. One that ends a refresh starts no other. Today's page, which is opened most, only counts what
+ * is due, and needs to ask no more often than at the start and when the learner comes back.
  */
 export const refreshShownReviewData = (): void => {
-  if (state.view !== 'home' && shows(state.view, 'reviews')) void refreshReviewData();
+  if (state.view !== 'home') refreshReviewsOnReturn();
 };

@@ -1,9 +1,13 @@
 // The due review: a round of words, what it says while records are missing, and two devices that disagree.
 
+import { randomUUID } from 'node:crypto';
 import { expect } from 'vitest';
 import { courseId } from '../../../server/catalogue/courses';
 import { playableEpisodes } from '../../../server/catalogue/episodes';
+import { sampleClient } from '../../../server/test_client';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
+import { wordReviewKey } from '../../../src/accounts/journal/journal_reviews';
+import { answered, DAY } from '../../../src/vocabulary/test_words';
 import { press } from '../support/accounts';
 import { accountIdOf } from '../support/device_storage';
 import { test, visit, type Device } from '../support/harness';
@@ -27,6 +31,14 @@ const gradeFirstWord = async (device: Device, result: 'again' | 'good'): Promise
   await device.click('.lc-word summary');
   await device.click(`details[open] [data-review-result=${result}]`);
 };
+
+/** The learner turns to the window again, a minute later. */
+const comeBack = (device: Device): Promise<void> =>
+  device.evaluate(() => {
+    const now = Date.now();
+    Date.now = () => now + 60_000;
+    window.dispatchEvent(new Event('focus'));
+  });
 
 test('the next word stands where the graded one was, also when the exchange has ended', async ({
   openDevice,
@@ -88,13 +100,27 @@ test('pages that stayed open count what was reviewed on another device', async (
   await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
 
   for (const { device, words } of waiting) {
-    await device.evaluate(() => {
-      const now = Date.now();
-      Date.now = () => now + 60_000;
-      window.dispatchEvent(new Event('focus'));
-    });
+    await comeBack(device);
     await textOf(device, words).toMatch(/1 个词待复习|待复习\s+1/);
   }
+});
+
+test('the home page, left open, counts a word learned on another device, and keeps its pictures', async ({
+  openDevice,
+  server,
+}) => {
+  const laptop = await openDevice({ signedIn: true, size: 'desktop' });
+  await visit(laptop, 'home');
+  await textOf(laptop, '[data-home-review=words]').toContain('2 个词待复习');
+  const picture = await laptop.waitForSelector('.home112-quick img');
+
+  const phone = await sampleClient(server.origin);
+  const { card } = (await phone.post('/api/word-cards/add', { term: 'harbour' })).body;
+  const value = answered({ at: Date.now() - 2 * DAY });
+  await phone.post(JOURNAL, { operations: [{ key: wordReviewKey(card), value, base: 0, id: randomUUID() }] });
+  await comeBack(laptop);
+  await textOf(laptop, '[data-home-review=words]').toContain('3 个词待复习');
+  expect(await picture.evaluate(({ isConnected }) => isConnected)).toBe(true);
 });
 
 test('a sentence marked in the player waits in the review, until it is understood there', async ({ openDevice }) => {
