@@ -18,20 +18,29 @@ import { browserLearnerId, learnerUrl } from '../core/session/learner_scope';
 import { v3Frame } from '../core/shell/frame';
 import type { AppState } from '../core/state';
 import { actionPlanView } from '../plans/journey_page';
+import { reasonBesideZone } from '../plans/personal/course_fit';
 import type { StoredPlan } from '../plans/stored_plan';
 
-const resultCard = ({ level, levelLabel, completedAt }: PlacementResult): Markup => html`
+const startCard = (): Markup => html`
+  <article class="v3-card v3-plan-start">
+    <h1 aria-level="2">先找到合适的起点</h1>
+    <p>测评后结合目标、可用时间和兴趣，从通过审核的真实素材中选择。</p>
+    <button type="button" class="v3-primary" data-route="assessment-entry">选择测评 ›</button>
+    <button type="button" data-route="library">先自由浏览 ›</button>
+  </article>`;
+
+const resultCard = ({ level, levelLabel, completedAt, bankVersion }: PlacementResult): Markup => html`
   <article class="v3-card v3-plan-result">
     <h1 aria-level="2">${level} · 听力参考</h1>
     <p>${levelLabel}</p>
-    <p>测评完成 ${dayOf(completedAt)}</p>
+    <p>测评完成 ${dayOf(completedAt)} · 题包 ${bankVersion || '待核实'}</p>
     <p>${browserLearnerId() ? '本页记录仅属于当前学习者。' : '本页记录属于原账号；可从学习者档案进入独立空间。'}</p>
   </article>`;
 
 const shortageCard = (): Markup => html`
   <article class="v3-card v3-plan-start">
     <h2>暂时没有更多合适素材</h2>
-    <p>现在没有同时适合你年龄、难度和兴趣的节目。测评与偏好已保存，稍后可以再试。</p>
+    <p>测评与偏好已保存；当前候选未通过完整适龄、授权及配套审核，不凑数生成课程。</p>
     <button type="button" data-route="learning">先复习已学内容 ›</button>
     <button type="button" data-route="library">自由浏览节目 ›</button>
   </article>`;
@@ -45,10 +54,11 @@ const daysLabel = (rows: PersonalCourseAssignment[], index: number): string => {
 };
 
 const assignmentRow = (
-  { courseId, reason, estimatedMinutes }: PersonalCourseAssignment,
+  assignment: PersonalCourseAssignment,
   index: number,
   rows: PersonalCourseAssignment[],
 ): Markup => {
+  const { courseId, reason, zoneLabel, estimatedMinutes } = assignment;
   const course = catalogCourse(courseId);
   if (!course) {
     return html`
@@ -62,21 +72,21 @@ const assignmentRow = (
       <b>${isCompletedCourse(courseId) ? html`<span aria-label="已完成">✓</span>` : index + 1}</b>
       <div>
         <h3><a href="#content/${courseId}" data-route="content" data-course="${courseId}">${fullCourseTitle(course)}</a></h3>
-        <p>${joinMeta([daysLabel(rows, index), `预计 ${estimatedMinutes} 分钟`])}</p>
-        <p>${reason}</p>
+        <p>${joinMeta([zoneLabel, daysLabel(rows, index), `预计 ${estimatedMinutes} 分钟`])}</p>
+        <p>${reasonBesideZone(assignment)}</p>
       </div>
     </li>`;
 };
 
 const preferencesCard = (plan: PersonalLearningPlan | null): Markup => {
-  const { goalLabel, interestLabel, dailyMinutes } = plan ?? {};
+  const { goalLabel, interestLabel, dailyMinutes, revision } = plan ?? {};
   const wishes = [goalLabel || '待选择', interestLabel || '待选择', dailyMinutes && `每天 ${dailyMinutes} 分钟`];
   return html`
     <article class="v3-card v3-plan-preferences">
       <h2>我的偏好</h2>
       <p>${joinMeta(wishes)}</p>
       <a class="v3-link" href="${learnerUrl('./assessment#personalize')}">调整目标、时间与兴趣 ›</a>
-      <p>调整后保留原来的学习记录</p>
+      <p>计划版本 ${revision || 1} · 调整后保留原来的学习记录</p>
     </article>`;
 };
 
@@ -101,5 +111,5 @@ export const v3Plan = (state: AppState, stored: StoredPlan, withResult: ResultSu
   const journey = actionPlanView(result, v3Profile?.profile);
   if (result) return authed ? v3Frame('学习计划', journey) : v3Frame('我的计划', withResult(result, journey));
   const { placementResult, personalPlan } = stored;
-  return v3Frame('我的计划', [journey, placementResult && placedPlan(placementResult, personalPlan)]);
+  return v3Frame('我的计划', [journey, placementResult ? placedPlan(placementResult, personalPlan) : startCard()]);
 };

@@ -81,7 +81,7 @@ export interface PlanBasis {
   profile?: PlanProfile;
   /** Whether the learner has completed the course, if need be by an ISO time. All tasks on it then count as done. */
   isComplete?: (courseId: string, by?: string) => boolean;
-  /** The courses that a listening placement has planned, in order. */
+  /** The courses that a listening placement has planned, in order; absent without a placement. */
   placedCourseIds?: readonly string[];
 }
 

@@ -55,12 +55,14 @@ const placedWayIn = (count: number): Markup => html`
   <p class="v3-plan-foot">听力测评已为你安排 ${count} 期节目，按顺序学就好。</p>
   ${pageButton('picker', '自主选择节目 →', 'v3-link')}`;
 
-const wayIn = ({ courses, result, profile }: PlanBasis): Markup => {
+const wayIn = ({ courses, result, profile, placedCourseIds }: PlanBasis): Markup => {
   const { status, message } = planRecommendationAvailability(courses, result, profile);
   const assessment = assessmentWays[status];
+  // For whoever has taken no assessment at all, the card below the journey leads to it.
+  const isOfferedBelow = status === 'not-assessed' && !placedCourseIds;
   return html`
     <p class="v3-plan-foot">${message}</p>
-    ${assessment}
+    ${!isOfferedBelow && assessment}
     ${pageButton('picker', '自主选择节目 →', assessment ? 'v3-link' : 'v3-primary')}`;
 };
 

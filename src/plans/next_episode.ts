@@ -24,7 +24,7 @@ import { namedBand, practiceStartingPoint, type OptionalResult } from './startin
 export const nextEpisodeTexts = {
   continue: { label: '从上次位置继续', button: '继续学习' },
   plan: { label: '计划中的下一期', button: '开始学习' },
-  discover: { label: '接下来学这一期', button: '开始学习' },
+  discover: { label: '从这一期开始', button: '开始学习' },
   practise: { label: '再练一练这一期', button: '继续练习' },
   revisit: { label: '学完的一期，再听一遍', button: '再听一遍' },
 };

@@ -69,13 +69,6 @@ const isBelowRange = (domain: AssessmentDomainResult | undefined): boolean =>
 
 const holds = (domain: AssessmentDomainResult | undefined): boolean => measured(domain) || isBelowRange(domain);
 
-const domainNames = { listening: '听力', reading: '文字理解' };
-
-const missingEvidence = (result: AssessmentResult): string => {
-  const thin = assessmentDomains.filter((name) => !holds(result.domains[name])).map((name) => domainNames[name]);
-  return `${thin.join('和')}的作答还看不出合适的难度，所以暂时没有据此安排节目。可以先从测评报告推荐的节目学起，已有记录仍然保留。`;
-};
-
 /** An earlier result only steps in where the bank had too few questions. It never overrules a complete, weak result. */
 export const recommendationEvidence = (result: OptionalResult, now = Date.now()): EvidenceChoice => {
   const earlier = retainedAssessment(result, now);
@@ -92,7 +85,8 @@ export const practiceStartingPoint = (newest: OptionalResult): PracticeStartingP
     return { target: null, band: 0, status: 'not-assessed', support: 'guided', reason };
   }
   if (!assessmentDomains.every((name) => holds(result.domains[name]))) {
-    return { target: null, band: 0, status: 'needs-evidence', support: 'guided', reason: missingEvidence(result) };
+    const reason = '本次证据不足，暂不确定推荐难度。这不代表英语基础较弱；可以自主选课试学，已有记录仍然保留。';
+    return { target: null, band: 0, status: 'needs-evidence', support: 'guided', reason };
   }
   if (!eligibleRecommendationResult(result)) {
     const reason = `本次作答建议先做基础练习，从${demandLabels[0]}开始；先用短片段试学，再按反馈调整。`;
@@ -102,7 +96,7 @@ export const practiceStartingPoint = (newest: OptionalResult): PracticeStartingP
   const target = clampTarget(band);
   const label = demandLabels[target];
   const reason = retained
-    ? `这个难度的新题不够，仍按 ${dayOf(retained.completedAt)} 的测评先练${label}；这不是新的定级。`
+    ? `本次新题难度覆盖不足，仍依据 ${dayOf(retained.completedAt)} 的有效记录练${label}；这不是新的定级。`
     : `本次听力和文字任务记录支持先练${label}；先用短片段试学，再按反馈调整。`;
   return { target, band, status: 'evidence-supported', support: supportOf(target), reason };
 };

@@ -109,7 +109,7 @@ test('the morning after a bedtime story begins with the next lesson of the plan,
     await device.reload();
     await expect.poll(() => device.innerText('.home112-course')).toContain('计划中的下一期');
     await goTo(device, 'course-records');
-    await expect.poll(() => device.innerText('.lc-now')).toContain('计划中的下一期');
+    await expect.poll(() => device.innerText('.lc-now')).toContain('个人计划 · 下一课');
   }
   await goTo(phone, 'bedtime');
   await expect.poll(() => phone.innerText('[data-bedtime-time]')).toMatch(/^3:0\d/);

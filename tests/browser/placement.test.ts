@@ -55,7 +55,7 @@ test('a learner is placed, and the main page shows the plan', async ({ openDevic
   await phone.getByText('查看我的学习计划').click();
   await waitForText(phone, 'B2 · 听力参考');
   expect(await phone.locator('.v3-plan-courses li').count()).toBe(10);
-  expect(await phone.innerText('.v3-plan-courses li')).toMatch(/^1\s+.+\s+第 1 天 · 预计 \d+ 分钟\s+巩固课$/);
+  expect(await phone.innerText('.v3-plan-courses li')).toMatch(/^1\s+.+\s+巩固课 · 第 1 天 · 预计 \d+ 分钟$/);
   expect(await phone.innerText('.v3-plan-preferences')).toContain('提高日常交流 · 科学与自然 · 每天 15 分钟');
   await phone.getByText('调整目标、时间与兴趣').click();
   await waitForText(phone, '调整下一步学习安排');

@@ -25,8 +25,10 @@ let mounted: { root: HTMLElement; shows: string; courses?: readonly Course[] } |
 const whatItShows = (): string =>
   JSON.stringify([currentActionPlanScope(), !state.v3Profile?.latestResult && storedPlan()]);
 
-const placedCourseIds = (): string[] =>
-  storedPlan().personalPlan?.courseAssignments.flatMap((row) => row?.courseId ?? []) ?? [];
+const placedCourseIds = (): string[] | undefined => {
+  const { placementResult, personalPlan } = storedPlan();
+  return placementResult ? (personalPlan?.courseAssignments.flatMap((row) => row?.courseId ?? []) ?? []) : undefined;
+};
 
 const mountPlanScreen: Mount = ({ routeSurface }) => {
   const root = routeSurface.querySelector<HTMLElement>('[data-action-plan]');

@@ -19,6 +19,13 @@ import { learningRouteCatalog } from '../routes/route_progress';
 import { learningCenterUI } from './centre_state';
 import { buildLearningCourses, withDevicePositions, type LearningCourse } from './my_courses';
 
+const nextTexts: typeof nextEpisodeTexts = {
+  ...nextEpisodeTexts,
+  continue: { label: '继续上次的课程', button: '继续精听' },
+  plan: { label: '个人计划 · 下一课', button: '开始这节课' },
+  discover: { ...nextEpisodeTexts.discover, button: '开始这节课' },
+};
+
 const rowStates = {
   completed: { name: '已确认完成', action: '重听本课' },
   ended: { name: '已播完', action: '从头播放' },
@@ -48,7 +55,7 @@ const playbackPlace = (course: Course, entry: ProgressEntry = {}): Markup => {
 
 const nextCard = ({ course, reason }: NextEpisode, progress: ProgressMap): Markup => {
   const duration = durationLabel(course.durationMinutes);
-  const { label, button } = nextEpisodeTexts[reason];
+  const { label, button } = nextTexts[reason];
   const resumes = reason === 'continue';
   return html`
     <article class="lc-now">

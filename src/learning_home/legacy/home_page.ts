@@ -20,11 +20,18 @@ import { learningUpgradeLevelFinder } from './levels';
 
 const SHOWN_PATHS = 3;
 
+const texts: typeof nextEpisodeTexts = {
+  ...nextEpisodeTexts,
+  plan: { label: '个人计划 · 下一课', button: '开始今日课程' },
+  discover: { label: '先试听，再判断是否适合', button: '开始今日课程' },
+  revisit: { label: '已完成课程 · 再听一遍', button: '再听一遍' },
+};
+
 const toPlan = html`data-route="my-plan"`;
 const toExperience = html`data-experience-open`;
 
 const dailyCourse = ({ course, reason }: NonNullable<LearningHomeModel['next']>): Markup => {
-  const { label, button: buttonLabel } = nextEpisodeTexts[reason];
+  const { label, button: buttonLabel } = texts[reason];
   const opens = opensCourse(course.id, reason === 'continue');
   return leadCard(
     html`
@@ -44,7 +51,7 @@ const learningUpgradeTodayCard = (model: LearningHomeModel): Markup => {
     return html`
       <section class="learning-upgrade-card">
         <h2>今天怎么学</h2>
-        <p>暂时没有适合你的课程，可以到精听库看看。</p>
+        <p>${model.catalog.length > 0 ? '暂时没有适合你的课程，可以到精听库看看。' : '暂时没有可用课程，请在精听库检查课程加载情况。'}</p>
         ${button('secondary', html`data-route="library"`, '打开精听库')}
       </section>`;
   }

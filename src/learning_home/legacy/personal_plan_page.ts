@@ -10,6 +10,7 @@ import type {
 } from '../../core/learning/placement_records';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { sum } from '../../core/values/numbers';
+import { reasonBesideZone } from '../../plans/personal/course_fit';
 import { VERIFIED_ONLY_POLICY } from '../../plans/personal/recommender';
 import { learningUpgradeCourseStatus, type LearningCourseStatus } from '../model/home_courses';
 import type { LearningHomeModel } from '../model/home_model';
@@ -75,7 +76,7 @@ const planHero = (plan: PersonalLearningPlan): Markup => {
         <div>
           <p>${plan.summary}</p>
           ${tags([plan.goalLabel, plan.interestLabel, `${plan.durationWeeks} 周`])}
-          <p>下次复核：${dayOf(plan.nextReviewAt)}</p>
+          <p>下次画像复核：${dayOf(plan.nextReviewAt)}</p>
           <div class="learning-upgrade-pair">
             ${button('secondary', personalize, '调整计划')}${button('secondary', action('assessment'), '重新测试')}
           </div>
@@ -95,11 +96,11 @@ const planProgress = (items: PlanItem[]): Markup => {
     </section>`;
 };
 
-const effortLine = ({ estimatedMinutes, splitDays }: PersonalCourseAssignment): string =>
-  joinMeta([`预计 ${estimatedMinutes} 分钟`, splitDays > 1 && `建议分 ${splitDays} 天完成`]);
+const effortLine = ({ zoneLabel, estimatedMinutes, splitDays }: PersonalCourseAssignment): string =>
+  joinMeta([zoneLabel, `预计 ${estimatedMinutes} 分钟`, splitDays > 1 && `建议分 ${splitDays} 天完成`]);
 
 const todaysCourse = ({ course, status, assignment }: PlanItem): Markup => {
-  const reason = assignment?.reason || course.learningUpgradeFocus || course.summaryZh;
+  const reason = (assignment && reasonBesideZone(assignment)) || course.learningUpgradeFocus || course.summaryZh;
   const label = status.key === 'mastery' ? '确认本课完成' : '开始今天学习';
   return leadCard(
     learningUpgradeCoursePoster(course),
@@ -131,8 +132,8 @@ const renderPlanQueueItem = ({ course, status, assignment }: PlanItem, position:
     <div>
       <small>${courseFacts(course)}</small>
       <h3>${course.title}</h3>
-      <p>${assignment?.reason || '按当前等级与目标匹配'}</p>
-      <small>${status.label}</small>
+      <p>${(assignment && reasonBesideZone(assignment)) || '按当前等级与目标匹配'}</p>
+      <small>${assignment?.zoneLabel || '主训练'} · ${status.label}</small>
     </div>
     <footer>
       <div role="group" aria-label="调整本课">
@@ -176,7 +177,7 @@ const routineAndSkills = ({ routine, focusSkills }: PersonalLearningPlan): Marku
         ({ label, score }) =>
           html`<div class="learning-upgrade-skill"><span>${label}</span><b>${score}</b>${percentBar(score)}</div>`,
       )}
-      ${focusSkills.length > 0 && note('等级按长期表现调整，不会因为一次发挥好坏而改变。')}
+      ${focusSkills.length > 0 && note('后续课程会持续采集有效表现，不会因为单次波动频繁调整等级。')}
     </section>
   </div>`;
 

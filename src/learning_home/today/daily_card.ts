@@ -41,7 +41,7 @@ export const reviewButtons = ({ dueSentences, dueWords }: TodayModel['review']):
   <div class="home112-reviews">
     <button type="button" data-home-review="sentences">
       <strong>复听难句</strong>
-      <small>${dueSentences > 0 ? `${dueSentences} 句待复习` : '暂时没有到期的难句'}</small>${chevron()}
+      <small>${dueSentences > 0 ? `${dueSentences} 句待复习` : '收藏难句，随时回听'}</small>${chevron()}
     </button>
     <button type="button" data-home-review="words">
       <strong>词卡复习</strong>

@@ -45,7 +45,7 @@ beforeEach(() => {
 });
 
 test('a new learner starts with the first course, of which no length is made up', () => {
-  expect(courseBlock(drawHome())).toEqual(['▷ 接下来学这一期', 'first', '栏目', '▷ 开始学习 →']);
+  expect(courseBlock(drawHome())).toEqual(['▷ 从这一期开始', 'first', '栏目', '▷ 开始学习 →']);
 });
 
 test.for([
@@ -92,7 +92,7 @@ test('the reviews count the words that were practised and are due', ({ onTestFin
   journalSet(wordReviewKey(due), answered({ at: Date.now() - 2 * DAY }));
   journalSet(wordReviewKey(later), answered({ at: Date.now() }));
   const page = drawHome({ wordCards: [due, later, fresh] });
-  expect(textsOf(page, '.home112-reviews small')).toEqual(['暂时没有到期的难句', '1 个词待复习']);
+  expect(textsOf(page, '.home112-reviews small')).toEqual(['收藏难句，随时回听', '1 个词待复习']);
 });
 
 test('the two newest transcripts of catalogue courses are shown', () => {

@@ -4,7 +4,7 @@ import type { Course } from '../../catalogue/course';
 import { courseText } from '../../catalogue/difficulty';
 import { DAY } from '../../core/values/beijing_days';
 import { joinMeta } from '../../core/values/labels';
-import type { ListeningLevel, PlacementSkill } from '../../core/learning/placement_records';
+import type { ListeningLevel, PersonalCourseAssignment, PlacementSkill } from '../../core/learning/placement_records';
 import { sum } from '../../core/values/numbers';
 import { hasKey } from '../../core/values/outside';
 import { dailyTimeOf, labelFor, PERSONAL_PLAN_INTERESTS, type PlanPreferences } from './preferences';
@@ -137,3 +137,7 @@ export const reasonForCourse = (
     trained && `补齐${trained}`,
   ]);
 };
+
+/** What the reason adds for a row that names the zone by itself; empty if it says nothing else. */
+export const reasonBesideZone = ({ reason, zoneLabel }: PersonalCourseAssignment): string =>
+  joinMeta(reason.split(' · ').filter((part) => part !== zoneLabel));

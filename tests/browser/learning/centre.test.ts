@@ -99,7 +99,7 @@ test('the course list shows eight more on request, and keeps a course that has l
   const phone = await openDevice({ signedIn: true });
   await openSettled(phone, 'review');
   await phone.click('#lc-tab-courses');
-  expect(await phone.innerText('.lc-now')).toMatch(/从上次位置继续[^]*播放至 0:13/);
+  expect(await phone.innerText('.lc-now')).toMatch(/继续上次的课程[^]*播放至 0:13/);
   await phone.click('[data-learning-disclosure=ongoing] summary');
   const rows = phone.locator('[data-learning-disclosure=ongoing] .lc-row');
   expect(await rows.count()).toBe(8);
