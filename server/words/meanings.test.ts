@@ -23,6 +23,8 @@ test.for([
   ['darkest', 'dark', 'adj. 最暗的'],
   ['higher', 'high', 'adj. 更高的'],
   ['prohibited', 'prohibit', 'v. 禁止'],
+  ['backbit', 'backbite', 'v. 背后诽谤，背后中伤'],
+  ['telerobotic', 'telerobotic', ''],
   ['strolled', 'stroll', 'v. 散步，闲逛'],
   ['return', 'return', 'v./n. 返回；归还'],
   ['better', 'better', 'adj./adv. 更好的；更好地'],

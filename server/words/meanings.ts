@@ -82,7 +82,9 @@ const baseOf = (term: string, entry: OpenEntry | undefined): string | undefined 
   const { base: named, isNoted, partOfSpeech } = entry.form;
   // The dictionary has some invented bases, such as "prohibite" and "strol". They are in no text, and so have no rank.
   const spellings = partOfSpeech === 'v.' ? [named, named.replace(/e$/, ''), named.replace(/[lz]$/, '$&$&')] : [named];
-  const bases = spellings.flatMap((base) => findOpenEntry(base) ?? []);
+  const found = spellings.flatMap((base) => findOpenEntry(base) ?? []);
+  // "backbit" is no base of itself, and "telerobotic" and "telerobotics" are not the bases of each other.
+  const bases = found.filter(({ headword, form }) => headword !== entry.headword && form?.base !== word);
   const base = bases.find(({ rank }) => rank < Infinity) ?? bases[0];
   const isLearned = entry.groups.length > 0 && entry.tags.some((tag) => schoolLists.includes(tag));
   // An adjective such as "isolated" is a word of its own if it is met at least half as often as its verb.
