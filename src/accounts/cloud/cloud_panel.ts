@@ -3,6 +3,7 @@
 import { closestTo, findAll, partOf } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
+import { signals } from '../../core/signals';
 import { deviceStorage } from '../../core/storage/storage';
 import type { JsonApi } from '../../core/session/transport';
 import {
@@ -87,15 +88,15 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
   };
 
   const perform = async (work: () => Promise<CloudSyncStatus>) => {
+    setBusy(true);
     if (openWorkspace) {
       showWork('正在保存当前学习进度…');
       await openWorkspace();
     } else {
-      setBusy(true);
       showWork('正在同步学习记录…');
       status = await work().catch(() => ({ ...status, state: 'pending', error: 'SYNC_UNAVAILABLE' }));
-      setBusy(false);
     }
+    setBusy(false);
     draw();
   };
 
@@ -121,6 +122,12 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     draw();
   };
 
+  const followJournal = () => {
+    if (busy || !status.enabled || !isCurrent()) return;
+    status = { ...status, hasUnsentWork: hasUnsentWork(connection()) };
+    draw();
+  };
+
   const start = async () => {
     await readStatus();
     const ready = !busy && isCurrent() && canSync() && conflictItems(status).length === 0;
@@ -136,6 +143,7 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     else void perform(item ? () => choose(item, cloudChoice === 'remote' ? 'remote' : 'local') : synchronise);
   });
   lifetime.listen(window, 'online focus', () => void readStatus());
+  lifetime.add(signals.journalChanged.listen(followJournal));
   void start();
   return lifetime.end;
 };

@@ -4,6 +4,7 @@ import * as v from 'valibot';
 import { asRecord, asText } from '../../core/values/outside';
 import type { JsonApi } from '../../core/session/transport';
 import { storedKeys, writeStored } from '../../core/storage/storage';
+import { hasLeftEdits, sendLeftEdits } from '../journal/left_edits';
 import {
   collectCloudLearningStorage,
   readDocumentSet,
@@ -151,6 +152,9 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
   if (!status.enabled) return status;
 
   const cloud = await cloudAccount(server, connection);
+  const journals = { ...connection, learners: cloud.learners };
+  // No other page writes the journals now.
+  await sendLeftEdits(journals);
   let restored = 0;
   for (let round = 1; round <= MOST_ROUNDS; round += 1) {
     const outcome = await server.finish();
@@ -158,7 +162,9 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
     const { documents, revisions } = await server.documents();
     const met = bringTogether(storage, documents, cloud, versions);
     restored += met.restored;
-    if (met.offer.length === 0) return { ...outcome, browserConflicts: met.conflicts, restored };
+    if (met.offer.length === 0) {
+      return { ...outcome, browserConflicts: met.conflicts, restored, hasUnsentWork: hasLeftEdits(journals) };
+    }
     versions.noteOffer(met.offer);
     const offered = Object.fromEntries(met.offer.map((document) => [documentId(document), document]));
     await server.offer({ ...documents, ...offered }, revisions);
@@ -216,12 +222,14 @@ export const resolveCloudLearningConflict = (connection: CloudConnection, key: s
   );
 
 /** Whether the device holds work that the cloud lacks, as far as this device knows. */
-export const hasUnsentWork = ({ storage, account, learners }: CloudConnection): boolean => {
+export const hasUnsentWork = (connection: CloudConnection): boolean => {
+  const { storage, account, learners } = connection;
   const versions = sharedVersions(storage, account);
   const cloud = { account, learners, sourceAccounts: {} };
-  return storedKeys(storage).some((key) => {
+  const isUnsent = (key: string) => {
     const address = portable(key, cloud);
     const copy = address && mayHoldWork(address.kind) && storedDocument(storage, key, address);
     return copy ? !versions.include(copy) : false;
-  });
+  };
+  return hasLeftEdits(connection) || storedKeys(storage).some(isUnsent);
 };

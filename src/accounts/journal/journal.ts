@@ -1,6 +1,8 @@
 // The main page's one journal: its binding to the signed-in learner, and the guarded way to write a field.
 
-import { readAccountSession } from '../../core/session/account_session';
+import { rememberOwner } from '../../core/late_answers';
+import { readAccountSession, sourceAccountId } from '../../core/session/account_session';
+import { accountHeaders } from '../../core/session/device';
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { listen } from '../../core/lifetime';
 import { showToast } from '../../core/shell/toast';
@@ -9,9 +11,10 @@ import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import { STORAGE_KEY } from '../../core/storage/storage_keys';
-import { apiJson } from '../../core/session/transport';
+import { apiJson, fetchJsonPayload, uncachedRequest } from '../../core/session/transport';
 import { createJournalClient, type JournalEdit } from './journal_client';
 import { importDeviceRecords } from './journal_import';
+import { sendLeftEdits } from './left_edits';
 import { readJournalKey, RefusedOperation, type JournalFields, type JournalKind } from './journal_rules';
 
 let status = '学习记录仅保存在本机';
@@ -19,9 +22,23 @@ let status = '学习记录仅保存在本机';
 /** The site state as the page found it, before the first save of this visit. */
 let startupSiteState: JsonRecord = {};
 
+const sendEditsOfOtherSpaces = (): Promise<void> =>
+  sendLeftEdits(
+    {
+      // Without the name of this space's learner, which stands in the everyday headers.
+      api: (path, body) => fetchJsonPayload(path, uncachedRequest(accountHeaders(), body)),
+      storage: deviceStorage(),
+      account: sourceAccountId(state.account),
+      learners: state.v3Profile?.learners.map(({ id }) => id) ?? [],
+      isCurrent: rememberOwner(),
+    },
+    learningJournal.owner,
+  );
+
 export const learningJournal = createJournalClient({
   storage: deviceStorage,
   request: (body) => apiJson('/api/learning/journal', body),
+  arrived: () => void sendEditsOfOtherSpaces(),
   changed: (text) => {
     status = text;
     signals.journalChanged.announce();

@@ -37,6 +37,8 @@ interface JournalOptions {
   /** A request without a body only reads. */
   request: (body: { operations: JournalOp[] } | undefined, owner: string) => Promise<unknown>;
   changed?: (status: string) => void;
+  /** Called once for each binding, as soon as the server's fields are in the view. */
+  arrived?: () => void;
   requestTimeoutMs?: number;
 }
 
@@ -79,7 +81,7 @@ const statusOf = ({ pending, conflicts }: JournalCache): string => {
 };
 
 export const createJournalClient = (options: JournalOptions): JournalClient => {
-  const { storage, request, changed, requestTimeoutMs = 15_000 } = options;
+  const { storage, request, changed, arrived, requestTimeoutMs = 15_000 } = options;
   const timer = createSlot();
   let owner = '';
   let generation = 0;
@@ -122,7 +124,9 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     const next = reply && stillBound() && applyReply(cache, operations, reply);
     if (!next) return false;
     write(next);
+    const isFirst = !hasArrived;
     hasArrived = true;
+    if (isFirst) arrived?.();
     return true;
   };
 

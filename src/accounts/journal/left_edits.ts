@@ -1,0 +1,56 @@
+// Edits that stayed on this device when their learner's space was closed, without a connection or too early. Any space
+// of the account can send them.
+
+import { learningOwnerId } from '../../core/session/learner_scope';
+import { signals } from '../../core/signals';
+import { asRecord, isFilled, parseJson } from '../../core/values/outside';
+import type { CloudConnection } from '../cloud/cloud_sync';
+import { learnerAddress } from '../profile/learner_profile';
+import { journalCacheKey } from './journal_cache';
+import { createJournalClient } from './journal_client';
+
+/** Empty when nothing waits. */
+const editsOf = (storage: Storage, owner: string): string => {
+  const { pending } = asRecord(parseJson(storage.getItem(journalCacheKey(owner))));
+  return isFilled(pending) ? JSON.stringify(pending) : '';
+};
+
+const addressOf = (account: string, learner: string): string =>
+  learner
+    ? learnerAddress('journal', account, learner)
+    : `/api/learning/journal?account=${encodeURIComponent(account)}`;
+
+const journalsWithEdits = ({ storage, account, learners }: CloudConnection) =>
+  ['', ...learners]
+    .map((learner) => ({ learner, owner: learningOwnerId(account, learner) }))
+    .filter(({ owner }) => editsOf(storage, owner));
+
+/** Also for an edit that was refused, and waits for a choice in its learner's space. */
+export const hasLeftEdits = (connection: CloudConnection): boolean => journalsWithEdits(connection).length > 0;
+
+/** Never fails. Without a learner in the address the account's holder is meant, so `api` may name none either. */
+export const sendLeftEdits = async (connection: CloudConnection, openJournal = ''): Promise<void> => {
+  const { api, storage, account, isCurrent } = connection;
+  for (const { learner, owner } of journalsWithEdits(connection)) {
+    if (owner === openJournal) continue;
+    const journal = createJournalClient({
+      storage: () => storage,
+      request: async (body) => {
+        const reply = await api(addressOf(account, learner), body);
+        if (!isCurrent()) throw new Error('The account has changed');
+        return reply;
+      },
+    });
+    journal.bind(owner);
+    // An exchange carries only so many edits, and of a note that went on after a lost answer first the earlier one.
+    let before = '';
+    let edits = editsOf(storage, owner);
+    while (edits && edits !== before) {
+      await journal.sync();
+      before = edits;
+      edits = editsOf(storage, owner);
+    }
+    journal.bind();
+    signals.journalChanged.announce();
+  }
+};

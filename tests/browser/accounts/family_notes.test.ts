@@ -1,0 +1,64 @@
+// A child's notes and hard sentences on the devices of a family, of which only some have opened the child's space.
+
+import { expect } from 'vitest';
+import { enterStep, harbour, toldOf } from '../lesson/steps';
+import { press } from '../support/accounts';
+import { addLearner, visitAs } from '../support/assessment';
+import { SYNCED, shows, WORKSPACE } from '../support/cloud_workspace';
+import { test, visit, type Device } from '../support/harness';
+import { learnCard } from '../support/learn';
+import { textOf } from '../support/screen';
+
+const synchronise = async (device: Device, learner: string, outcome = SYNCED) => {
+  await visitAs(device, learner, 'profile');
+  await press(device, '同步');
+  await device.waitForURL(`**${WORKSPACE}*`);
+  await shows(device, outcome);
+};
+
+const openLesson = async (device: Device, learner: string, step: string) => {
+  await visitAs(device, learner, `learn/${harbour.id}`);
+  await device.waitForSelector('.following-cues-head');
+  await enterStep(device, step);
+};
+
+const markSentence = async (device: Device, index: number) => {
+  await device.click(`${learnCard(index)} .practice-cue-select`);
+  await device.click(`${learnCard(index)} [data-lesson-status="hard"]`);
+  await toldOf(device, '已加入待复习');
+};
+
+const dueOn = (device: Device) => expect.poll(() => device.innerText('[data-learning-due]'));
+
+test("同步 in the parent's space waits for what a child did without a connection", async ({ openDevice, server }) => {
+  const { learner } = await addLearner(server, { age: 8 });
+  const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true, size: 'tablet' })];
+  await openLesson(phone, learner, 'sentence-listen');
+  await phone.context().setOffline(true);
+  await markSentence(phone, 3);
+  await phone.goto('about:blank');
+  await phone.context().setOffline(false);
+
+  server.switches.fail('POST /api/v3/journal', { times: Infinity });
+  await synchronise(phone, '', '尚有记录未同步，本机记录已保留，可稍后重试。');
+  server.switches.reset();
+  await press(phone, '立即同步');
+  await shows(phone, SYNCED);
+  await visitAs(tablet, learner, 'review');
+  await dueOn(tablet).toBe('1');
+});
+
+test("the last words of a child's note are sent as soon as any space of the family is opened", async ({
+  openDevice,
+  server,
+}) => {
+  const { learner } = await addLearner(server, { age: 8 });
+  const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true, size: 'tablet' })];
+  await openLesson(phone, learner, 'first-listen');
+  await phone.fill('#lesson-note-0', 'the last words');
+  await phone.goto('about:blank');
+  await Promise.all([phone.waitForResponse(/v3\/journal/), visit(phone, 'profile')]);
+  await textOf(phone, '[data-cloud-status]').not.toContain('有记录未同步');
+  await openLesson(tablet, learner, 'first-listen');
+  await expect.poll(() => tablet.inputValue('#lesson-note-0')).toBe('the last words');
+});
