@@ -14,7 +14,7 @@ import {
   unbindLearningJournal,
 } from './journal';
 import { journalStatusTexts } from './journal_client';
-import { journalKey } from './journal_rules';
+import { journalKey, type JournalFields } from './journal_rules';
 
 const MARKER = 'qlwJournalImportedV1:a b';
 const note = journalKey('abc', 'note', 0);
@@ -31,6 +31,17 @@ const bindOffline = async () => {
   return received;
 };
 
+/** The server answers only at the second try. */
+const bindOnline = async (fields: JournalFields = {}) => {
+  const reply = { fields, accepted: [], conflicts: [] };
+  const received = answerWith({ '/api/learning/journal': [refusal(500), reply] });
+  bindLearningJournal();
+  await vi.waitUntil(() => journalStatus() === journalStatusTexts.failed);
+  expect(values()).toEqual({});
+  await learningJournal.sync();
+  return received;
+};
+
 beforeEach(() => {
   localStorage.clear();
   document.querySelector('.toast')?.remove();
@@ -42,19 +53,14 @@ beforeEach(() => {
 test.for([
   ['a b', { [journalKey('abc', 'step', 'first-listen')]: true }],
   ['somebody else', {}],
-] as const)('the first binding imports the older records, with the site state of %s', async ([userId, steps]) => {
+] as const)('what the account turns out to lack is imported, with the site state of %s', async ([userId, steps]) => {
   const learningMethods = { abc: { completedStepIds: ['first-listen', 'unknown'] } };
   store('quillonSiteState', { account: { userId }, learningMethods });
   installLearningJournal();
   localStorage.removeItem('quillonSiteState');
-  store('qlwLearningJournalV1:a%20b', {
-    fields: { [note]: { value: 'newer', revision: 1 } },
-    pending: {},
-    conflicts: [],
-  });
   store(lessonWorkKey('a b', 'abc'), { notes: { 0: 'older', 1: 'only here' }, difficult: { '1.00:hello': mark } });
   store(lessonWorkKey('139', 'abc'), { notes: { 2: 'under the phone number' } });
-  await bindOffline();
+  await bindOnline({ [note]: { value: 'newer', revision: 1 } });
   expect(values()).toEqual({
     [note]: 'newer',
     [journalKey('abc', 'note', 1)]: 'only here',
@@ -74,8 +80,9 @@ test('nothing is imported a second time, and binding the same owner again asks n
 
 test('an import that stops at a refused entry says so, sends what it has, and will be tried again', async () => {
   store(lessonWorkKey('a b', 'abc'), { notes: { 0: 'fine', 100: 'no such note' } });
-  const [exchange] = await bindOffline();
-  expect(exchange?.body?.operations).toMatchObject([{ value: 'fine' }]);
+  const received = await bindOnline();
+  await learningJournal.sync();
+  expect(received.at(-1)?.body?.operations).toMatchObject([{ value: 'fine' }]);
   expect([localStorage.getItem(MARKER), toast()]).toEqual([null, '有些旧记录还没有放进账号，本机的记录都还在。']);
 });
 

@@ -22,6 +22,23 @@ let status = '学习记录仅保存在本机';
 /** The site state as the page found it, before the first save of this visit. */
 let startupSiteState: JsonRecord = {};
 
+/**
+ * Another device may have gone on with what this one has, be it from earlier days or a copy from the cloud. So only what
+ * the server turns out to lack is copied.
+ */
+const importWhatIsMissing = (): void => {
+  const ownsSiteState = readAccountSession(startupSiteState.account)?.userId === learningJournal.owner;
+  try {
+    importDeviceRecords(
+      learningJournal,
+      deviceStorage(),
+      ownsSiteState ? asRecord(startupSiteState.learningMethods) : {},
+    );
+  } catch {
+    showToast('有些旧记录还没有放进账号，本机的记录都还在。');
+  }
+};
+
 const sendEditsOfOtherSpaces = (): Promise<void> =>
   sendLeftEdits(
     {
@@ -38,7 +55,10 @@ const sendEditsOfOtherSpaces = (): Promise<void> =>
 export const learningJournal = createJournalClient({
   storage: deviceStorage,
   request: (body) => apiJson('/api/learning/journal', body),
-  arrived: () => void sendEditsOfOtherSpaces(),
+  arrived: () => {
+    importWhatIsMissing();
+    void sendEditsOfOtherSpaces();
+  },
   changed: (text) => {
     status = text;
     signals.journalChanged.announce();
@@ -80,18 +100,7 @@ export const bindLearningJournal = (): void => {
   if (followsAccount()) return;
   const owner = journalOwner();
   learningJournal.bind(owner);
-  if (!owner) return;
-  const ownsSiteState = readAccountSession(startupSiteState.account)?.userId === owner;
-  try {
-    importDeviceRecords(
-      learningJournal,
-      deviceStorage(),
-      ownsSiteState ? asRecord(startupSiteState.learningMethods) : {},
-    );
-  } catch {
-    showToast('有些旧记录还没有放进账号，本机的记录都还在。');
-  }
-  void learningJournal.sync();
+  if (owner) void learningJournal.sync();
 };
 
 export const unbindLearningJournal = (): void => learningJournal.bind();

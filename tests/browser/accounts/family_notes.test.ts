@@ -1,6 +1,7 @@
 // A child's notes and hard sentences on the devices of a family, of which only some have opened the child's space.
 
 import { expect } from 'vitest';
+import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { enterStep, harbour, toldOf } from '../lesson/steps';
 import { press } from '../support/accounts';
 import { addLearner, visitAs } from '../support/assessment';
@@ -22,6 +23,11 @@ const openLesson = async (device: Device, learner: string, step: string) => {
   await enterStep(device, step);
 };
 
+const writeNote = async (device: Device, text: string) => {
+  await device.fill('#lesson-note-0', text);
+  await textOf(device, '.lt-tasks [data-journal-status]').toBe(journalStatusTexts.synced);
+};
+
 const markSentence = async (device: Device, index: number) => {
   await device.click(`${learnCard(index)} .practice-cue-select`);
   await device.click(`${learnCard(index)} [data-lesson-status="hard"]`);
@@ -29,6 +35,40 @@ const markSentence = async (device: Device, index: number) => {
 };
 
 const dueOn = (device: Device) => expect.poll(() => device.innerText('[data-learning-due]'));
+
+test("the newest note and the reviews reach a parent's phone on which the child never learned", async ({
+  openDevice,
+  server,
+}) => {
+  const { learner } = await addLearner(server, { age: 8 });
+  const tablet = await openDevice({ signedIn: true, size: 'tablet' });
+  await synchronise(tablet, learner);
+  await openLesson(tablet, learner, 'first-listen');
+  await writeNote(tablet, 'first day.');
+  await tablet.click('[data-lesson-mode="sentence-listen"]');
+  await markSentence(tablet, 3);
+  await synchronise(tablet, learner);
+  await openLesson(tablet, learner, 'first-listen');
+  await writeNote(tablet, 'first day. second day, much longer.');
+  await visitAs(tablet, learner, 'review');
+  await dueOn(tablet).toBe('1');
+  await press(tablet, '开始本轮复习 →');
+  await tablet.click('[data-journal-open]');
+  await tablet.getByText('揭晓原文').click();
+  await press(tablet, '记住了 · 稍后复习');
+  await dueOn(tablet).toBe('0');
+  await synchronise(tablet, learner);
+
+  const phone = await openDevice({ signedIn: true });
+  await synchronise(phone, '');
+  await openLesson(phone, learner, 'first-listen');
+  await expect.poll(() => phone.inputValue('#lesson-note-0')).toBe('first day. second day, much longer.');
+  for (const device of [phone, tablet]) {
+    await visitAs(device, learner, 'review');
+    await expect.poll(() => device.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
+    await dueOn(device).toBe('0');
+  }
+});
 
 test("同步 in the parent's space waits for what a child did without a connection", async ({ openDevice, server }) => {
   const { learner } = await addLearner(server, { age: 8 });
