@@ -8,6 +8,7 @@ import { storedKeys } from '../../core/storage/storage';
 import type { MirroredFamily } from '../../core/storage/storage_keys';
 import { DAY } from '../../core/values/beijing_days';
 import { asTexts } from '../../core/values/outside';
+import { journalKey } from '../journal/journal_rules';
 import type { DocumentSet } from './cloud_documents';
 
 const [LIST, STUDY, DAYS] = ['bcnBedtimeV1', 'bcnCourseStudyV1', 'bcnStudyDaysV1'];
@@ -247,6 +248,19 @@ test('a note that was written in turn on two devices is in the journal, and nobo
   expect([await tablet.sync(), tablet.hasUnsentWork()]).toEqual(['synced', false]);
   phone.save(lesson, { notes: { 0: 'one two three' } });
   expect([await phone.sync(), phone.read(lesson)]).toEqual(['synced', { notes: { 0: 'one two three' } }]);
+});
+
+test('of notes the cloud keeps only those that the journal lacks, since an older script takes them for the newest', async ({
+  server,
+}) => {
+  const { phone, tablet } = await openTwo(server);
+  const lesson = 'qlwLessonWorkV1';
+  phone.save(lesson, { notes: { 0: 'old', 1: 'only here' } });
+  await phone.sync();
+  const fields = { [journalKey('c1', 'note', 0)]: { value: 'newer', revision: 2 } };
+  phone.save('qlwLearningJournalV1', { fields, pending: {}, conflicts: [] });
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  expect(tablet.read(lesson)).toEqual({ notes: { 1: 'only here' }, difficult: {} });
 });
 
 /** All that a service is sure to know. */

@@ -15,6 +15,7 @@ import {
 } from './cloud_documents';
 import { documentId, portable, storageKey, type CloudAccount } from './cloud_keys';
 import { decided, mayHoldWork, meet, ownText, type Clash, type CloudChoice } from './document_rules';
+import { copyFilter } from './lesson_copies';
 import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
 import { toSentForm, toStoredForm } from './study_day_documents';
 
@@ -122,7 +123,10 @@ const cloudAccount = async (server: CloudServer, { account, learners }: CloudCon
 /** Brings the device's documents and the cloud's together. What the cloud then lacks is offered next. */
 const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccount, versions: SharedVersions) => {
   const local = collectCloudLearningStorage(storage, cloud);
-  const offer: CloudDocument[] = Object.values(local).filter((copy) => !remote[documentId(copy)]);
+  const withoutCopies = copyFilter(storage, cloud);
+  const offer = Object.values(local)
+    .filter((document) => !remote[documentId(document)])
+    .map(withoutCopies);
   const shared: CloudDocument[] = [];
   const conflicts: BrowserConflict[] = [];
   let restored = 0;
@@ -136,7 +140,8 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
     };
     const { here, there, clashes } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs, clashes: [] };
     if (here !== mine && writeDocument(storage, here, cloud)) restored += 1;
-    if (there !== theirs) offer.push(there);
+    const kept = withoutCopies(there);
+    if (kept !== theirs) offer.push(kept);
     else if (clashes.length === 0) shared.push(theirs);
     if (mine && clashes.length > 0) conflicts.push({ mine, theirs, clashes, cloud });
   }

@@ -1,0 +1,34 @@
+// The copies of notes and marks that travel beside the journal. An older script takes such a copy for the newest version:
+// an old note comes back, and each reviewed sentence is due again. So the cloud keeps only what the journal lacks.
+
+import { decodeAttr } from '../../core/markup';
+import { asRecord, hasKey, itemCount, parseJson, type JsonRecord } from '../../core/values/outside';
+import { journalKey } from '../journal/journal_rules';
+import type { CloudDocument } from './cloud_documents';
+import { storageKey, type CloudAccount } from './cloud_keys';
+
+/** What the server has sent of the learner's journal, and not what still waits on this device. */
+const confirmedFields = (storage: Storage, scope: string, cloud: CloudAccount): JsonRecord => {
+  const key = storageKey({ kind: 'qlwLearningJournalV1', scope, tail: '' }, cloud);
+  return asRecord(asRecord(parseJson(key ? storage.getItem(key) : null)).fields);
+};
+
+/** The filter returns the document itself when the journal has none of it. */
+export const copyFilter = (storage: Storage, cloud: CloudAccount) => {
+  const journals = new Map<string, JsonRecord>();
+
+  return (document: CloudDocument): CloudDocument => {
+    const { kind, scope, tail } = document;
+    if (kind !== 'qlwLessonWorkV1') return document;
+    const journal = journals.get(scope) ?? confirmedFields(storage, scope, cloud);
+    journals.set(scope, journal);
+    const lacking = (field: 'note' | 'difficult', entries: unknown) =>
+      Object.fromEntries(
+        Object.entries(asRecord(entries)).filter(([id]) => !hasKey(journal, journalKey(decodeAttr(tail), field, id))),
+      );
+    const work = asRecord(document.value);
+    const [notes, difficult] = [lacking('note', work.notes), lacking('difficult', work.difficult)];
+    const isWhole = itemCount(notes) === itemCount(work.notes) && itemCount(difficult) === itemCount(work.difficult);
+    return isWhole ? document : { ...document, value: { ...work, notes, difficult } };
+  };
+};
