@@ -23,6 +23,7 @@ import {
   type CloudConnection,
   type CloudSyncStatus,
 } from './cloud_sync';
+import { nameSubjects } from './conflict_subjects';
 import type { CloudChoice } from './document_rules';
 
 interface CloudPanelOptions {
@@ -87,6 +88,11 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     onBusy?.(value);
   };
 
+  const withSubjects = async (outcome: CloudSyncStatus): Promise<CloudSyncStatus> => ({
+    ...outcome,
+    browserConflicts: await nameSubjects(outcome.browserConflicts ?? [], api, account),
+  });
+
   const perform = async (work: () => Promise<CloudSyncStatus>) => {
     setBusy(true);
     if (openWorkspace) {
@@ -94,7 +100,9 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
       await openWorkspace();
     } else {
       showWork('正在同步学习记录…');
-      status = await work().catch(() => ({ ...status, state: 'pending', error: 'SYNC_UNAVAILABLE' }));
+      status = await work()
+        .then(withSubjects)
+        .catch(() => ({ ...status, state: 'pending', error: 'SYNC_UNAVAILABLE' }));
     }
     setBusy(false);
     draw();

@@ -87,6 +87,7 @@ export const conflictView = (item: ConflictItem, index: number): Markup => {
   return html`
     <article class="v3-cloud-conflict">
       <h3>${label} · ${index + 1}</h3>
+      ${'conflict' in item && item.conflict.subject && html`<p><b>${item.conflict.subject}</b></p>`}
       ${'conflict' in item && versionLines(item.conflict)}
       <p>两个版本均保留备份。选择后，这一份记录按你的选择继续同步。</p>
       <div>

@@ -9,6 +9,8 @@ import type { MirroredFamily } from '../../core/storage/storage_keys';
 import { DAY } from '../../core/values/beijing_days';
 import { asTexts } from '../../core/values/outside';
 import { journalKey } from '../journal/journal_rules';
+import { readLearners } from '../profile/learner_profile';
+import { nameSubjects } from './conflict_subjects';
 import type { DocumentSet } from './cloud_documents';
 
 const [LIST, STUDY, DAYS] = ['bcnBedtimeV1', 'bcnCourseStudyV1', 'bcnStudyDaysV1'];
@@ -108,6 +110,17 @@ test('an entry that only one device has changed since is not asked about, though
   expect([await tablet.choose(STUDY, 'remote'), await phone.sync()]).toEqual(['synced', 'synced']);
   const thinking = { 0: 'one, and more', 1: 'two, and more', 2: 'of the phone' };
   for (const device of [phone, tablet]) expect(device.read(STUDY)).toEqual({ thinking });
+});
+
+test("a question about a child's answer names the child and the episode", async ({ server }) => {
+  const { api, account } = await openDevice(server);
+  const child = readLearners((await api(`/api/v3/learners?account=${account}`)).learners)[0]!;
+  const mine = { kind: STUDY, scope: child.id, tail: JSON.stringify([child.id, 'news-harbour-lights', '', false]) };
+  const conflict = { mine: { ...mine, value: note('mine') }, theirs: { ...mine, value: note('theirs') }, clashes: [] };
+  const cloud = { account, learners: [child.id], sourceAccounts: {} };
+  expect(await nameSubjects([{ ...conflict, cloud }], api, account)).toMatchObject([
+    { subject: '朵朵 · 风暴过后，港口重新亮灯' },
+  ]);
 });
 
 test('a choice holds only for the versions that were shown', async ({ server }) => {

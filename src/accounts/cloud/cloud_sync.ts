@@ -42,6 +42,8 @@ export interface BrowserConflict {
   clashes: readonly Clash[];
   /** The account that the documents belong to. */
   cloud: CloudAccount;
+  /** Whose record it is, and on which episode. */
+  subject?: string;
 }
 
 export interface CloudSyncStatus extends v.InferOutput<typeof serverStatus> {
