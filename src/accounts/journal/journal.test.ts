@@ -83,7 +83,7 @@ test('an import that stops at a refused entry says so, sends what it has, and wi
   const received = await bindOnline();
   await learningJournal.sync();
   expect(received.at(-1)?.body?.operations).toMatchObject([{ value: 'fine' }]);
-  expect([localStorage.getItem(MARKER), toast()]).toEqual([null, '有些旧记录还没有放进账号，本机的记录都还在。']);
+  expect([localStorage.getItem(MARKER), toast()]).toEqual([null, '旧记录尚未全部迁移，原本机记录仍保留。']);
 });
 
 test('between an account switch and the next binding the journal can be neither read nor written', async () => {

@@ -35,7 +35,7 @@ const importWhatIsMissing = (): void => {
       ownsSiteState ? asRecord(startupSiteState.learningMethods) : {},
     );
   } catch {
-    showToast('有些旧记录还没有放进账号，本机的记录都还在。');
+    showToast('旧记录尚未全部迁移，原本机记录仍保留。');
   }
 };
 
@@ -113,7 +113,7 @@ export const journalSetAll = (edits: JournalEdit[]): boolean => {
     return true;
   } catch (failure) {
     const reason = failure instanceof RefusedOperation ? failure.message : '本机存储不可用';
-    showToast(`${reason}，请先复制笔记；这次修改还没有保存。`);
+    showToast(`${reason}，请先复制笔记；本次修改未进入同步队列。`);
     return false;
   }
 };
