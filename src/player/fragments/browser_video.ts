@@ -62,7 +62,7 @@ const createWriteQueue = (source: MediaSource, buffer: SourceBuffer, isWanted: (
     return new Promise<void>((resolve, reject) => {
       waiting.listen(buffer, 'updateend', () => resolve());
       waiting.listen(source, 'sourceclose', () => resolve());
-      waiting.listen(buffer, 'error', () => reject(new Error('视频暂时无法载入，请重试。')));
+      waiting.listen(buffer, 'error', () => reject(new Error('视频缓冲区暂时无法写入。')));
       operation();
     }).finally(waiting.end);
   };

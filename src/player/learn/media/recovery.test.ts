@@ -207,9 +207,9 @@ describe('a film that stands still', () => {
     Object.assign(state, { liveLocalMode: true, playlistQueue: [course.id, next.id] });
     const page = await openPage(course);
     expect(await stallThrice(page)).toEqual([
-      '视频卡住了，正在自动恢复（1/2）…',
-      '视频卡住了，正在自动恢复（2/2）…',
-      '这部视频多次卡住，即将跳过并播放下一集。',
+      '检测到本地视频停止推进，正在自动恢复（1/2）…',
+      '检测到本地视频停止推进，正在自动恢复（2/2）…',
+      '该本地视频多次停止推进，即将跳过并播放下一集。',
     ]);
     await settle(1500);
     expect(location.hash).toBe(`#learn/${next.id}`);
@@ -220,13 +220,13 @@ describe('a film that stands still', () => {
     const page = await openPage();
     await page.playAt(30);
     await settle(24_000);
-    expect([page.loads.length, page.line()]).toEqual([2, '这部视频多次卡住，请先看其他课程。']);
+    expect([page.loads.length, page.line()]).toEqual([2, '该本地视频多次停止推进，请切换其他课程后检查文件。']);
   });
 
   test('is told of when the queue has nothing else', async () => {
     state.liveLocalMode = true;
     const lines = await stallThrice(await openPage());
-    expect(lines[2]).toBe('这部视频多次卡住，请先看其他课程。');
+    expect(lines[2]).toBe('该本地视频多次停止推进，请切换其他课程后检查文件。');
   });
 });
 

@@ -67,7 +67,7 @@ export const clearLocalPlaybackSkip = (): void => {
 };
 
 /** Says whether a skip is planned. Only a server that plays its own files has broken ones to skip. */
-export const scheduleLocalPlaybackSkip = (reason = '这部视频无法播放'): boolean => {
+export const scheduleLocalPlaybackSkip = (reason = '本地视频无法播放'): boolean => {
   const page = shownPage();
   if (!page || !state.liveLocalMode) return false;
   const { id } = page.course;
@@ -112,6 +112,7 @@ export const recoverFromError = async (page: LearnPage): Promise<boolean> => {
   setVideoBuffering(page, true);
   if (await reloadAtNextStage(page)) return true;
   setVideoBuffering(page, false);
-  if (!scheduleLocalPlaybackSkip()) updatePlaybackError('视频加载失败，请稍后重试或联系客服。');
+  if (!scheduleLocalPlaybackSkip('该本地视频文件异常或无法解码'))
+    updatePlaybackError('视频加载失败，请稍后重试或联系客服。');
   return false;
 };

@@ -74,13 +74,13 @@ const recoverFromStall = (page: LearnPage, attempt: number): void => {
   const { media, course } = page;
   if (attempt > MOST_RELOADS) {
     setVideoBuffering(page, false);
-    if (scheduleLocalPlaybackSkip('这部视频多次卡住')) return;
-    return updatePlaybackError('这部视频多次卡住，请先看其他课程。');
+    if (scheduleLocalPlaybackSkip('该本地视频多次停止推进')) return;
+    return updatePlaybackError('该本地视频多次停止推进，请切换其他课程后检查文件。');
   }
   const ownAddress = media.getAttribute('src') || preferredPlaybackUrl(course.videoPath);
   setRecoveryStage(media, Math.max(recoveryStage(media), attempt));
   prepareVideoRecovery(media, attempt === 1 ? ownAddress : alternatePlaybackUrl(course.videoPath), resumeTime(media));
-  updatePlaybackError(`视频卡住了，正在自动恢复（${attempt}/${MOST_RELOADS}）…`, 'status');
+  updatePlaybackError(`检测到本地视频停止推进，正在自动恢复（${attempt}/${MOST_RELOADS}）…`, 'status');
 };
 
 const checkVideoProgress = (page: LearnPage): void => {
