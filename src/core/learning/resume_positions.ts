@@ -21,7 +21,10 @@ export const END_MARGIN = 0.15;
 export const savedTime = ({ time, duration }: Pick<ProgressEntry, 'time' | 'duration'>): number =>
   asNumber(time) < asNumber(duration, Infinity) - END_MARGIN ? Math.max(0, asNumber(time)) : 0;
 
-/** Whether an episode was ever played to its end. Its place may have begun again since. */
+/**
+ * Whether an episode was ever played to its end. Its place may have begun again since; `hasEnded` says whether it stands
+ * at the end now.
+ */
 export const wasPlayedOut = ({ time, duration, watchPercent }: ProgressEntry = {}): boolean => {
   const length = asNumber(duration);
   return length > 0 && Math.max(asNumber(time), (asNumber(watchPercent) * length) / 100) >= length - END_MARGIN;

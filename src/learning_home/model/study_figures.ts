@@ -16,6 +16,7 @@ export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
 /** Whether anything of the course was heard, even a single sentence, which leaves no place to go on from. */
 export const wasHeard = (entry: ProgressEntry): boolean => wasPlayed(entry) || progressTimestamp(entry.heardAt) > 0;
 
+/** Whether the episode stands at its end now. Whether it was ever played to there, `wasPlayedOut` says. */
 export const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
   asNumber(duration) > 0 && asNumber(time) >= asNumber(duration) - END_MARGIN;
 
