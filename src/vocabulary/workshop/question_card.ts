@@ -127,9 +127,26 @@ const takeHint = (workshop: Workshop, change: Partial<WorkshopDraft> = {}): void
   changeDraft(workshop, change);
 };
 
+/**
+ * Plurals that are words of their own, and which the Chinese meaning fits as well. A plural with "s" is not taken for the
+ * word, since "homeworks" would then be right, too.
+ */
+const OWN_PLURALS = new Map([
+  ['child', 'children'],
+  ['foot', 'feet'],
+  ['man', 'men'],
+  ['mouse', 'mice'],
+  ['person', 'people'],
+  ['tooth', 'teeth'],
+  ['woman', 'women'],
+]);
+
 const checkSpelling = (workshop: Workshop, answer: string): void => {
-  const expected = currentQuestion(workshop)?.answer;
-  record(workshop, ({ card }) => ({ correct: correctSpelling(answer, expected ?? card.term), answer }));
+  const { mode, answer: expected } = currentQuestion(workshop) ?? {};
+  record(workshop, ({ card: { term } }) => {
+    const isPlural = mode === 'spelling' && correctSpelling(answer, OWN_PLURALS.get(term) ?? '');
+    return { correct: isPlural || correctSpelling(answer, expected ?? term), answer };
+  });
 };
 
 export const keepTypedAnswer = (workshop: Workshop, typed: string): void =>

@@ -236,6 +236,16 @@ test('a miss is shown beside the answer, asked once more, and offered for a set 
   expect(page.set()).toMatchObject({ purpose: 'retry', stage: 'study', ids: [id] });
 });
 
+test.for([
+  ['spelling', '答对了！再进步一点'],
+  ['listening', '找到薄弱点，就是进步'],
+] as const)('"teeth" for "tooth" in the mode %s: %s', async ([mode, verdict]) => {
+  const page = openWordPage({ cards: [cardOf('tooth', { basicMeaning: '牙齿' })] });
+  await practise(page, mode);
+  await page.submit('workshop-answer', 'Teeth');
+  expect(page.text('.ws-feedback h2')).toBe(verdict);
+});
+
 test('an answer whose third write fails stays open, and counts once at the second try', async () => {
   const page = openWordPage({ cards: someCards(1) });
   await practise(page, 'spelling');
