@@ -118,6 +118,13 @@ test('whoever was taught all words but the much easier ones is told so', async (
   expect(page.text('.ws-today')).toMatch(/待复习0新词0 现在没有要复习的词。推荐的新词都学过了/);
 });
 
+test('an easy word that the learner has saved is still taught, after the harder ones', async () => {
+  const cards = [cardOf('keeper', { wordLevel: 0 }), cardOf('hive', { wordLevel: 4 })];
+  const page = openWordPage({ profile: summit, cards });
+  await page.press('开始学词');
+  expect(page.set().ids.slice(0, 2)).toEqual(['hive', 'keeper']);
+});
+
 test('whoever stops after the review has finished it, and begins afresh next day', async () => {
   const page = openWordPage(dueWords(1));
   await page.press('开始复习');
