@@ -20,6 +20,8 @@ const roomRise = 12;
 /** Frames. A click is shorter than any vowel. */
 const shortestSound = 5;
 const framesAround = 25;
+/** From 0 to 1. Vowels reach 0.8 in a noisy room, and noise stays below 0.45. */
+const leastLikeness = 0.6;
 
 // After a code that contains NOT_CONFIGURED or UNSUPPORTED, and after a 404 for a word, the app switches scoring off
 // for five minutes. So the refusal of a single recording must have none of these.
@@ -69,6 +71,40 @@ export const holdsSpeech = (samples: Float32Array): boolean => {
   // The four loudest frames may be the click of the button.
   const loud = levels.at(-5) ?? -Infinity;
   return loud >= quietestSpeech && loud - levels[Math.floor(levels.length / 10)]! >= leastRise;
+};
+
+/** Whether the samples from `start` on repeat themselves, 70 to 500 times a second, as in a vowel. */
+const hasPitch = (samples: Float32Array, start: number): boolean => {
+  const alike = (period: number) => {
+    let [product, energy, laterEnergy] = [0, 0, 0];
+    for (let index = start; index < start + 2 * frameSamples; index += 2) {
+      const [sample, later] = [samples[index]!, samples[index + period] ?? 0];
+      product += sample * later;
+      energy += sample ** 2;
+      laterEnergy += later ** 2;
+    }
+    return product / Math.sqrt(energy * laterEnergy + 1e-12);
+  };
+  // In a rumble, too, neighbouring samples are alike. But a voice is unlike itself before it repeats itself.
+  let least = 1;
+  for (let period = sampleRate / 1000; period <= sampleRate / 70; period += 2) {
+    const likeness = Math.max(0, alike(period));
+    least = Math.min(least, likeness);
+    if (period >= sampleRate / 500 && likeness - least > leastLikeness) return true;
+  }
+  return false;
+};
+
+/** A voice is heard in every vowel, however quiet or high it is. Noise has none, and neither has a whisper. */
+export const holdsVoice = (samples: Float32Array): boolean => {
+  const levels = frameLevels(samples);
+  // Some of the frames are enough for a long recording, and the server's other requests are waiting.
+  const step = Math.ceil(levels.length / 400);
+  let voiced = 0;
+  for (let frame = 0; frame < levels.length && voiced < shortestSound; frame += step) {
+    if (levels[frame]! >= quietestSpeech - greatestFall && hasPitch(samples, frame * frameSamples)) voiced += 1;
+  }
+  return voiced === shortestSound;
 };
 
 /**

@@ -96,6 +96,11 @@ describe('the score of real speech', { timeout: 120_000 }, () => {
     expect((await scorer.score('a', take, text, 'sentence')).scores.overall).toBeGreaterThan(50);
   });
 
+  test('is not given to noise that begins during the take', async () => {
+    const take = await wavOf(noise(4, (time) => (time < 1 ? 0.001 : 0.15)));
+    await expect(scorer.score('a', take, sentence, 'sentence')).rejects.toMatchObject({ code: 'NO_SPEECH' });
+  });
+
   test('is not given to noise that passes for speech by its loudness', async () => {
     const pulses = await wavOf(noise(2, (time) => (time % 0.5 < 0.25 ? 0.3 : 0.001)));
     const overall = await scorer.score('a', pulses, 'a', 'word').then(

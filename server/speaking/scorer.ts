@@ -4,7 +4,7 @@ import type { PracticeKind, PronunciationResult } from '../../src/core/learning/
 import { Refusal } from '../core/failures';
 import { createWorker, type JobWorker } from '../core/worker';
 import type { Alignment, AlignmentJob } from './aligner';
-import { cutToSpeech, holdsSpeech, noSpeech, readRecording } from './recording';
+import { cutToSpeech, holdsSpeech, holdsVoice, noSpeech, readRecording } from './recording';
 import { scoreAlignment } from './scores';
 
 /** The app's read-along waits 45 s for a score. */
@@ -18,6 +18,9 @@ const mostOfAccount = 3;
  * 400.
  */
 const mostTokens = 80;
+
+/** What the aligner finds in noise scores less. A whispered reading, which has no voice either, scores more. */
+const leastOfWhisper = 40;
 
 export type Aligner = JobWorker<AlignmentJob, Alignment | null>;
 
@@ -77,7 +80,7 @@ export const createScorer = (
     const optional = optionalTokens(text);
     const words = alignment.words.filter((word) => word.sounds.length > 0 || !optional.includes(word.text));
     const result = scoreAlignment({ ...alignment, words }, kind);
-    if (!result) throw noSpeech();
+    if (!result || (result.scores.overall < leastOfWhisper && !holdsVoice(speech))) throw noSpeech();
     return result;
   };
 
