@@ -77,9 +77,10 @@ export const closeLessonDialog = ({ refresh = true, focus = true } = {}): void =
   stopLessonRange();
   stopReader();
   // A redraw opens the dialog of a due sentence again, and the film goes on standing there.
-  if (refresh) endSentenceVisit();
-  const isOver = visitsSentence && !state.visitedSentence;
-  returnToPlace(page, isOver ? { ...before, time: takeSavedPlace(page.course) } : before);
+  const endsVisit = visitsSentence && (refresh || !state.visitedSentence);
+  const savedPlace = endsVisit ? takeSavedPlace(page.course) : 0;
+  if (savedPlace > 0) endSentenceVisit();
+  returnToPlace(page, savedPlace > 0 ? { ...before, time: savedPlace } : before);
   closeWordPopup();
   lifetime.end();
 
