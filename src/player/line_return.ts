@@ -6,7 +6,8 @@ import { failureStatus } from '../core/session/transport';
 export const AWAITING_LINE = '网络已断开，连接恢复后自动继续播放。';
 export const LINE_STAYS_LOST = '网络已断开，连接恢复后请点击播放。';
 
-const LONGEST_WAIT = 5 * 60_000;
+/** Milliseconds. After that, nobody expects the film to begin by itself. */
+export const LONGEST_WAIT = 5 * 60_000;
 /** A device that has a line again does not always say so, and one that says so may have none yet. */
 const CALL_EVERY = 5000;
 

@@ -46,6 +46,21 @@ describe('a course begins', () => {
     expect(ready.facts.paused).toBe(false);
   });
 
+  test.for<[string, () => unknown, boolean]>([
+    ['soon', () => {}, true],
+    ['after a call', () => window.dispatchEvent(new Event('qlw:media-interrupted')), false],
+    ['after a tunnel of six minutes', () => settle(6 * 60_000), false],
+  ])('by itself when its address comes %s: %s', async ([, meanwhile, plays]) => {
+    replies.set('/api/courses', () => new Promise(() => {}));
+    const course = addCourse({ videoPath: '' });
+    askLearnStart(course.id, { plays: true });
+    const waiting = await openPage(course);
+    await meanwhile();
+    waiting.dispose();
+    const ready = await openPage(Object.assign(course, { videoPath: 'film.mp4' }));
+    expect(!ready.facts.paused).toBe(plays);
+  });
+
   test.for([
     { firstRefusal: 'NotAllowedError', plays: true },
     { firstRefusal: 'AbortError', plays: false },

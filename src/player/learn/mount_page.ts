@@ -7,7 +7,7 @@ import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { courseProgress } from '../../core/learning/courses';
 import { takeLearnStart, type LearnStart } from '../../core/learning/learn_start';
-import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
+import { after, createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { keepFirstPlace } from '../../core/media/first_place';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { asNumber } from '../../core/values/outside';
@@ -21,7 +21,7 @@ import { adoptPanelRows } from './lower_panel';
 import { abandonPlaybackLease } from './media/lease';
 import { listenToMedia } from './media/media_events';
 import { prewarmCourseMedia } from './media/media_prewarm';
-import { lineWait, pauseEpisode } from './media/pausing';
+import { addressWait, lineWait, pauseEpisode } from './media/pausing';
 import { applySpeed, requestPlay } from './media/playback';
 import { updatePlaybackError } from './media/playback_line';
 import {
@@ -39,13 +39,15 @@ import { clearNativeFullscreenTrack } from './picture/native_track';
 import { mountPlayerChrome } from './picture/player_chrome';
 import { refreshSubtitleSettingsPanel } from './picture/subtitle_settings';
 import { mountSubtitleOverlay } from './picture/subtitle_overlay';
+import { LONGEST_WAIT } from '../line_return';
 import { visitTo } from '../watching';
 import type { LearnPorts } from './ports';
 import { shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page';
 
 const mountedPage = createSlot();
-/** The course is to play, but its address may still be missing, and come only with another redraw. */
-let playsWhenReady = false;
+
+/** The address of the course may come only with another redraw. */
+const playWhenReady = (): void => addressWait.hold(after(LONGEST_WAIT, addressWait.clear));
 
 const cueAtPlace = (course: Course): number => {
   const cues = getCurrentCues(course);
@@ -55,7 +57,8 @@ const cueAtPlace = (course: Course): number => {
 /** Begins a visit of the course, at the place where it was left unless another start is asked for. */
 const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnStart = {}): void => {
   const savedPlace = takeSavedPlace(course);
-  playsWhenReady = plays;
+  addressWait.clear();
+  if (plays) playWhenReady();
   speakOnArrival(speaks ? cue : undefined);
   state.videoCourseId = course.id;
   state.videoTime = at ?? savedPlace;
@@ -68,7 +71,7 @@ const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnS
 /** Call it when the account's progress has come. */
 export const followAccountPlace = (): void => {
   const page = shownPage();
-  if (!page || playsWhenReady || !isLeftBehind(page)) return;
+  if (!page || addressWait.filled || !isLeftBehind(page)) return;
   // The learner has gone on elsewhere, and no longer waits for the line here.
   lineWait.clear();
   returnToFilm(page.media, takeSavedPlace(page.course));
@@ -86,8 +89,8 @@ const prepareMedia = (page: LearnPage): void => {
   listenToMedia(page);
   scheduleVideoProgressWatchdog(page);
   if (lineWait.filled) showPlaying(true);
-  if (!playsWhenReady) return;
-  playsWhenReady = false;
+  if (!addressWait.filled) return;
+  addressWait.clear();
   requestPlay(page, () => {
     const stop = lifetime.listen(media, 'canplay', () => requestPlay(page), { once: true });
     // Once the film has played, a later "canplay" must not undo the learner's pause.
@@ -102,7 +105,7 @@ const leaveCourse = (): void => {
   stopCourseMediaTimers();
   forgetPlaybackHealth();
   stopReader();
-  playsWhenReady = false;
+  addressWait.clear();
   speakOnArrival(undefined);
   // The next visit begins again, at the place that has been saved by then.
   state.videoCourseId = '';
@@ -111,7 +114,7 @@ const leaveCourse = (): void => {
 const retire = (page: LearnPage): void => {
   captureVideoSnapshot(page);
   // The learner has pressed play before the address has come.
-  if (!page.media.hasAttribute('src') && !page.media.paused) playsWhenReady = true;
+  if (!page.media.hasAttribute('src') && !page.media.paused) playWhenReady();
   page.lifetime.end();
   clearNativeFullscreenTrack();
   releaseMediaElement(page.media);
@@ -161,7 +164,7 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   lifetime.listen(window, 'qlw:media-interrupted pagehide', () => {
     captureVideoSnapshot(page);
     abandonPlaybackLease();
-    if (waitsToPlayOn(media) || lineWait.filled) pauseEpisode();
+    if (waitsToPlayOn(media) || lineWait.filled || addressWait.filled) pauseEpisode();
   });
   lifetime.listen(window, 'pagehide', clearNativeFullscreenTrack);
   ports.lesson.syncTextVisibility();

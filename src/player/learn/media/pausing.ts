@@ -8,8 +8,12 @@ import { learningVideo, waitsToPlayOn } from '../shown_page';
 /** Filled while the episode waits for a lost connection. For the learner it still plays. */
 export const lineWait = createSlot();
 
+/** Filled while the episode is to play as soon as its address has come. */
+export const addressWait = createSlot();
+
 export const pauseEpisode = (): void => {
   lineWait.clear();
+  addressWait.clear();
   const media = learningVideo();
   if (!media) return;
   const isReloading = media.paused && waitsToPlayOn(media);
