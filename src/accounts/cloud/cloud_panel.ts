@@ -130,8 +130,9 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     draw();
   };
 
+  /** The journals send their edits by themselves. */
   const followJournal = () => {
-    if (busy || !status.enabled || !isCurrent()) return;
+    if (busy || !status.hasUnsentWork || !isCurrent()) return;
     status = { ...status, hasUnsentWork: hasUnsentWork(connection()) };
     draw();
   };
