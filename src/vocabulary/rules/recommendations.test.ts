@@ -142,7 +142,8 @@ test.for([
   ['summit', [3, 4, 2]],
 ] as const)('day after day, the %s level is offered every sense of the levels %j once', ([englishLevel, levels]) => {
   const saved: WordCard[] = [];
-  const offer = () => recommend({ profile: reported(englishLevel), rows: saved.map((card) => rowOf(card)) }).words;
+  const offer = () =>
+    recommend({ profile: reported(englishLevel), rows: saved.map((card) => rowOf(card, known)) }).words;
   for (let words = offer(); words.length > 0; words = offer()) saved.push(...words.slice(0, 5));
   const suitable = authored.filter(({ wordLevel }) => levels.some((level) => level === wordLevel));
   const senses = new Set(suitable.map(({ senseId }) => senseId));

@@ -91,10 +91,12 @@ export const recommendWords = ({ profile, rows, packs, seenCues, fit, now }: Lea
   const hasNewWords = (level: number) =>
     [...ofCore, ...ofFilms].some(({ wordLevel }) => wordLevel === level) ||
     rows.some(({ fresh, card }) => fresh && reviewedWordLevel(card) === level);
-  const { level, reason, corroborated } = resolveWordLevel({ facts: profile, rows, fit, now, hasNewWords });
+  const { level, baseline, reason, corroborated } = resolveWordLevel({ facts: profile, rows, fit, now, hasNewWords });
 
-  // Words from two levels below are long known. They are practised if the learner saves them, but never offered.
-  const offered = levelsFrom(level).filter((wordLevel) => wordLevel >= level - 1);
+  // Words from two levels below the learner's own are long known. They are practised if the learner saves them, but never
+  // offered. A climb doesn't move that limit, since the words just below the own level come last.
+  const easiest = Math.min(baseline, level) - 1;
+  const offered = levelsFrom(level).filter((wordLevel) => wordLevel >= easiest);
   const words = offered.flatMap((wordLevel): RecommendedWord[] => {
     const core = ofCore.filter((word) => word.wordLevel === wordLevel);
     const film = ofFilms

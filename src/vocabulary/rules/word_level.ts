@@ -28,6 +28,8 @@ export type LevelFacts = Pick<LearnerProfileReply, 'profile' | 'latestCompletedA
 
 interface StartingLevel {
   level: number;
+  /** The level before practice and feedback have moved it. */
+  baseline: number;
   /** The reason, as a sentence for the learner. */
   reason: string;
   /** Whether the level comes from an assessment. */
@@ -136,14 +138,14 @@ const assessedLevel = (facts: LevelFacts | undefined, now: number): StartingLeve
   const reason = retained
     ? `本次新题难度覆盖不足，仍按 ${dayOf(retained.completedAt)} 的有效测评依据，从 L${level} 词义继续练习。`
     : `按本次听力与阅读的多次任务表现，先从 L${level} 词义开始。`;
-  return { level, reason, corroborated: true };
+  return { level, baseline: level, reason, corroborated: true };
 };
 
 const reportedLevel = (englishLevel: string | undefined): StartingLevel => {
   const level = namedBand(englishLevel) ?? 0;
   const fromScratch = englishLevel === 'beginner' ? '按你填写的初学基础，从 L0 开始。' : '先从 L0 的 3 个基础词试起。';
   const reason = level > 0 ? `先按自报基础试学 L${level}，再用练习表现调整。` : fromScratch;
-  return { level, reason, corroborated: false };
+  return { level, baseline: level, reason, corroborated: false };
 };
 
 interface Standing {

@@ -150,17 +150,17 @@ afterEach(() => vi.restoreAllMocks());
 
 const adult = { englishLevel: 'intermediate' } as const;
 const child = { englishLevel: 'beginner', age: 7 } as const;
-/** So many words of the catalogue are hard enough for an adult. After them nothing new is offered. */
-const WORDS_FOR_ADULTS = 89;
+/** So many words of the catalogue are hard enough for this adult. After them nothing new is offered. */
+const WORDS_FOR_ADULTS = 157;
 /** Words from two levels above the learner's own, with some of his own level still after them, or from two below it. */
 const unfit = { intermediate: /4.*2|0/, beginner: /[2-4].*0/ };
 
 test.for<[string, Learner, fewestMet: number, mostQuestions: number]>([
-  ['an adult with one set a day', { profile: adult, sets: 1 }, WORDS_FOR_ADULTS, 16],
+  ['an adult with one set a day', { profile: adult, sets: 1 }, 100, 16],
   ['an adult with two', { profile: adult, sets: 2 }, WORDS_FOR_ADULTS, 25],
   ['an adult who finishes each day', { profile: adult, sets: UNTIL_DONE }, WORDS_FOR_ADULTS, 25],
   ['every fifth answer wrong', { profile: adult, sets: 1, right: 0.8 }, 65, 16],
-  ['the same, and three sets a day', { profile: adult, sets: 3, right: 0.8 }, WORDS_FOR_ADULTS, 38],
+  ['the same, and three sets a day', { profile: adult, sets: 3, right: 0.8 }, 150, 38],
   ['a child with one set a day', { profile: child, sets: 1 }, 100, 14],
   ['a child who finishes each day', { profile: child, sets: UNTIL_DONE }, 180, 25],
   ['cards judged on the home page', { profile: child, sets: 1, judges: true }, 180, 25],
