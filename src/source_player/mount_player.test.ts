@@ -202,8 +202,8 @@ test('a film whose speed was set by the browser goes along to another page', asy
 
 test('a call that comes while a film opens keeps it silent until the learner taps', async () => {
   const call = async () => window.dispatchEvent(new Event('qlw:native-interruption'));
-  const { facts, click } = await openPlayer({ beforeStart: call });
-  expect(facts.paused).toBe(true);
+  const { facts, click, text } = await openPlayer({ beforeStart: call });
+  expect([facts.paused, text('[data-source-status]')]).toEqual([true, '已暂停，可继续播放。']);
   click('[data-source-play]');
   await settle();
   expect(facts.paused).toBe(false);

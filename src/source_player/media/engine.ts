@@ -29,7 +29,7 @@ const LAST_RESUME_BEFORE_END = 0.2;
 const WORD_RANGE_REST = 0.1;
 const LOADING = '正在加载…';
 const PLAYING = '正在播放原站内容。';
-const PAUSED = '已暂停，可继续播放。';
+export const PAUSED = '已暂停，可继续播放。';
 
 /** Codes of `MediaError`. */
 export const mediaErrors = { aborted: 1, network: 2, decode: 3, unsupported: 4 };

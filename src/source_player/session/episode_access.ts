@@ -5,7 +5,7 @@ import { createSlot } from '../../core/lifetime';
 import { failureCode, failureStatus, isCancelled } from '../../core/session/transport';
 import { awaitLine, LINE_STAYS_LOST } from '../../player/line_return';
 import { MEDIA_START_TIMEOUT } from '../../player/media_waits';
-import type { MediaEngine, SeekTarget } from '../media/engine';
+import { PAUSED, type MediaEngine, type SeekTarget } from '../media/engine';
 import { RECONNECTING, type Recovery } from '../media/recovery';
 import { mayPlayNow, type Player } from '../player_record';
 import type { Lease } from './lease';
@@ -90,8 +90,12 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
       // Meanwhile the learner may have played, paused or left the page.
       if (!stillCounts() || engine.pendingSeek()) return;
       const mayBegin = state.mode === 'watch' && mayPlayNow(player) && !state.heldBack;
-      if (mayBegin && lease.isFresh()) await autoplay(time, stillCounts);
-      else engine.halt();
+      if (mayBegin && lease.isFresh()) {
+        await autoplay(time, stillCounts);
+      } else {
+        engine.halt();
+        signals.status.announce(PAUSED);
+      }
     } catch (failure) {
       if (stillCounts()) fail(failure);
     } finally {
