@@ -209,6 +209,13 @@ test('a call that comes while a film opens keeps it silent until the learner tap
   expect(facts.paused).toBe(false);
 });
 
+test('the end of a session that was closed before does not silence the film that opens', async () => {
+  const detail = { token: 'listen-before', command: 'pause' };
+  const lateWord = async () => window.dispatchEvent(new CustomEvent('bcn:listening', { detail }));
+  const { facts } = await openPlayer({ beforeStart: lateWord });
+  expect(facts.paused).toBe(false);
+});
+
 type Opened = Awaited<ReturnType<typeof openPlayer>>;
 
 test.for<[string, number, (opened: Opened) => void, boolean]>([
@@ -249,6 +256,26 @@ test.for<[string, number, () => void, boolean]>([
   await settle(10_000);
   expect(!partOf<HTMLVideoElement>(document, 'video').paused).toBe(plays);
   if (!plays) partOf(document, '[data-source-retry]').click();
+  expect((await opening).facts.paused).toBe(false);
+});
+
+test('a pause on the lock screen holds also for the next film of a queue, which loses its line afterwards', async () => {
+  const host = { setState: vi.fn(), setAudioState: vi.fn(), stop: vi.fn() };
+  vi.stubGlobal('BcnListening', host);
+  let loseLine = () => {};
+  const lost = new Promise<void>((resolve) => (loseLine = resolve)).then(lineLost);
+  const reply = { accountKey: 'key', video: '/bees.mp4', en: '/bees.vtt' };
+  const requestMedia = vi.fn(async (_action: string) => reply);
+  requestMedia.mockResolvedValueOnce(reply).mockReturnValueOnce(lost);
+  awaitNextFilm();
+  const opening = openPlayer({ requestMedia });
+  await settle(2000);
+  const detail = { token: host.setState.mock.lastCall?.[0] as unknown, command: 'pause' };
+  window.dispatchEvent(new CustomEvent('bcn:listening', { detail }));
+  loseLine();
+  await settle(60_000);
+  expect(requestMedia.mock.calls.map(([action]) => action)).toEqual(['session', 'authorize']);
+  partOf(document, '[data-source-retry]').click();
   expect((await opening).facts.paused).toBe(false);
 });
 

@@ -2,16 +2,15 @@
 
 import { createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { asRecord } from '../../core/values/outside';
+import { isWaitingSession, LONGEST_GAP } from './lock_screen';
 
-/** The next film of a queue may take so long to start. Without a line, its first request takes 20 seconds to fail. */
-export const LONGEST_GAP = 30_000;
-
-/** Hears a call, a pause of the app, and the lock screen, whichever film that still shows. */
+/** Hears a call, a pause of the app, and the lock screen, which still shows the film before. */
 export const watchForPause = (holdBack: () => void): Dispose => {
   const watch = createLifetime();
   watch.listen(window, 'qlw:native-interruption qlw:native-pause', holdBack);
   watch.listen(window, 'bcn:listening', ({ detail }: CustomEvent<unknown>) => {
-    if (asRecord(detail).command !== 'started') holdBack();
+    const { token, command } = asRecord(detail);
+    if (isWaitingSession(token) && command !== 'started') holdBack();
   });
   return watch.end;
 };

@@ -17,6 +17,8 @@ export const listenInBackground = (
     // Without a session the host may put the page to sleep, and the film would not go on.
     keepAlive: () => state.awaitsLine || (state.followsFilm && state.starting) || engine.pendingSeek()?.play === true,
     onStop: () => {
+      // The film may still be on its way.
+      state.heldBack = true;
       engine.halt();
       positions.save();
     },

@@ -4,7 +4,6 @@
 import { after, createLifetime, createSlot, type Dispose, type Lifetime } from '../../core/lifetime';
 import { asRecord, asText } from '../../core/values/outside';
 import { APP_NAME } from '../../core/shell/brand';
-import { LONGEST_GAP } from './between_films';
 
 interface ListeningOptions {
   title: () => string;
@@ -33,12 +32,18 @@ const stopNotices = new Map([
   ['error', '后台播放未能启动，请返回页面重试。'],
 ]);
 
+/** The next film of a queue may take so long to start. Without a line, its first request takes 20 seconds to fail. */
+export const LONGEST_GAP = 30_000;
+
 /**
  * A host may refuse to start a session in the background. So the session of a film that has ended stays for the next
  * film.
  */
 const gap = createSlot();
 let tokenInGap = '';
+
+/** Whether the session is the one that waits for the next film. Any other has ended, or is another player's. */
+export const isWaitingSession = (token: unknown): boolean => tokenInGap !== '' && token === tokenInGap;
 
 const closeGap = (): string => {
   const token = tokenInGap;
