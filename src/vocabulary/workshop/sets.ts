@@ -3,10 +3,10 @@
 import type { QuestionMode } from '../../accounts/journal/word_values';
 import { TOP_BAND } from '../../core/learning/assessment_result';
 import { createLooseId } from '../../core/values/ids';
-import { firstOfEach, shuffled } from '../../core/values/lists';
+import { firstOfEach, interleave, shuffled } from '../../core/values/lists';
 import type { Collection } from '../collection';
 import { dueWords, learnedToday, longestUnpractised, SET_SIZE } from '../rules/daily_practice';
-import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
+import { makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
 import { levelsFrom, reviewedWordLevel, senseOf } from '../rules/word_level';
 import type { WordRow } from '../rules/word_rows';
 import { emptyDraft, tallyOf, type Purpose, type SetTally, type WordWorkshopSession } from './session';
