@@ -1,6 +1,7 @@
 // The account-deletion page: it opens the dialog at once and, when the server confirms, clears the device.
 
 import { partOf } from '../../core/elements';
+import { asRecord, asText, parseJson } from '../../core/values/outside';
 import { after, createLifetime, type Dispose } from '../../core/lifetime';
 import { tabStorage } from '../../core/storage/storage';
 import { learnerUrl } from '../../core/session/learner_scope';
@@ -29,6 +30,12 @@ const finish = async (receipt: DeletionReceipt, statusLine: HTMLElement): Promis
   after(READING_TIME, () => location.replace('./#login'));
 };
 
+/** The page speaks for the account, and only the headers that were left for it say whose space it was opened from. */
+const returnAddress = (): string => {
+  const headers = asRecord(parseJson(tabStorage().getItem(DELETION_HEADERS_KEY)));
+  return learnerUrl('./#profile', asText(headers['X-BCN-Learner']));
+};
+
 export const mountDeletionWorkspace = (root: HTMLElement): Dispose => {
   const lifetime = createLifetime();
   const api = createPageRequest({
@@ -40,7 +47,7 @@ export const mountDeletionWorkspace = (root: HTMLElement): Dispose => {
   });
   const statusLine = partOf(root, '[data-workspace-status]');
   lifetime.add(mountAccountDeletion(root, { api, onDeleted: (receipt) => finish(receipt, statusLine) }));
-  lifetime.listen(partOf(root, '[data-deletion-return]'), 'click', () => location.replace(learnerUrl('./#profile')));
+  lifetime.listen(partOf(root, '[data-deletion-return]'), 'click', () => location.replace(returnAddress()));
   partOf(root, '[data-account-delete-open]').click();
   return lifetime.end;
 };

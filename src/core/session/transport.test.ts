@@ -124,7 +124,7 @@ test('only an account that is being deleted leads to the deletion page, and only
   for (const code of ['LOCKED', 'ACCOUNT_DELETING', 'ACCOUNT_DELETING']) {
     serve(reply(423, JSON.stringify({ code })));
     await expect(apiJson('/a')).rejects.toMatchObject({ code });
-    expect(leave.mock.calls).toEqual(code === 'LOCKED' ? [] : [['/study/v3-account-deletion.html?learner=K']]);
+    expect(leave.mock.calls).toEqual(code === 'LOCKED' ? [] : [['/study/v3-account-deletion.html']]);
   }
   expect(sessionStorage.getItem(DELETION_HEADERS_KEY)).toContain('X-Device-Id');
 });

@@ -1,7 +1,7 @@
 // JSON requests to the learning server: time limits, cancellation, and what counts as a failure. Nothing is retried.
 
 import { deviceHeaders, type DeviceHeaders } from './device';
-import { addressForOwner, learnerUrl } from './learner_scope';
+import { addressForOwner } from './learner_scope';
 import { noteServerTime } from './server_clock';
 import { createLifetime } from '../lifetime';
 import { asNumber, asRecord, asText, hasChinese, isRecord, type JsonRecord } from '../values/outside';
@@ -140,7 +140,7 @@ export const openAccountDeletion = (): void => {
   leftForDeletion = true;
   tryStore(tabStorage(), DELETION_HEADERS_KEY, JSON.stringify(deviceHeaders()));
   signals.leavingPage.announce('deletion');
-  location.replace(learnerUrl('./v3-account-deletion.html'));
+  location.replace(new URL('./v3-account-deletion.html', location.href).pathname);
 };
 
 /** The app's everyday request. A POST has no time limit unless one is given, because it may already have had effect. */
