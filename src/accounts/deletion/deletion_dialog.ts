@@ -5,12 +5,14 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { elementFrom, setMarkup } from '../../core/markup';
 import { showAppDialog } from '../../core/shell/dialogs';
 import { asNumber, type JsonRecord } from '../../core/values/outside';
+import { readAccountSession, sourceAccountId } from '../../core/session/account_session';
+import { SESSION_ADDRESS } from '../../core/session/learner_scope';
 import { failureCode, failureMessage } from '../../core/session/transport';
 import { NO_ANSWER, type PageRequest } from '../page_requests';
-import { readLearnerProfileReply } from '../profile/learner_profile';
+import { learnerProfileAddress, readLearnerProfileReply } from '../profile/learner_profile';
 import { cooldownEnd, cooldownSeconds } from '../sign_in/sms_codes';
 import { noteDeletionSent } from './deleted_records';
-import { deletionDialogFrame, deletionDialogView } from './deletion_dialog_view';
+import { deletionDialogFrame, deletionDialogView, deletionWarning } from './deletion_dialog_view';
 import { CONFIRMATION, deletionEndpoint, readDeletionStatus, type DeletionStatus } from './deletion_protocol';
 
 const STATUS_TIMEOUT = 15_000;
@@ -121,11 +123,12 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
   };
 
   /** Fails once the deletion has begun, since the account is locked then. */
-  const readFamily = async () => {
-    const { profile, learners } = readLearnerProfileReply(
-      await api('/api/v3/learner-profile', undefined, STATUS_TIMEOUT),
-    );
+  const nameFamily = async () => {
+    const { user } = await api(SESSION_ADDRESS, undefined, STATUS_TIMEOUT);
+    const address = learnerProfileAddress(sourceAccountId(readAccountSession(user)), '');
+    const { profile, learners } = readLearnerProfileReply(await api(address, undefined, STATUS_TIMEOUT));
     family = [profile?.name ?? '', ...learners.map(({ name }) => name)];
+    partOf(dialog, '[data-delete-warning]').textContent = deletionWarning(family);
   };
 
   const readStatus = async () => accept(await api(`${deletionEndpoint}status`, undefined, STATUS_TIMEOUT));
@@ -133,11 +136,11 @@ export const mountAccountDeletion = (root: HTMLElement, { api, onDeleted }: Dele
   const post = async (operation: 'prepare' | 'commit', body: object) =>
     accept(await api(deletionEndpoint + operation, { ...body, confirmation: CONFIRMATION }));
 
-  const loadAll = async () => {
-    await Promise.all([readStatus(), readFamily().catch(() => undefined)]);
+  const load = () => {
+    // The deletion goes on without the names.
+    void nameFamily().catch(() => {});
+    return runStep(readStatus, '暂时无法核对注销状态，请重试。');
   };
-
-  const load = () => runStep(loadAll, '暂时无法核对注销状态，请重试。');
 
   const prepare = async (form: HTMLFormElement) => {
     const sourceCredentials = typedCredentials(form);

@@ -9,10 +9,10 @@ const sourceLabels: Record<ContentSource, string> = { learn: '澄溪课程', kid
 const WARNING = '注销会删除当前学习空间及已关联课程身份的学习记录、词卡和计划，并退出已登录的设备。此操作无法恢复。';
 
 /** While it isn't known whose records go, the line is one that holds for every account. */
-const warning = (family?: readonly string[]): string => {
+export const deletionWarning = (family?: readonly string[]): string => {
   if (family?.length === 1) return WARNING;
   const names = family?.filter(Boolean).join('、');
-  return WARNING.replace('当前学习空间', `账号、全部学习者${names ? `（${names}）` : ''}`);
+  return WARNING.replace('当前学习空间', () => `账号、全部学习者${names ? `（${names}）` : ''}`);
 };
 
 const scopeItem = ({ source, state }: DeletionSource, overall: DeletionStatus['state']): Markup => {
@@ -121,7 +121,7 @@ export const deletionDialogView = (status?: DeletionStatus, family?: readonly st
     <button type="button" class="v3-close" data-delete-close aria-label="关闭注销窗口">×</button>
   </header>
   <div class="v3-sheet-body">
-    <p>${warning(family)}</p>
+    <p data-delete-warning>${deletionWarning(family)}</p>
     <p data-delete-status role="status"></p>
     ${status && [scopeList(status), steps[status.state](status)]}
     ${status?.state !== 'deleted' && html`<button type="button" data-delete-refresh>重新检查状态</button>`}

@@ -128,7 +128,11 @@ test("from a child's space the page says that the whole family's records go, and
   const phone = await openDevice({ signedIn: true });
   await visitAs(phone, learner, 'profile');
   await unfold(phone, '账号与安全');
+  const names = server.switches.hold('/api/v3/learner-profile');
   await press(phone, '注销账号');
+  await shows(phone, '验证并查看确认信息');
+  await shows(phone, '账号、全部学习者及');
+  names.release();
   await shows(phone, '账号、全部学习者（小梧、朵朵、阳阳、小满）');
   await press(phone, '关闭注销窗口');
   await press(phone, '返回学习空间');
