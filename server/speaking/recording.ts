@@ -22,6 +22,8 @@ const shortestSound = 5;
 const framesAround = 25;
 /** From 0 to 1. Vowels reach 0.8 in a noisy room, and noise stays below 0.45. */
 const leastLikeness = 0.6;
+/** Frames. In a noisy room, a quick "it" has hardly more. */
+const shortestVoice = 2;
 
 // After a code that contains NOT_CONFIGURED or UNSUPPORTED, and after a 404 for a word, the app switches scoring off
 // for five minutes. So the refusal of a single recording must have none of these.
@@ -101,10 +103,10 @@ export const holdsVoice = (samples: Float32Array): boolean => {
   // Some of the frames are enough for a long recording, and the server's other requests are waiting.
   const step = Math.ceil(levels.length / 400);
   let voiced = 0;
-  for (let frame = 0; frame < levels.length && voiced < shortestSound; frame += step) {
+  for (let frame = 0; frame < levels.length && voiced < shortestVoice; frame += step) {
     if (levels[frame]! >= quietestSpeech - greatestFall && hasPitch(samples, frame * frameSamples)) voiced += 1;
   }
-  return voiced === shortestSound;
+  return voiced === shortestVoice;
 };
 
 /**

@@ -101,6 +101,12 @@ describe('the score of real speech', { timeout: 120_000 }, () => {
     await expect(scorer.score('a', take, sentence, 'sentence')).rejects.toMatchObject({ code: 'NO_SPEECH' });
   });
 
+  test('is low, but not refused, for a quick wrong word in a noisy room', async () => {
+    const voice = samplesOfWav(speakText('sick', 0.6));
+    const take = await wavOf(noise(2, () => 0.03).map((sample, at) => sample + (voice[at - 8000] ?? 0) / 32_768));
+    expect((await scorer.score('a', take, 'sack', 'word')).scores.overall).toBeLessThan(40);
+  });
+
   test('is not given to noise that passes for speech by its loudness', async () => {
     const pulses = await wavOf(noise(2, (time) => (time % 0.5 < 0.25 ? 0.3 : 0.001)));
     const overall = await scorer.score('a', pulses, 'a', 'word').then(

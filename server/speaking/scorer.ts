@@ -19,8 +19,11 @@ const mostOfAccount = 3;
  */
 const mostTokens = 80;
 
-/** What the aligner finds in noise scores less. A whispered reading, which has no voice either, scores more. */
-const leastOfWhisper = 40;
+/**
+ * What the aligner finds in noise mostly scores less. A whispered reading has no voice either, but scores more, even if
+ * it is a poor one.
+ */
+const leastOfWhisper = 20;
 
 export type Aligner = JobWorker<AlignmentJob, Alignment | null>;
 
