@@ -142,10 +142,11 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
 
   const practiceCue = () => state.subtitles.rows[sentences.practiceIndex()];
 
+  /** Word practice stays inside its sentence. */
   const wayOn = () => {
     const { rows } = state.subtitles;
     const index = pastEchoes(rows, sentences.practiceIndex() + 1, 1);
-    if (!rows[index]) return undefined;
+    if (!rows[index] || options.wordPracticeContext) return undefined;
     return () => {
       if (state.inlineCue) inlineCue.show({ kind: 'shadow', index });
       else engine.stopShadow({ preservePlayback: true });

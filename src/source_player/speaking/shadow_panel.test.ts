@@ -90,6 +90,33 @@ test.for([0, 30_000])(
   },
 );
 
+const scored: Assess = async () => ({ result: { scores: { overall: 70 } } });
+
+test('a scored sentence leads to the next one, which is played', async () => {
+  const { record, click, text, facts } = await openPanel({ assessApi: scored });
+  await record(0);
+  click('[data-cue-shadow-practice] [data-voice-assess]');
+  await settle();
+  click('[data-cue-shadow-practice] [data-voice-next]');
+  await settle();
+  expect([text('[data-shadow-position]'), text('.v3-cue-inline [data-source-shadow-line]')]).toEqual([
+    '2 / 3 句',
+    'Why?',
+  ]);
+  expect([facts.currentTime, facts.paused]).toEqual([6, false]);
+});
+
+test('in word practice a score leads to another take, since only the sentence of the word is played', async () => {
+  const { record, click, text } = await openPanel({
+    assessApi: scored,
+    wordPracticeContext: { start: 1, end: 5, sentence: 'We keep bees.', practice: '单词练习', onReturn: vi.fn() },
+  });
+  await record(0);
+  click('[data-cue-shadow-practice] [data-voice-assess]');
+  await settle();
+  expect(text('[data-cue-shadow-practice] [data-primary="true"]')).toBe('重新录音');
+});
+
 test('each take earns one score, and that of a word stands under its sentence', async () => {
   const assessApi = vi.fn<Assess>(async ({ kind }) => ({ kind, result: { scores: { overall: 70 } } }));
   const { record, click, microphone } = await openPanel({ assessApi, tools: playerTools });
