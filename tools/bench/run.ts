@@ -12,6 +12,7 @@ import { measureEpisodeGaps, measureNight, measureQueueDrag } from './listening'
 import { measureLongEpisode } from './long_episode';
 import { slowdown, type Measurement, type Row } from './measurement';
 import { measureLearnMemory, measureMemory, measurePlayback } from './playback';
+import { measureSlowness, withStretchedBudget } from './pace';
 import { measureProgressSync } from './progress_sync';
 import { measureReading } from './reading';
 import { measureRecommendations } from './recommendations';
@@ -76,7 +77,10 @@ await runAsCommand(import.meta.url, () =>
     for (const [name, measure] of Object.entries(measurements)) {
       if (chosen.length > 0 && !chosen.includes(name)) continue;
       try {
-        console.log(`▸ ${name}\n${tableOf(await measure(preview))}`);
+        const slowness = await measureSlowness(preview.browser);
+        const rows = await measure(preview);
+        const stretched = rows.map((row) => withStretchedBudget(row, slowness));
+        console.log(`▸ ${name}, budgets in ms stretched by ${slowness.toFixed(1)}\n${tableOf(stretched)}`);
       } catch (error) {
         console.error(`✗ ${name} could not be measured:`, error);
         process.exitCode = 1;
