@@ -20,12 +20,6 @@ export const shuffled = <Item>(list: readonly Item[], random: () => number = Mat
   return copy;
 };
 
-/** The first item of each list, then the second of each, and so on. */
-export const interleave = <Item>(lists: Item[][]): Item[] => {
-  const rounds = Math.max(0, ...lists.map(({ length }) => length));
-  return Array.from({ length: rounds }, (_, round) => lists.flatMap((list) => list.slice(round, round + 1))).flat();
-};
-
 /** By the first figure in which they differ. */
 export const compareRanks = (one: readonly number[], other: readonly number[]): number => {
   const place = one.findIndex((figure, index) => figure !== other[index]);

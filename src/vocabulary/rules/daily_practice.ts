@@ -3,7 +3,6 @@
 import { VOCABULARY_COURSE, type JournalFields } from '../../accounts/journal/journal_rules';
 import type { WordChallengeResult, WordStudyDay } from '../../accounts/journal/word_values';
 import { daysInARow, deviceDay, startOfDay } from '../../core/values/device_days';
-import { interleave } from '../../core/values/lists';
 import { hasKey } from '../../core/values/outside';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { reviewTime, sightingsOf, spelling, type WordRow } from './word_rows';
@@ -63,17 +62,16 @@ export const wordPracticedToday = (row: WordRow, now: number): boolean =>
 export const longestUnpractised = (rows: WordRow[]): WordRow[] =>
   [...rows].sort((one, other) => lastPractised(one) - lastPractised(other));
 
-/**
- * The due words of all books, in the order in which they are asked. What was missed last comes first, before it is
- * forgotten, but shares each set with what has waited longest. Otherwise a few hard words could keep all others away.
- */
-export const dueWords = (rows: WordRow[]): WordRow[] => {
-  const due = rows
-    .filter((row) => row.due)
-    .sort((one, other) => reviewTime(one) - reviewTime(other) || one.card.id.localeCompare(other.card.id));
-  const missed = due.filter(({ value }) => value.interval === 0).reverse();
-  return [...new Set(interleave([missed, due]))];
-};
+export const isMissed = ({ value }: WordRow): boolean => value.interval === 0;
+
+/** What was missed last comes first, before it is forgotten. After the missed words come those that have waited longest. */
+const turnOf = (row: WordRow): number => (isMissed(row) ? -reviewTime(row) : reviewTime(row));
+
+/** The due words of all books, in the order in which they are listed. */
+export const dueWords = (rows: WordRow[]): WordRow[] =>
+  rows
+    .filter(({ due }) => due)
+    .sort((one, other) => turnOf(one) - turnOf(other) || one.card.id.localeCompare(other.card.id));
 
 /** Compares the beginning of the keys. Parsing thousands of them would take longer than drawing the page. */
 const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-challenge'): Value[] => {

@@ -2,7 +2,7 @@
 
 import type { QuestionMode } from '../../accounts/journal/word_values';
 import type { LearnerProfile } from '../../accounts/profile/learner_profile';
-import { interleave, shuffled } from '../../core/values/lists';
+import { shuffled } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
 import { coreWords } from '../../words/content/core_words';
 import { SET_SIZE } from './daily_practice';
@@ -48,6 +48,12 @@ export const shuffledIds = <Item>(list: readonly Item[], random: Random = Math.r
   const drawn = shuffled(list, random);
   const unmoved = drawn.every((item, index) => item === list[index]);
   return unmoved ? [...list.slice(1), ...list.slice(0, 1)] : drawn;
+};
+
+/** The first item of each list, then the second of each, and so on. */
+export const interleave = <Item>(lists: Item[][]): Item[] => {
+  const rounds = Math.max(0, ...lists.map(({ length }) => length));
+  return Array.from({ length: rounds }, (_, round) => lists.flatMap((list) => list.slice(round, round + 1))).flat();
 };
 
 /** "有（there is）" would give the answer away, and "感觉（feel 的过去式）" would stand out among the choices. */

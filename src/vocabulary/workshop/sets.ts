@@ -3,10 +3,10 @@
 import type { QuestionMode } from '../../accounts/journal/word_values';
 import { TOP_BAND } from '../../core/learning/assessment_result';
 import { createLooseId } from '../../core/values/ids';
-import { firstOfEach, interleave, shuffled } from '../../core/values/lists';
+import { firstOfEach, shuffled } from '../../core/values/lists';
 import type { Collection } from '../collection';
-import { dueWords, learnedToday, longestUnpractised, SET_SIZE } from '../rules/daily_practice';
-import { makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
+import { dueWords, isMissed, learnedToday, longestUnpractised, SET_SIZE } from '../rules/daily_practice';
+import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
 import { levelsFrom, reviewedWordLevel, senseOf } from '../rules/word_level';
 import type { WordRow } from '../rules/word_rows';
 import { emptyDraft, tallyOf, type Purpose, type SetTally, type WordWorkshopSession } from './session';
@@ -39,9 +39,13 @@ const questionsInMode = (mode: QuestionMode, rows: WordRow[], all: WordRow[]): P
   return shuffled(questions);
 };
 
+/** The missed words share each review with the others. Otherwise a few hard ones could keep all others away. */
+const missedAndOthers = (due: WordRow[]): WordRow[] =>
+  interleave([due.filter(isMissed), due.filter((row) => !isMissed(row))]);
+
 const questionsFor = ({ purpose, rows, mode = 'spelling' }: SetOrder, words: Collection): PracticeQuestion[] => {
   if (purpose === 'practice') return questionsInMode(mode, longestUnpractised(rows), words.rows);
-  const taken = rows.slice(0, SET_SIZE);
+  const taken = (purpose === 'review' ? missedAndOthers(rows) : rows).slice(0, SET_SIZE);
   const ask = (...modes: QuestionMode[]) => makeQuestions(taken, modes, words.rows);
   if (purpose === 'challenge') return ask('meaning', 'tiles', 'spelling');
   if (purpose === 'duel') return interleave(PLAYERS.map((player) => ask(mode).map((asked) => ({ ...asked, player }))));

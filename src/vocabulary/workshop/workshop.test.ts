@@ -91,6 +91,15 @@ test.for([
   expect(page.text('.ws-report .v3-primary')).toBe(left);
 });
 
+test('words that are missed day after day leave room for the other due ones', async () => {
+  const { cards, fields } = dueWords(10);
+  const missed = answered({ at: NOW - DAY, correct: false });
+  const ofMissed = fieldsOf(Object.fromEntries(cards.slice(5).map((card) => [wordReviewKey(card), missed])));
+  const page = openWordPage({ cards, fields: { ...fields, ...ofMissed } });
+  await page.press('开始复习');
+  expect(page.set().ids).toEqual(['w5', 'w0', 'w6', 'w1', 'w7']);
+});
+
 test('new words that cannot be saved leave the report of the review, which does not show before', async () => {
   const page = openWordPage(dueWords(1));
   let refuse = () => {};
