@@ -84,6 +84,16 @@ test.for<[string, Partial<LearningFacts>, string]>([
   ['one that fits goes on', { ...left('dialogue', 2), ...assessed }, 'continue dialogue'],
   ['so does a hard one of the plan', { ...left('press', 2), ...assessed, plannedIds: ['press'] }, 'continue press'],
   ['and one that was chosen in spite of the plan', { ...left('press', 4), ...assessed }, 'continue press'],
+  [
+    'and one that is half seen, since the level may only have been found again',
+    { ...left('press', 2), ...assessed, progress: { press: { time: 30, duration: 60 } } },
+    'continue press',
+  ],
+  [
+    'and one of somebody who had completed a lesson by then',
+    { ...left('press', 2), ...assessed, progress: { news: completed(1) } },
+    'continue press',
+  ],
   ['a listening placement counts as well', { ...left('press', 2), placed }, 'discover dialogue'],
   [
     'and a level that was only named',

@@ -15,6 +15,7 @@ import {
 } from '../core/learning/progress_merge';
 import { savedCourseProgress, savedTime, wasPlayedOut, type LeftLesson } from '../core/learning/resume_positions';
 import { compareRanks } from '../core/values/lists';
+import { asNumber } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
 import { placementDifficulty } from './personal/course_fit';
 import { recommendPlanCourses } from './recommendations';
@@ -101,6 +102,10 @@ const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | 
   return ranked.sort((one, other) => compareRanks(one.rank, other.rank))[0]?.course;
 };
 
+/** Whether the place is in the second half. */
+const isHalfSeen = ({ time, duration }: ProgressEntry = {}): boolean =>
+  asNumber(time) >= asNumber(duration, Infinity) / 2;
+
 /**
  * Otherwise an episode that was tried and dropped last week would stand before the plan, and a hard one that a beginner
  * has looked into before all that fits the level which was found since.
@@ -108,11 +113,15 @@ const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | 
 const givesWay = (course: Course, leftAt: number, facts: LearningFacts): boolean => {
   const { progress, plannedIds } = facts;
   if (plannedIds?.includes(course.id)) return false;
+  const completions = Object.values(progress)
+    .filter((entry) => isLearningComplete(entry))
+    .map(({ completedAt }) => progressTimestamp(completedAt));
+  if (plannedIds && completions.some((at) => at > leftAt)) return true;
+  // Of a level that was found or named again, only the last time is known. It takes no episode that is under way.
+  const isNewcomer = completions.every((at) => at > leftAt);
+  if (!isNewcomer || isHalfSeen(savedCourseProgress(progress, course))) return false;
   const level = levelOf(facts);
-  if (level && leftAt < progressTimestamp(level.since) && !holdsBand(bandsOf(course), level.band)) return true;
-  const wasCompletedSince = (entry: ProgressEntry) =>
-    isLearningComplete(entry) && progressTimestamp(entry.completedAt) > leftAt;
-  return plannedIds !== undefined && Object.values(progress).some(wasCompletedSince);
+  return level !== undefined && leftAt < progressTimestamp(level.since) && !holdsBand(bandsOf(course), level.band);
 };
 
 export const nextEpisode = (facts: LearningFacts): NextEpisode | undefined => {
