@@ -21,14 +21,6 @@ import { actionPlanView } from '../plans/journey_page';
 import { reasonBesideZone } from '../plans/personal/course_fit';
 import type { StoredPlan } from '../plans/stored_plan';
 
-const startCard = (): Markup => html`
-  <article class="v3-card v3-plan-start">
-    <h1 aria-level="2">先找到合适的起点</h1>
-    <p>测评后结合目标、可用时间和兴趣，从通过审核的真实素材中选择。</p>
-    <button type="button" class="v3-primary" data-route="assessment-entry">选择测评 ›</button>
-    <button type="button" data-route="library">先自由浏览 ›</button>
-  </article>`;
-
 const resultCard = ({ level, levelLabel, completedAt, bankVersion }: PlacementResult): Markup => html`
   <article class="v3-card v3-plan-result">
     <h1 aria-level="2">${level} · 听力参考</h1>
@@ -111,5 +103,5 @@ export const v3Plan = (state: AppState, stored: StoredPlan, withResult: ResultSu
   const journey = actionPlanView(result, v3Profile?.profile);
   if (result) return authed ? v3Frame('学习计划', journey) : v3Frame('我的计划', withResult(result, journey));
   const { placementResult, personalPlan } = stored;
-  return v3Frame('我的计划', [journey, placementResult ? placedPlan(placementResult, personalPlan) : startCard()]);
+  return v3Frame('我的计划', [journey, placementResult && placedPlan(placementResult, personalPlan)]);
 };

@@ -55,14 +55,27 @@ const placedWayIn = (count: number): Markup => html`
   <p class="v3-plan-foot">听力测评已为你安排 ${count} 期节目，按顺序学就好。</p>
   ${pageButton('picker', '自主选择节目 →', 'v3-link')}`;
 
-const wayIn = ({ courses, result, profile, placedCourseIds }: PlanBasis): Markup => {
-  const { status, message } = planRecommendationAvailability(courses, result, profile);
+const hasTakenAssessment = ({ result, placedCourseIds }: PlanBasis): boolean =>
+  Boolean(result) || placedCourseIds !== undefined;
+
+/** Below the journey of whoever has taken no assessment. It leads the page as long as there is nothing to do in the plan. */
+export const startCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue =>
+  !hasTakenAssessment(basis) &&
+  html`
+    <article class="v3-card v3-plan-start">
+      <h1 aria-level="2">先找到合适的起点</h1>
+      <p>测评后结合目标、可用时间和兴趣，从通过审核的真实素材中选择。</p>
+      <button type="button" class="${classes(planProgress(plan, basis).total === 0 && 'v3-primary')}"
+        data-route="assessment-entry">选择测评 ›</button>
+      <button type="button" data-route="library">先自由浏览 ›</button>
+    </article>`;
+
+const wayIn = (basis: PlanBasis): Markup => {
+  const { status, message } = planRecommendationAvailability(basis.courses, basis.result, basis.profile);
   const assessment = assessmentWays[status];
-  // For whoever has taken no assessment at all, the card below the journey leads to it.
-  const isOfferedBelow = status === 'not-assessed' && !placedCourseIds;
   return html`
     <p class="v3-plan-foot">${message}</p>
-    ${!isOfferedBelow && assessment}
+    ${hasTakenAssessment(basis) && assessment}
     ${pageButton('picker', '自主选择节目 →', assessment ? 'v3-link' : 'v3-primary')}`;
 };
 

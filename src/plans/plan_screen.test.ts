@@ -48,6 +48,17 @@ test('a double tap that chooses a course does not take it out again', () => {
   expect(text('[data-plan-count]')).toContain('已选 4 期');
 });
 
+test('one button leads: to an assessment, and once a course was chosen without one, to the next episode', () => {
+  const nextEpisode = () => ({ course: courses[0]!, reason: 'plan' as const });
+  const { root, press } = openPlan({ result: null, nextEpisode });
+  const leading = () => findAll(root, '.v3-primary').map(({ textContent }) => textContent);
+  expect(leading()).toEqual(['选择测评 ›']);
+  press('[data-plan-page=picker]');
+  press('[data-plan-add]');
+  press('[data-plan-page=journey]');
+  expect(leading()).toEqual(['开始学习 →']);
+});
+
 test('the keyboard goes on from each new page, and from the first of more rows', () => {
   const { press } = openPlan();
   const focused = () => document.activeElement?.textContent;
