@@ -25,6 +25,11 @@ test.for([
   [{ enabled: true, state: 'deleted', error: 'SYNC_UNAVAILABLE' }, '云端记录已删除', '云端学习数据已删除'],
   [{ enabled: true, state: 'idle', error: 'SYNC_UNAVAILABLE' }, '有记录未同步', '尚有记录未同步'],
   [{ enabled: true, state: 'synced', hasUnsentWork: true }, '有记录未同步', '尚有记录未同步'],
+  [
+    { enabled: true, state: 'synced', hasUnsentWork: true, choosers: ['', '朵朵'] },
+    '有记录未同步',
+    '请在朵朵的个人中心',
+  ],
 ] satisfies [CloudSyncStatus, string, string][])(
   'of all that holds for %j the most pressing is told',
   ([status, compact, full]) => {

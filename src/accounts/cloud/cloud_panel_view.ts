@@ -52,12 +52,20 @@ const compactStatusText = (status: CloudSyncStatus): string => {
   return status.state === 'synced' ? '已同步 · 可在其他设备继续' : '同步收藏、进度与学习记录';
 };
 
+const choiceText = (choosers: string[]): string => {
+  const names = choosers.filter(Boolean).join('、');
+  return `有修改冲突，请在${names && `${names}的`}个人中心确认。`;
+};
+
 const fullStatusText = (status: CloudSyncStatus): string => {
   if (!status.enabled) return '学习记录保存在此设备，云同步尚未启用。';
   if (status.reloadRequired && !hasQuestions(status)) return '已取回你选择的记录，请重新打开后继续学习。';
   if (isInConflict(status)) return '有两份不同的学习记录，请选择要继续使用的一份。';
-  if (status.state === 'synced' && !isUnsent(status))
-    return `学习记录已同步。${status.restored ? '已取回其他设备的记录，重新打开后生效。' : ''}`;
+  const { choosers = [] } = status;
+  if (status.state === 'synced' && (!isUnsent(status) || choosers.length > 0)) {
+    const outcome = choosers.length > 0 ? choiceText(choosers) : '学习记录已同步。';
+    return `${outcome}${status.restored ? '已取回其他设备的记录，重新打开后生效。' : ''}`;
+  }
   if (status.state === 'deleted') return '云端学习数据已删除。';
   if (isUnsent(status)) return '尚有记录未同步，本机记录已保留，可稍后重试。';
   return '可以将学习记录同步到当前账号，在其他设备继续学习。';

@@ -4,14 +4,17 @@ import { expect } from 'vitest';
 import { OFFER, openDevice, type Send } from '../../../server/accounts/test_devices';
 import type { RunningServer } from '../../../server/start';
 import { test } from '../../../server/test_client';
+import { learningOwnerId } from '../../core/session/learner_scope';
 import { storedKeys } from '../../core/storage/storage';
 import type { MirroredFamily } from '../../core/storage/storage_keys';
 import { DAY } from '../../core/values/beijing_days';
-import { asTexts } from '../../core/values/outside';
+import { asTexts, parseJson } from '../../core/values/outside';
+import { journalCacheKey } from '../journal/journal_cache';
 import { journalKey } from '../journal/journal_rules';
-import { readLearners } from '../profile/learner_profile';
+import { learnerAddress, readLearners } from '../profile/learner_profile';
 import { nameSubjects } from './conflict_subjects';
 import type { DocumentSet } from './cloud_documents';
+import { syncCloudLearningBrowser } from './cloud_sync';
 
 const [LIST, STUDY, DAYS] = ['bcnBedtimeV1', 'bcnCourseStudyV1', 'bcnStudyDaysV1'];
 
@@ -274,6 +277,23 @@ test('of notes the cloud keeps only those that the journal lacks, since an older
   phone.save('qlwLearningJournalV1', { fields, pending: {}, conflicts: [] });
   expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
   expect(tablet.read(lesson)).toEqual({ notes: { 1: 'only here' }, difficult: {} });
+});
+
+test("of two versions of a child's note only the device that has both asks, and the parent reads where", async ({
+  server,
+}) => {
+  const [phone, tablet] = [await openDevice(server), await openDevice(server)];
+  const { api, account, storage } = phone;
+  const child = readLearners((await api(`/api/v3/learners?account=${account}`)).learners)[0]!;
+  const edit = { key: journalKey('c1', 'note', 0), value: 'from elsewhere', base: 0, id: 'first' };
+  await api(learnerAddress('journal', account, child.id), { operations: [edit] });
+  const pending = { [edit.key]: { ...edit, value: 'written here', id: 'second' } };
+  const journal = journalCacheKey(learningOwnerId(account, child.id));
+  storage.setItem(journal, JSON.stringify({ fields: {}, pending, conflicts: [] }));
+  const run = syncCloudLearningBrowser({ api, account, storage, learners: [], isCurrent: () => true });
+  expect(await run).toMatchObject({ state: 'synced', hasUnsentWork: true, choosers: [child.name] });
+  await tablet.sync();
+  expect(parseJson(tablet.storage.getItem(journal))).toMatchObject({ pending: {}, conflicts: [] });
 });
 
 /** All that a service is sure to know. */

@@ -4,7 +4,8 @@ import * as v from 'valibot';
 import { asRecord, asText } from '../../core/values/outside';
 import type { JsonApi } from '../../core/session/transport';
 import { storedKeys, writeStored } from '../../core/storage/storage';
-import { hasLeftEdits, sendLeftEdits } from '../journal/left_edits';
+import { hasLeftEdits, learnersWithChoices, sendLeftEdits } from '../journal/left_edits';
+import { readLearners } from '../profile/learner_profile';
 import {
   collectCloudLearningStorage,
   readDocumentSet,
@@ -53,6 +54,11 @@ export interface CloudSyncStatus extends v.InferOutput<typeof serverStatus> {
   /** The learner has chosen the cloud's version of a record. */
   reloadRequired?: boolean;
   hasUnsentWork?: boolean;
+  /**
+   * The names of the learners who have two versions of a record to choose from, each in the own space. Another run
+   * changes nothing about it. The account's holder has no name here.
+   */
+  choosers?: string[];
 }
 
 export interface CloudConnection {
@@ -105,6 +111,10 @@ export const cloudServer = ({ api, account, isCurrent }: Pick<CloudConnection, '
       const { learners } = await ask('learners');
       return Array.isArray(learners) ? learners.map((learner) => asText(asRecord(learner).id)).filter(Boolean) : known;
     },
+    learnerNames: async (ids: readonly string[]) => {
+      const learners = ids.some(Boolean) ? readLearners((await ask('learners')).learners) : [];
+      return ids.map((id) => learners.find((learner) => learner.id === id)?.name ?? '');
+    },
   };
 };
 
@@ -133,7 +143,8 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
   const conflicts: BrowserConflict[] = [];
   let restored = 0;
   versions.share(Object.values(remote).filter(versions.isOwnOffer));
-  for (const [id, theirs] of Object.entries(remote)) {
+  for (const [id, stored] of Object.entries(remote)) {
+    const theirs = withoutCopies(stored);
     const mine = local[id];
     const changed = {
       mine: !mine || !versions.include(mine),
@@ -142,8 +153,7 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
     };
     const { here, there, clashes } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs, clashes: [] };
     if (here !== mine && writeDocument(storage, here, cloud)) restored += 1;
-    const kept = withoutCopies(there);
-    if (kept !== theirs) offer.push(kept);
+    if (there !== stored) offer.push(there);
     else if (clashes.length === 0) shared.push(theirs);
     if (mine && clashes.length > 0) conflicts.push({ mine, theirs, clashes, cloud });
   }
@@ -170,7 +180,8 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
     const met = bringTogether(storage, documents, cloud, versions);
     restored += met.restored;
     if (met.offer.length === 0) {
-      return { ...outcome, browserConflicts: met.conflicts, restored, hasUnsentWork: hasLeftEdits(journals) };
+      const choosers = await server.learnerNames(learnersWithChoices(journals));
+      return { ...outcome, browserConflicts: met.conflicts, restored, hasUnsentWork: hasLeftEdits(journals), choosers };
     }
     versions.noteOffer(met.offer);
     const offered = Object.fromEntries(met.offer.map((document) => [documentId(document), document]));

@@ -1,8 +1,8 @@
-// The copies of notes and marks that travel beside the journal. An older script takes such a copy for the newest version:
-// an old note comes back, and each reviewed sentence is due again. So the cloud keeps only what the journal lacks.
+// What the cloud's copies of notes and marks leave out. An older script takes such a copy for the newest version: an old
+// note comes back, and each reviewed sentence is due again. So the cloud keeps only what the journal lacks.
 
 import { decodeAttr } from '../../core/markup';
-import { asRecord, hasKey, itemCount, parseJson, type JsonRecord } from '../../core/values/outside';
+import { asRecord, hasKey, isFilled, itemCount, parseJson, type JsonRecord } from '../../core/values/outside';
 import { journalKey } from '../journal/journal_rules';
 import type { CloudDocument } from './cloud_documents';
 import { storageKey, type CloudAccount } from './cloud_keys';
@@ -13,12 +13,22 @@ const confirmedFields = (storage: Storage, scope: string, cloud: CloudAccount): 
   return asRecord(asRecord(parseJson(key ? storage.getItem(key) : null)).fields);
 };
 
-/** The filter returns the document itself when the journal has none of it. */
+/**
+ * The device on which an edit was made sends it. Another one would send it long after newer ones, and ask the learner
+ * which of them to keep.
+ */
+const withoutWaitingEdits = (document: CloudDocument): CloudDocument =>
+  isFilled(asRecord(document.value).pending)
+    ? { ...document, value: { ...asRecord(document.value), pending: {}, conflicts: [] } }
+    : document;
+
+/** The filter returns the document itself when there is nothing to take out. */
 export const copyFilter = (storage: Storage, cloud: CloudAccount) => {
   const journals = new Map<string, JsonRecord>();
 
   return (document: CloudDocument): CloudDocument => {
     const { kind, scope, tail } = document;
+    if (kind === 'qlwLearningJournalV1') return withoutWaitingEdits(document);
     if (kind !== 'qlwLessonWorkV1') return document;
     const journal = journals.get(scope) ?? confirmedFields(storage, scope, cloud);
     journals.set(scope, journal);

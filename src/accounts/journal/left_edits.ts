@@ -3,16 +3,15 @@
 
 import { learningOwnerId } from '../../core/session/learner_scope';
 import { signals } from '../../core/signals';
-import { asRecord, isFilled, parseJson } from '../../core/values/outside';
+import { asRecord, asTexts, isFilled, itemCount, parseJson } from '../../core/values/outside';
 import type { CloudConnection } from '../cloud/cloud_sync';
 import { learnerAddress } from '../profile/learner_profile';
 import { journalCacheKey } from './journal_cache';
 import { createJournalClient } from './journal_client';
 
-/** Empty when nothing waits. */
-const editsOf = (storage: Storage, owner: string): string => {
-  const { pending } = asRecord(parseJson(storage.getItem(journalCacheKey(owner))));
-  return isFilled(pending) ? JSON.stringify(pending) : '';
+const editsOf = (storage: Storage, owner: string) => {
+  const { pending, conflicts } = asRecord(parseJson(storage.getItem(journalCacheKey(owner))));
+  return { pending: asRecord(pending), refused: asTexts(conflicts) };
 };
 
 const addressOf = (account: string, learner: string): string =>
@@ -23,15 +22,23 @@ const addressOf = (account: string, learner: string): string =>
 const journalsWithEdits = ({ storage, account, learners }: CloudConnection) =>
   ['', ...learners]
     .map((learner) => ({ learner, owner: learningOwnerId(account, learner) }))
-    .filter(({ owner }) => editsOf(storage, owner));
+    .map((journal) => ({ ...journal, ...editsOf(storage, journal.owner) }))
+    .filter(({ pending }) => isFilled(pending));
 
 /** Also for an edit that was refused, and waits for a choice in its learner's space. */
 export const hasLeftEdits = (connection: CloudConnection): boolean => journalsWithEdits(connection).length > 0;
 
+/** The learners in whose spaces such choices are all that is left to do. Empty as long as another edit waits. */
+export const learnersWithChoices = (connection: CloudConnection): string[] => {
+  const journals = journalsWithEdits(connection);
+  const areRefused = journals.every(({ pending, refused }) => itemCount(pending) === refused.length);
+  return areRefused ? journals.map(({ learner }) => learner) : [];
+};
+
 /** Never fails. Without a learner in the address the account's holder is meant, so `api` may name none either. */
 export const sendLeftEdits = async (connection: CloudConnection, openJournal = ''): Promise<void> => {
   const { api, storage, account, isCurrent } = connection;
-  for (const { learner, owner } of journalsWithEdits(connection)) {
+  for (const { learner, owner, pending } of journalsWithEdits(connection)) {
     if (owner === openJournal) continue;
     const journal = createJournalClient({
       storage: () => storage,
@@ -44,11 +51,11 @@ export const sendLeftEdits = async (connection: CloudConnection, openJournal = '
     journal.bind(owner);
     // An exchange carries only so many edits, and of a note that went on after a lost answer first the earlier one.
     let before = '';
-    let edits = editsOf(storage, owner);
-    while (edits && edits !== before) {
+    let edits = JSON.stringify(pending);
+    while (edits !== '{}' && edits !== before) {
       await journal.sync();
       before = edits;
-      edits = editsOf(storage, owner);
+      edits = JSON.stringify(editsOf(storage, owner).pending);
     }
     journal.bind();
     signals.journalChanged.announce();
