@@ -70,6 +70,9 @@ export const journalCacheText = ({ fields, ...edits }: JournalCache): string => 
   return `{"fields":${fieldTexts.get(fields)},${JSON.stringify(edits).slice(1)}`;
 };
 
+/** Looks only at the end, since reading the journals of a whole family holds up an old phone. */
+export const hasNoEdits = (cacheText: string): boolean => cacheText.endsWith('"pending":{},"conflicts":[]}');
+
 /** Takes known revisions as they are, since checking a whole word book with each answer would stop the page. */
 const validFields = (stored: object, known: JournalFields = {}): JournalFields =>
   Object.fromEntries(

@@ -6,11 +6,13 @@ import { signals } from '../../core/signals';
 import { asRecord, asTexts, isFilled, itemCount, parseJson } from '../../core/values/outside';
 import type { CloudConnection } from '../cloud/cloud_sync';
 import { learnerAddress } from '../profile/learner_profile';
-import { journalCacheKey } from './journal_cache';
+import { hasNoEdits, journalCacheKey } from './journal_cache';
 import { createJournalClient } from './journal_client';
+import { OPERATIONS_PER_EXCHANGE } from './journal_rules';
 
 const editsOf = (storage: Storage, owner: string) => {
-  const { pending, conflicts } = asRecord(parseJson(storage.getItem(journalCacheKey(owner))));
+  const text = storage.getItem(journalCacheKey(owner)) ?? '';
+  const { pending, conflicts } = asRecord(hasNoEdits(text) ? undefined : parseJson(text));
   return { pending: asRecord(pending), refused: asTexts(conflicts) };
 };
 
@@ -49,10 +51,12 @@ export const sendLeftEdits = async (connection: CloudConnection, openJournal = '
       },
     });
     journal.bind(owner);
-    // An exchange carries only so many edits, and of a note that went on after a lost answer first the earlier one.
+    // Of a note that went on after a lost answer the earlier version goes first, and what was practised on two devices is
+    // refused once. A service that refuses an edit for ever must not be asked for ever.
+    const mostExchanges = 3 * Math.ceil(itemCount(pending) / OPERATIONS_PER_EXCHANGE);
     let before = '';
     let edits = JSON.stringify(pending);
-    while (edits !== '{}' && edits !== before) {
+    for (let count = 0; count < mostExchanges && edits !== '{}' && edits !== before; count += 1) {
       await journal.sync();
       before = edits;
       edits = JSON.stringify(editsOf(storage, owner).pending);
