@@ -112,6 +112,8 @@ test('the home page, left open, counts a word learned on another device, and kee
   const laptop = await openDevice({ signedIn: true, size: 'desktop' });
   await visit(laptop, 'home');
   await textOf(laptop, '[data-home-review=words]').toContain('2 个词待复习');
+  // The first answers may still draw the page anew.
+  await laptop.waitForLoadState('networkidle');
   const picture = await laptop.waitForSelector('.home112-quick img');
 
   const phone = await sampleClient(server.origin);
