@@ -68,7 +68,7 @@ test('the bell has a dot while something is unread, and the inbox reads anew whe
   await expect.poll(unread).toBe(0);
 });
 
-test("the bell leads to an administrator's answer if nothing else is new, and the dot goes", async ({
+test("the bell leads to an administrator's answer if nothing else is new, and afterwards to a new notice", async ({
   openDevice,
   server,
 }) => {
@@ -80,6 +80,14 @@ test("the bell leads to an administrator's answer if nothing else is new, and th
   await phone.click('.v3-header-messages.has-unread');
   await textOf(phone, '.support-preview').toBe('请重新打开这一期');
   await countOf(phone, '.v3-header-messages.has-unread').toBe(0);
+
+  await phone.click('.v3-nav [data-route=home]');
+  postNotice(server.store, { title: '新一集', body: '来听' });
+  await phone.click('.v3-header-messages');
+  await phone.waitForSelector('.v3-header-messages.has-unread');
+  await phone.click('.v3-nav [data-route=home]');
+  await phone.click('.v3-header-messages.has-unread');
+  await textOf(phone, '.inbox-list').toContain('新一集');
 });
 
 test('a question is asked and answered, and no failure, redraw or restart loses a word', async ({

@@ -48,10 +48,12 @@ export const showInboxMode = async (inboxMode: typeof state.inboxMode): Promise<
   if (inboxMode === 'support') await readAnswers();
 };
 
-/** The dot on the bell may stand for an administrator's answer alone. The inbox then opens with its tab. */
+/** The dot on the bell may stand for what is new on one tab alone. The inbox then opens with that tab. */
 export const openInbox = async (): Promise<void> => {
   const onlyAnswersAreNew = state.supportUnreadCount > 0 && state.announcementUnreadCount === 0;
   if (onlyAnswersAreNew) state.inboxMode = 'support';
+  // A question that is being written stays in sight.
+  else if (state.announcementUnreadCount > 0 && !typedText('supportBody')) state.inboxMode = 'notifications';
   await syncSiteNotifications();
   if (onlyAnswersAreNew) await readAnswers();
 };
