@@ -49,6 +49,7 @@ export interface SourcePlayer {
   retainable: () => boolean;
   setFloating: (floating: boolean) => void;
   setMode: (mode: unknown) => void;
+  playOn: () => void;
   /**
    * Call it when the account's progress has come. A paused film then moves to the place that another device has
    * reached.
@@ -200,5 +201,8 @@ export const mountSourcePlayer = (root: HTMLElement, options: SourcePlayerOption
   mountWordPractice(player, parts);
   void access.inspect();
   const setMode = (mode: unknown) => parts.modes.setMode(mode, { navigate: false });
-  return Object.assign(dispose, { media: video, retainable, setFloating, setMode, followAccountPlace });
+  const playOn = () => {
+    if (!engine.isRunning()) sentences.toggleMedia();
+  };
+  return Object.assign(dispose, { media: video, retainable, setFloating, setMode, playOn, followAccountPlace });
 };

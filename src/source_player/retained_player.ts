@@ -75,6 +75,13 @@ const isOwnWatchRoute = (view: string, id: string): boolean => view === 'watch' 
 export const retainedPlayerShows = (courseId: string): boolean =>
   courseId === retained?.courseId && ownPlayer()?.retainable() === true;
 
+/** Plays on with the course if the player holds all of its film. False at the film's end. */
+export const resumeRetained = (courseId: string): boolean => {
+  const isOpen = retainedPlayerShows(courseId) && !retained?.isExcerpt;
+  if (isOpen) ownPlayer()?.playOn();
+  return isOpen;
+};
+
 /**
  * Keeps, floats or closes the player. Call it before a view is written. `covered` says that the view will fill the
  * screen.

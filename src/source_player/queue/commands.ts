@@ -20,7 +20,7 @@ import {
   removeFromPlaylist,
   swapNeighbours,
 } from './play_queue';
-import { playQueuedCourse, playV3QueueCourse } from './queue_start';
+import { playQueuedCourse, playV3QueueCourse, playV3QueueRow } from './queue_start';
 import { v3PlaylistUi, visibleV3PlaylistEdit, type PlaylistEdit, type PlaylistSurface } from './queue_view';
 import {
   enqueueCourse,
@@ -69,7 +69,7 @@ const chooseMode = ({ surface, data }: ViewClick): void => {
 
 /** By the value of `data-v3-playlist-action`. */
 const viewCommands: Record<string, (click: ViewClick) => void> = {
-  play: ({ data }) => void playV3QueueCourse(data.courseId ?? ''),
+  play: ({ data }) => playV3QueueRow(data.courseId ?? ''),
   start: () => startAfter('', '列表中暂无可播放的课程'),
   next: ({ playingId }) => startAfter(playingId, '没有下一集'),
   mode: chooseMode,

@@ -6,7 +6,7 @@ import { accountStateKey } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { awaitNextFilm } from '../background/between_films';
 import { enterCourse } from '../episode_entry';
-import { closeRetainedPlayer, retainedCourseId } from '../retained_player';
+import { closeRetainedPlayer, resumeRetained, retainedCourseId } from '../retained_player';
 import { beginsAgain } from './film_start';
 import { changePlaylist, isQueued, nextV3PlaylistCourse, preparePlaylistCourse } from './play_queue';
 import { v3PlaylistUi } from './queue_view';
@@ -25,6 +25,12 @@ export const playV3QueueCourse = async (courseId: string, { repeatCurrent = fals
     state.v3PlaybackStart = beginsAgain(courseId) ? { id: courseId, owner: accountStateKey() } : undefined;
   };
   await enterCourse('watch', courseId, beforeNavigate);
+};
+
+/** For a tap on a row of the queue. The film that is open comes into view, and does not begin again. */
+export const playV3QueueRow = (courseId: string): void => {
+  if (resumeRetained(courseId)) go('watch', courseId);
+  else void playV3QueueCourse(courseId);
 };
 
 /** If the film ends in the small player over another page, the learner stays on that page. */

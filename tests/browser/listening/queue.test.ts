@@ -111,6 +111,25 @@ test.for(['watch', 'learn'])(
   },
 );
 
+test.for([
+  ['watch', '.v3-playlist-toggle', '[data-v3-playlist-action="play"]'],
+  ['learn', '.play-main', '.pl-item [data-queue-play]'],
+] as const)(
+  'in the queue of #%s a tap on the open film, of which little is left, plays on with it',
+  async ([view, first, row], { openDevice }) => {
+    const phone = await openDevice({ signedIn: true });
+    await storeQueue(phone, [WHALES]);
+    await visit(phone, `${view}/${WHALES}`);
+    await phone.click(first);
+    await playsOn(phone);
+    await phone.$eval('video', (video) => void (video.currentTime = 0.82 * video.duration));
+    await playsOn(phone);
+    await phone.$eval('video', (video) => video.pause());
+    await phone.click(row);
+    expect(await sounds(phone, 'video', WHALES)).toBeGreaterThan(28);
+  },
+);
+
 test('under a locked screen one session lasts over two films, and its end by the host is explained', async ({
   openDevice,
 }) => {
