@@ -71,7 +71,7 @@ export const learnPorts: LearnPorts = {
     nextCourseId: (excluded = new Set()) => nextPlaylistCourse({ excludeIds: [...excluded] }) ?? '',
     play: (courseId) => {
       continuousReading().playUnasked(courseId);
-      playQueuedCourse(courseId);
+      playQueuedCourse(courseId, { followsFilm: true });
     },
   },
 

@@ -44,8 +44,10 @@ export const continueAfterEpisode = (courseId: string): void => {
 };
 
 /** Plays the course on the learn page, or on the watch view if only that has it. */
-export const playQueuedCourse = (courseId: string | null | undefined): void => {
+export const playQueuedCourse = (courseId: string | null | undefined, { followsFilm = false } = {}): void => {
   if (!courseId) return;
-  if (!courseById(courseId)) void playV3QueueCourse(courseId);
-  else if (preparePlaylistCourse(courseId)) go('learn', courseId);
+  if (!courseById(courseId)) {
+    if (followsFilm) awaitNextFilm();
+    void playV3QueueCourse(courseId);
+  } else if (preparePlaylistCourse(courseId)) go('learn', courseId);
 };

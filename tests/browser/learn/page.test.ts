@@ -136,6 +136,21 @@ test.for<[string, (phone: Device) => Promise<unknown>]>([
   await sounds(phone, 'video', 'slow-a1-garden');
 });
 
+test('a call in the second before a slow lesson of the queue holds it back', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  await storeQueue(phone, [lighthouse.id, SLOW]);
+  await openLearnPage(phone);
+  await phone.click('.play-main');
+  const session = server.switches.hold('/api/v3/source/kids/session');
+  await playToEnd(phone);
+  await session.arrived;
+  await phone.evaluate(() => void window.dispatchEvent(new Event('qlw:native-interruption')));
+  session.release();
+  await expect.poll(() => phone.textContent('[data-source-status]')).toBe('已暂停，可继续播放。');
+  await phone.click('[data-source-play][aria-label="播放"]');
+  await sounds(phone, 'video', 'slow-a1-garden');
+});
+
 test('of 1,700 sentences only those near the reader are written', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await lengthenSubtitles(phone, 1700);
