@@ -279,6 +279,15 @@ test('of notes the cloud keeps only those that the journal lacks, since an older
   expect(tablet.read(lesson)).toEqual({ notes: { 1: 'only here' }, difficult: {} });
 });
 
+test('a note that is in the journal already is no news from another device', async ({ server }) => {
+  const { phone, tablet } = await openTwo(server);
+  const fields = { [journalKey('c1', 'note', 0)]: { value: 'a note', revision: 1 } };
+  phone.save('qlwLearningJournalV1', { fields, pending: {}, conflicts: [] });
+  phone.save('qlwLessonWorkV1', { notes: { 0: 'a note' }, difficult: {}, version: 1 });
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  expect(tablet.read('qlwLessonWorkV1')).toBeUndefined();
+});
+
 test("of two versions of a child's note only the device that has both asks, and the parent reads where", async ({
   server,
 }) => {

@@ -16,7 +16,7 @@ import {
 } from './cloud_documents';
 import { documentId, portable, storageKey, type CloudAccount } from './cloud_keys';
 import { decided, mayHoldWork, meet, ownText, type Clash, type CloudChoice } from './document_rules';
-import { copyFilter } from './lesson_copies';
+import { copyFilter, isEmptyCopy } from './lesson_copies';
 import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
 import { toSentForm, toStoredForm } from './study_day_documents';
 
@@ -152,7 +152,7 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
       shared: versions.entriesOf(theirs),
     };
     const { here, there, clashes } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs, clashes: [] };
-    if (here !== mine && writeDocument(storage, here, cloud)) restored += 1;
+    if (here !== mine && !isEmptyCopy(here) && writeDocument(storage, here, cloud)) restored += 1;
     if (there !== stored) offer.push(there);
     else if (clashes.length === 0) shared.push(theirs);
     if (mine && clashes.length > 0) conflicts.push({ mine, theirs, clashes, cloud });

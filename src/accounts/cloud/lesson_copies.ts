@@ -22,6 +22,12 @@ const withoutWaitingEdits = (document: CloudDocument): CloudDocument =>
     ? { ...document, value: { ...asRecord(document.value), pending: {}, conflicts: [] } }
     : document;
 
+/** Nothing is left of the copy, and it is no news for another device. */
+export const isEmptyCopy = ({ kind, value }: CloudDocument): boolean => {
+  const { notes, difficult } = asRecord(value);
+  return kind === 'qlwLessonWorkV1' && !isFilled(notes) && !isFilled(difficult);
+};
+
 /** The filter returns the document itself when there is nothing to take out. */
 export const copyFilter = (storage: Storage, cloud: CloudAccount) => {
   const journals = new Map<string, JsonRecord>();
