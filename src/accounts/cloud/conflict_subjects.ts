@@ -19,7 +19,8 @@ export const nameSubjects = async (
 ): Promise<BrowserConflict[]> => {
   if (conflicts.length === 0) return [];
   const read = (name: string) => api(`/api/v3/${name}?account=${encodeURIComponent(account)}`).catch(() => undefined);
-  const [profiles, catalogue] = await Promise.all([read('learners'), read('catalog')]);
+  const namesCourses = conflicts.some(({ mine }) => courseOf(mine));
+  const [profiles, catalogue] = await Promise.all([read('learners'), namesCourses ? read('catalog') : undefined]);
   const learners = readLearners(profiles?.learners);
   const courses = readCatalogPayload(catalogue)?.courses ?? [];
   return conflicts.map((conflict) => {
