@@ -1,6 +1,6 @@
 // The player's recorders and its shelf of own recordings. When one of them plays or records, it silences the others.
 
-import { partOf } from '../../core/elements';
+import { focusQuietly, partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { setMarkup } from '../../core/markup';
 import { isCancelled } from '../../core/session/transport';
@@ -148,8 +148,12 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
     const index = pastEchoes(rows, sentences.practiceIndex() + 1, 1);
     if (!rows[index] || options.wordPracticeContext) return undefined;
     return () => {
-      if (state.inlineCue) inlineCue.show({ kind: 'shadow', index });
-      else engine.stopShadow({ preservePlayback: true });
+      if (state.inlineCue) {
+        inlineCue.show({ kind: 'shadow', index });
+        focusQuietly(partOf(practice, '[data-voice-record]'));
+      } else {
+        engine.stopShadow({ preservePlayback: true });
+      }
       void sentences.listenLine(index, { select: !state.inlineCue });
     };
   };

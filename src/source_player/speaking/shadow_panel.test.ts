@@ -92,7 +92,7 @@ test.for([0, 30_000])(
 
 const scored: Assess = async () => ({ result: { scores: { overall: 70 } } });
 
-test('a scored sentence leads to the next one, which is played', async () => {
+test('a scored sentence leads to the next one, which is played and can be recorded at once', async () => {
   const { record, click, text, facts } = await openPanel({ assessApi: scored });
   await record(0);
   click('[data-cue-shadow-practice] [data-voice-assess]');
@@ -104,6 +104,7 @@ test('a scored sentence leads to the next one, which is played', async () => {
     'Why?',
   ]);
   expect([facts.currentTime, facts.paused]).toEqual([6, false]);
+  expect(document.activeElement?.textContent).toBe('● 开始录音');
 });
 
 test('in word practice a score leads to another take, since only the sentence of the word is played', async () => {
