@@ -259,6 +259,19 @@ test.for<[string, number, () => void, boolean]>([
   expect((await opening).facts.paused).toBe(false);
 });
 
+test('a film of a queue that is disconnected without a line stays silent when that is back', async () => {
+  awaitNextFilm();
+  const { facts, click, text, requestMedia } = await openPlayer();
+  const answer = requestMedia.getMockImplementation()!;
+  requestMedia.mockImplementation(lineLost);
+  click('[data-source-disconnect]');
+  await settle();
+  expect(text('[data-source-error]')).toBe('暂时无法连接课程服务');
+  requestMedia.mockImplementation(answer);
+  await settle(10_000);
+  expect(facts.paused).toBe(true);
+});
+
 test('a pause on the lock screen holds also for the next film of a queue, which loses its line afterwards', async () => {
   const host = { setState: vi.fn(), setAudioState: vi.fn(), stop: vi.fn() };
   vi.stubGlobal('BcnListening', host);

@@ -127,6 +127,7 @@ export const createEpisodeAccess = (player: Player, parts: Parts) => {
     turns.cancel();
     engine.silence();
     state.authorization = undefined;
+    state.followsFilm = false;
     try {
       await lease.release();
       await request('disconnect', {});
