@@ -27,7 +27,7 @@ export const learningCourseRule: ClickRule = {
     const resumes = dataset.resume === 'true';
     rememberLearningReturn(id);
     state.pendingJournalReview = null;
-    if (!v3Enabled()) return openLearnPage(id, resumes ? { plays: true } : { at: 0 });
+    if (!v3Enabled()) return openLearnPage(id, resumes ? { plays: true } : { restarts: true });
     const replays = !resumes && isOneOf(CONTENT_SOURCES, catalogCourse(id)?.sourceSystem);
     const beforeNavigate = replays ? () => startFromBeginning(id) : undefined;
     return enterCourse('watch', id, beforeNavigate);

@@ -7,7 +7,9 @@ import { state } from '../state';
 export interface LearnStart {
   /** The course plays by itself as soon as it can. */
   plays?: boolean;
-  /** Where to begin, in place of the saved place. */
+  /** The course is watched again from its start. */
+  restarts?: boolean;
+  /** Where the sentence or passage begins for which the page is opened. The saved place stays for later. */
   at?: number;
   /** The sentence to begin with. When absent, the one that is spoken at that time. */
   cue?: number;

@@ -15,7 +15,7 @@ describe('a course begins', () => {
     { asked: undefined, time: 41, plays: false },
     { asked: { plays: true }, time: 41, plays: true },
     { asked: { at: 2 }, time: 2, plays: false },
-    { asked: { at: 0, plays: true }, time: 0, plays: true },
+    { asked: { restarts: true, plays: true }, time: 0, plays: true },
     { asked: { plays: true }, duration: 41, time: 0, plays: true },
   ])('at $time s when $asked, of $duration s', async ({ asked, duration, time, plays }) => {
     const course = addCourse();
@@ -151,6 +151,16 @@ describe('progress', () => {
     }
     page.happen('pause', { paused: true });
     expect(state.progress[course.id]?.time).toBe(place);
+  });
+
+  test('stays when the first sentence is heard again, though that may begin with the film', async () => {
+    const course = addCourse();
+    state.progress = { [course.id]: { time: 30 } };
+    askLearnStart(course.id, { at: 0 });
+    const page = await openPage(course);
+    await page.playAt(3);
+    page.happen('pause', { paused: true });
+    expect(state.progress[course.id]?.time).toBe(30);
   });
 
   test('is recorded at once while the page is hidden, which may end it before its next task', async () => {

@@ -55,14 +55,14 @@ const cueAtPlace = (course: Course): number => {
 };
 
 /** Begins a visit of the course, at the place where it was left unless another start is asked for. */
-const takeUpCourse = (course: Course, { plays = false, at, cue, speaks }: LearnStart = {}): void => {
+const takeUpCourse = (course: Course, { plays = false, restarts = false, at, cue, speaks }: LearnStart = {}): void => {
   const savedPlace = takeSavedPlace(course);
   addressWait.clear();
   if (plays) playWhenReady();
   speakOnArrival(speaks ? cue : undefined);
   state.videoCourseId = course.id;
-  state.videoTime = at ?? savedPlace;
-  state.visitedSentence = at ? visitTo(at) : undefined;
+  state.videoTime = restarts ? 0 : (at ?? savedPlace);
+  state.visitedSentence = at === undefined ? undefined : visitTo(at);
   state.activeCue = (at === undefined ? undefined : cue) ?? cueAtPlace(course);
   Object.assign(state, { miniPlayerDismissed: false, miniPlayerAutoFollowSuppressed: false });
   updatePlaybackError();

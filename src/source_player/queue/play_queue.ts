@@ -127,7 +127,7 @@ export const nextV3PlaylistCourse = (currentId: string, manual = false): string 
 /** Asks the learn page to play a queued course. False when the course is not queued. */
 export const preparePlaylistCourse = (courseId: string): boolean => {
   if (!isQueued(courseId)) return false;
-  askLearnStart(courseId, { plays: true, at: beginsAgain(courseId) ? 0 : undefined });
+  askLearnStart(courseId, { plays: true, restarts: beginsAgain(courseId) });
   changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
   return true;
 };
