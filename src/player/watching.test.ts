@@ -25,6 +25,8 @@ const sentences = [
   { start: 120, end: 122 },
 ];
 
+const LENGTH = 400;
+
 /** Plays each stretch in steps of a second, and jumps from one to the next. */
 const play = (
   visit: Visit | undefined,
@@ -33,7 +35,7 @@ const play = (
 ) => {
   for (const [from, to] of stretches) {
     for (let time = from; time <= to; time += 1) {
-      visit &&= continueVisit(visit, { currentTime: time, seeking: time === from }, cues);
+      visit &&= continueVisit(visit, { currentTime: time, seeking: time === from, ended: time === LENGTH }, cues);
     }
   }
   return visit;
@@ -53,6 +55,7 @@ test.for([
       [50, 70],
     ],
   ],
+  ['watches on to the end', false, visitTo(9.95), [[380, LENGTH]]],
   ['watches on before the sentence', false, visitTo(119.95), [[30, 95]]],
   [
     'only drags through the film',

@@ -33,17 +33,18 @@ const endOfPart = ({ start, end }: Visit, sentences: readonly Stretch[]): number
   return sentences.find((sentence) => sentence.start > start + SAME_MOMENT)?.end ?? Infinity;
 };
 
-/** The visit at another look at the film, or undefined when the learner has watched on for long enough. */
+/** The visit at another look at the film, or undefined when the learner has watched on for long enough, or to the end. */
 export const continueVisit = (
   visit: Visit,
-  { currentTime: time, seeking }: Pick<HTMLMediaElement, 'currentTime' | 'seeking'>,
+  { currentTime: time, seeking, ended }: Pick<HTMLMediaElement, 'currentTime' | 'seeking' | 'ended'>,
   sentences: readonly Stretch[],
 ): Visit | undefined => {
   const step = time - visit.seenAt;
   const isPlayed = !seeking && step > 0 && step < LONGEST_STEP;
   const isBeyond = time < visit.start - SAME_MOMENT || time > endOfPart(visit, sentences) + OVERSHOOT;
   const watchedOn = visit.watchedOn + (isPlayed && isBeyond ? step : 0);
-  return watchedOn < WATCHED_ON ? { ...visit, watchedOn, seenAt: time } : undefined;
+  const isOver = watchedOn >= WATCHED_ON || (ended && watchedOn > 0);
+  return isOver ? undefined : { ...visit, watchedOn, seenAt: time };
 };
 
 interface Playing {
