@@ -153,6 +153,17 @@ describe('progress', () => {
     expect(state.progress[course.id]?.time).toBe(place);
   });
 
+  test('stays as it is while the film only stands at its place, which the element may round', async () => {
+    const course = addCourse();
+    const left = { time: 30.000001 };
+    state.progress = { [course.id]: left };
+    const page = await openPage(course);
+    await page.arrive();
+    page.happen('timeupdate', { currentTime: 30 });
+    await settle();
+    expect(state.progress[course.id]).toBe(left);
+  });
+
   test('stays when the first sentence is heard again, though that may begin with the film', async () => {
     const course = addCourse();
     state.progress = { [course.id]: { time: 30 } };

@@ -18,6 +18,8 @@ import { isLent, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page'
 const RECORDING_INTERVAL = 3000;
 const EARLIEST_POSITION = 1;
 const NEAR_ENOUGH = 0.35;
+/** The element may stand a trifle before the place that it was given. */
+const ROUNDING = 0.001;
 
 /** The place in the course's progress, as this page has last read or written it. */
 let knownPlace: number | undefined;
@@ -59,7 +61,7 @@ export const recordCourseProgress = ({ force = false, page = shownPage() } = {})
   if (!isWatched(media, time >= duration - END_MARGIN)) return media.paused ? undefined : noteCourseHeard(course.id);
   if (!force && Date.now() - (state.lastProgressSaveAt ?? 0) < RECORDING_INTERVAL) return;
   // A film that merely stands at its old place has nothing to report, and could outdate the place of another device.
-  if (media.paused && time === knownPlace) return;
+  if (media.paused && Math.abs(time - asNumber(knownPlace, NaN)) < ROUNDING) return;
 
   const methodSteps = completedMethodSteps(state.learningMethods[course.id]).length;
   const reached = { courseId: course.id, time, duration, activeCue: state.activeCue, methodSteps };
