@@ -138,7 +138,8 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
   const withoutCopies = copyFilter(storage, cloud);
   const offer = Object.values(local)
     .filter((document) => !remote[documentId(document)])
-    .map(withoutCopies);
+    .map(withoutCopies)
+    .filter((document) => !isEmptyCopy(document));
   const shared: CloudDocument[] = [];
   const conflicts: BrowserConflict[] = [];
   let restored = 0;

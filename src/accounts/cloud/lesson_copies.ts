@@ -22,7 +22,7 @@ const withoutWaitingEdits = (document: CloudDocument): CloudDocument =>
     ? { ...document, value: { ...asRecord(document.value), pending: {}, conflicts: [] } }
     : document;
 
-/** Nothing is left of the copy, and it is no news for another device. */
+/** Nothing is left of the copy, so it needs not travel, and is no news for another device. */
 export const isEmptyCopy = ({ kind, value }: CloudDocument): boolean => {
   const { notes, difficult } = asRecord(value);
   return kind === 'qlwLessonWorkV1' && !isFilled(notes) && !isFilled(difficult);
