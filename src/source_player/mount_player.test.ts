@@ -283,8 +283,14 @@ test('a pause on the lock screen holds also for the next film of a queue, which 
   awaitNextFilm();
   const opening = openPlayer({ requestMedia });
   await settle(2000);
-  const detail = { token: host.setState.mock.lastCall?.[0] as unknown, command: 'pause' };
-  window.dispatchEvent(new CustomEvent('bcn:listening', { detail }));
+  const tell = async (command: string) => {
+    const detail = { token: host.setState.mock.lastCall?.[0] as unknown, command };
+    window.dispatchEvent(new CustomEvent('bcn:listening', { detail }));
+    await settle();
+    return partOf(document, '[data-source-error]').textContent;
+  };
+  expect(await tell('started')).toBe('');
+  expect(await tell('pause')).toBe('播放已暂停，返回页面可继续。');
   loseLine();
   await settle(60_000);
   expect(requestMedia.mock.calls.map(([action]) => action)).toEqual(['session', 'authorize']);

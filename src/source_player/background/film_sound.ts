@@ -23,11 +23,12 @@ export const listenInBackground = (
       positions.save();
     },
     // Comes after the message of the pause, and explains it. A complaint leaves the retry button, without which a film that
-    // was still waiting for the line could not be played.
+    // was still waiting for the line could not be played. If it still waits, its own message stays.
     onStatus: (text, isFailure) =>
-      void lifetime.after(0, () =>
-        (isFailure || !state.authorization ? signals.complaint : signals.status).announce(text),
-      ),
+      void lifetime.after(0, () => {
+        if (isFailure || (state.heldBack && !state.authorization)) signals.complaint.announce(text);
+        else if (state.authorization) signals.status.announce(text);
+      }),
   });
   signals.modeChanged.listen(pulse);
   lifetime.add(dispose);
