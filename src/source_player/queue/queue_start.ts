@@ -6,7 +6,7 @@ import { accountStateKey } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { awaitNextFilm } from '../background/between_films';
 import { enterCourse } from '../episode_entry';
-import { closeRetainedPlayer, resumeRetained, retainedCourseId } from '../retained_player';
+import { closeRetainedPlayer, resumeRetained, retainedCourseId, retainedPlayerShows } from '../retained_player';
 import { beginsAgain } from './film_start';
 import { changePlaylist, isQueued, nextV3PlaylistCourse, preparePlaylistCourse } from './play_queue';
 import { v3PlaylistUi } from './queue_view';
@@ -20,9 +20,12 @@ export const playV3QueueCourse = async (courseId: string, { repeatCurrent = fals
     state.v3TranscriptPlayback = undefined;
     state.v3PlanPlayback = undefined;
     changePlaylist({ playlistIndex: state.playlistQueue.indexOf(courseId) });
+    // In a queue of one, the next film is the open one.
+    const followsItself = retainedPlayerShows(courseId);
     // A player that is kept may be paused, or stand at the end.
     if (retainedCourseId() === courseId) void closeRetainedPlayer();
-    state.v3PlaybackStart = beginsAgain(courseId) ? { id: courseId, owner: accountStateKey() } : undefined;
+    const restarts = followsItself || beginsAgain(courseId);
+    state.v3PlaybackStart = restarts ? { id: courseId, owner: accountStateKey() } : undefined;
   };
   await enterCourse('watch', courseId, beforeNavigate);
 };

@@ -8,7 +8,7 @@ import { test, visit, type Device } from '../support/harness';
 import { installAndroidHost } from '../support/android_host';
 import { openLeases } from '../support/leases';
 import { openQueuePage, PLAYLIST, playToEnd, shownQueue, sounds, storedQueue, storeQueue } from '../support/listening';
-import { goTo, playsOn, setHidden, source, watch } from '../support/player';
+import { goTo, noteTimesAt, playsOn, setHidden, source, watch } from '../support/player';
 import { viewOf } from '../support/screen';
 
 const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
@@ -129,6 +129,18 @@ test.for([
     expect(await sounds(phone, 'video', WHALES)).toBeGreaterThan(28);
   },
 );
+
+test('the next film of a queue of one is the same from its start', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await storeQueue(phone, [WHALES], 'loop');
+  await watch(phone, WHALES);
+  await phone.$eval('video', (video) => void (video.currentTime = 12));
+  await playsOn(phone);
+  await phone.click('.v3-playlist-toggle');
+  const starts = await noteTimesAt(phone, 'playing');
+  await press(phone, '下一集');
+  await expect.poll(starts).toEqual([expect.closeTo(0, 0)]);
+});
 
 test('under a locked screen one session lasts over two films, and its end by the host is explained', async ({
   openDevice,
