@@ -1,8 +1,10 @@
 // Many read with larger text, and some on the narrowest phone: words keep their room, and drawings yield to them.
 
 import { expect, vi } from 'vitest';
-import { test, visit } from './support/harness';
+import { knownDevice, member, registerMember } from './support/accounts';
+import { signIn, test, visit } from './support/harness';
 import { unreadableOn } from './support/legibility';
+import { textOf } from './support/screen';
 import { textZoom } from './support/text_zoom';
 import { beginWalk, everyRoute } from './support/views';
 
@@ -44,6 +46,16 @@ test.for([
     if (await vi.waitUntil(isReadable, { timeout: 1500 }).catch(() => false)) delete unreadable[route];
   }
   expect(unreadable).toEqual({});
+});
+
+test('on a narrow phone a newcomer can read who is asked for', async ({ openDevice, server }) => {
+  await registerMember(server, ['Phone']);
+  const phone = await openDevice({ storage: knownDevice });
+  await phone.setViewportSize({ width: 320, height: 568 });
+  await signIn(phone, member);
+  await visit(phone, 'learner-info');
+  await textOf(phone, 'h1').toBe('先认识正在学习的你');
+  expect(await unreadableOn(phone)).toEqual([]);
 });
 
 test('with text of 200 % the titles of the pages still have one line', async ({ openDevice }) => {
