@@ -216,6 +216,19 @@ test('the end of a session that was closed before does not silence the film that
   expect(facts.paused).toBe(false);
 });
 
+test('what the host says late about an ended film does not silence the one that the learner opens next', async () => {
+  const host = { setState: vi.fn(), setAudioState: vi.fn(), stop: vi.fn() };
+  vi.stubGlobal('BcnListening', host);
+  const { happen, player } = await openPlayer();
+  happen('ended', { ended: true, paused: true, currentTime: 60 });
+  await player();
+  const detail = { token: host.setState.mock.lastCall?.[0] as unknown, command: 'stale' };
+  const lateWord = () => window.dispatchEvent(new CustomEvent('bcn:listening', { detail }));
+  const { facts } = await openPlayer({ beforeStart: async () => lateWord() });
+  lateWord();
+  expect(facts.paused).toBe(false);
+});
+
 type Opened = Awaited<ReturnType<typeof openPlayer>>;
 
 test.for<[string, number, (opened: Opened) => void, boolean]>([

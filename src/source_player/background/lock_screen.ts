@@ -52,6 +52,20 @@ const closeGap = (): string => {
   return token;
 };
 
+const endSession = (token: string): void => {
+  try {
+    window.BcnListening?.stop(token);
+  } catch {
+    // If the host cannot be reached, it holds no session either.
+  }
+};
+
+/** For a film that the learner opens. The host lets it start a session of its own, and may have given up the old one. */
+export const endWaitingSession = (): void => {
+  const token = closeGap();
+  if (token) endSession(token);
+};
+
 const newToken = (): string => `listen-${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
 
 const milliseconds = (seconds: number): number => (Number.isFinite(seconds) ? Math.round(seconds * 1000) : 0);
@@ -67,20 +81,12 @@ const tellHost = (host: Host, media: HTMLMediaElement, options: ListeningOptions
   /** True until the element plays again. */
   let failed = false;
 
-  const endSession = (ended: string) => {
-    try {
-      host.stop(ended);
-    } catch {
-      // If the host cannot be reached, it holds no session either.
-    }
-  };
-
   const stop = () => {
     if (!active || (keepAlive?.() && !lifetime.ended)) return;
     active = false;
     if (!allowVideo || !media.ended) return endSession(token);
     tokenInGap = token;
-    gap.hold(after(LONGEST_GAP, () => endSession(closeGap())));
+    gap.hold(after(LONGEST_GAP, endWaitingSession));
   };
 
   const startSession = () => {

@@ -3,6 +3,7 @@
 import { asRecord } from '../../core/values/outside';
 import { stopEnglishAudio } from '../../words/speech';
 import { endGap, watchForPause } from '../background/between_films';
+import { endWaitingSession } from '../background/lock_screen';
 import { mayPlayInBackground, type Player } from '../player_record';
 import type { Lease } from '../session/lease';
 import type { Positions } from '../session/positions';
@@ -43,6 +44,7 @@ export const watchInterruptions = (player: Player, { lease, positions, engine }:
   });
   lifetime.listen(window, 'qlw:native-pause bcn:foreground-audio', () => interrupt());
   Object.assign(state, endGap());
+  if (!state.followsFilm) endWaitingSession();
   const holdBack = () => {
     state.heldBack = true;
     haltFilm();
