@@ -38,15 +38,16 @@ const usuallySecond = new Set(
   `accent address addresses africa and arithmetic audience audiences august awesome awful awkward boss bought bras
   buffet buffets camera caught cause caused causes causing caution chalk coffee combine concrete convert converts cost
   costs costume cough coughing decade difference different discount discounts dogs dr escort essay essays every exploit
-  extraordinary forecasts friday general generally history impact legit monday natural naturally outta peanut peanuts preference
-  president putting really recall recalls reference refund refunds restaurant skier soft softer sometimes sowed
-  thirty tissue tissues tuesday update updates upgrade wednesday`.split(/\s+/),
+  extraordinary forecasts friday general generally history impact legit monday natural naturally outta peanut peanuts
+  preference president putting really recall recalls reference refund refunds restaurant skier soft softer sometimes
+  sowed thirty tissue tissues tuesday update updates upgrade wednesday`.split(/\s+/),
 );
 
 /** Single words that the dictionary lacks or has with another reading. A compound has two main stresses. */
 const corrected = tableOf(
   `adhd EY1 D IY1 EY1 CH D IY1, ai EY1 AY1, apr EY1 P R AH0 L, astronaut AE1 S T R AH0 N AO2 T, ave AE1 V AH0 N UW2,
-  bathtub B AE1 TH T AH2 B, beanie B IY1 N IY0, boba B OW1 B AH0, bot B AA1 T, burgle B ER1 G AH0 L, captcha K AE1 P CH AH0,
+  bathtub B AE1 TH T AH2 B, beanie B IY1 N IY0, boba B OW1 B AH0,
+  bot B AA1 T, burgle B ER1 G AH0 L, captcha K AE1 P CH AH0,
   chalkboard CH AO1 K B AO2 R D, chi CH IY1, chilli CH IH1 L IY0, circulation S ER2 K Y AH0 L EY1 SH AH0 N,
   clingy K L IH1 NG IY0, congee K AA1 N JH IY0, cookery K UH1 K ER0 IY0, cosplay K AA1 Z P L EY2,
   couplet K AH1 P L IH0 T, courgette K UH0 R ZH EH1 T, covid K OW1 V IH0 D, crosswalk K R AO1 S W AO2 K,
@@ -80,7 +81,8 @@ const corrected = tableOf(
   smoothie S M UW1 DH IY0, spelt S P EH1 L T, spoilt S P OY1 L T, stomachache S T AH1 M AH0 K EY2 K,
   strapless S T R AE1 P L AH0 S, subtotal S AH1 B T OW2 T AH0 L, sulky S AH1 L K IY0, sunscreen S AH1 N S K R IY2 N,
   tangy T AE1 NG IY0, tba T IY1 B IY1 EY1, tonsillitis T AA2 N S AH0 L AY1 T AH0 S, toothache T UW1 TH EY2 K,
-  toothbrush T UW1 TH B R AH2 SH, touristy T UH1 R IH0 S T IY0, un Y UW1 EH1 N, unbox AH0 N B AA1 K S, unboxing AH0 N B AA1 K S IH0 NG, unfollow AH0 N F AA1 L OW0,
+  toothbrush T UW1 TH B R AH2 SH, touristy T UH1 R IH0 S T IY0, un Y UW1 EH1 N,
+  unbox AH0 N B AA1 K S, unboxing AH0 N B AA1 K S IH0 NG, unfollow AH0 N F AA1 L OW0,
   unfurnished AH0 N F ER1 N IH0 SH T, unite Y UW0 N AY1 T, unmute AH0 N M Y UW1 T, unripe AH0 N R AY1 P,
   unselfish AH0 N S EH1 L F IH0 SH, violin V AY2 AH0 L IH1 N, vlog V L AA1 G, vs V ER1 S AH0 S,
   wasabi W AH0 S AA1 B IY0, webpage W EH1 B P EY2 JH, wheelie W IY1 L IY0, whereas W EH1 R AE1 Z,
@@ -90,10 +92,10 @@ const corrected = tableOf(
 
 /** Compounds that the dictionary lacks. The main stress is on their first part. */
 const compounds = tableOf(
-  `aeroplane aero plane, airpods air pods, airsick air sick, audiobook audio book, autocorrect auto correct, autofill auto fill,
-  barcode bar code, barmaid bar maid, beanbag bean bag, beefburger beef burger, breaststroke breast stroke,
-  campervan camper van, cashback cash back, chairlift chair lift, chatbot chat bot, cornflakes corn flakes,
-  cornflour corn flour, coronavirus corona virus, coursework course work, crossbar cross bar,
+  `aeroplane aero plane, airpods air pods, airsick air sick, audiobook audio book, autocorrect auto correct,
+  autofill auto fill, barcode bar code, barmaid bar maid, beanbag bean bag, beefburger beef burger,
+  breaststroke breast stroke, campervan camper van, cashback cash back, chairlift chair lift, chatbot chat bot,
+  cornflakes corn flakes, cornflour corn flour, coronavirus corona virus, coursework course work, crossbar cross bar,
   crowdfunding crowd funding, cufflink cuff link, deckchair deck chair, dishcloth dish cloth, dodgeball dodge ball,
   dreadlocks dread locks, dropdown drop down, dustbin dust bin, dustpan dust pan, earbuds ear buds, earlobe ear lobe,
   flatmate flat mate, flyover fly over, footbridge foot bridge, gearstick gear stick, goosebumps goose bumps,
@@ -104,13 +106,14 @@ const compounds = tableOf(
   motorhome motor home, motorway motor way, newsagent news agent, newsfeed news feed, newsreader news reader,
   nightgown night gown, noticeboard notice board, outbox out box, paperclip paper clip, passcode pass code,
   peephole peep hole, penfriend pen friend, penknife pen knife, phrasebook phrase book, pigtail pig tail,
-  pillowcase pillow case, playdate play date, postcode post code, potholder pot holder, pullover pull over, pushchair push chair, racecourse race course,
+  pillowcase pillow case, playdate play date, postcode post code, potholder pot holder,
+  pullover pull over, pushchair push chair, racecourse race course,
   ringtone ring tone, satnav sat nav, shuttlecock shuttle cock, sideboard side board, sideburns side burns,
   slideshow slide show, smartwatch smart watch, snowplough snow plough, sportswoman sports woman,
   stargazing star gazing, stepbrother step brother, sunburnt sun burnt, suncream sun cream, sunhat sun hat,
-  sunstroke sun stroke, superglue super glue, sweetcorn sweet corn, tiktok tick tock, touchpad touch pad, touchscreen touch screen,
-  underfloor under floor, waistband waist band, waistcoat waist coat, webcam web cam, wechat we chat, windowsill window sill,
-  worktop work top`,
+  sunstroke sun stroke, superglue super glue, sweetcorn sweet corn, tiktok tick tock, touchpad touch pad,
+  touchscreen touch screen, underfloor under floor, waistband waist band, waistcoat waist coat, webcam web cam,
+  wechat we chat, windowsill window sill, worktop work top`,
 );
 
 /** British endings, and their form in the dictionary. */
