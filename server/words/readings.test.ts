@@ -21,8 +21,14 @@ test.for(['s', 'ers', 'ing', '-', ' goes'])('a term of 80 letters that repeats "
   expect(cardOfSighting({ term })).toMatchObject({ gradeStatus: 'reviewed' });
 });
 
-test('a long sentence that repeats a word costs few look-ups', () => {
-  lookUps.left = 400;
-  const sighting = { term: `${'go '.repeat(25)}home`, sentence: 'goes '.repeat(400) };
+const letters = Array.from('bcdfghjklmnpqrstvwxz');
+const differentWords = letters.flatMap((first) => letters.map((last) => `${first}a${last}`)).join(' ');
+
+test.for([
+  ['repeats a word', 'goes '.repeat(400)],
+  ['repeats none', differentWords],
+] as const)('a long sentence that %s costs few look-ups', ([, sentence]) => {
+  lookUps.left = 800;
+  const sighting = { term: `${'go '.repeat(25)}home`, sentence };
   expect(cardOfSighting(sighting)).toMatchObject({ gradeStatus: 'reviewed' });
 });

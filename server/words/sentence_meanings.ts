@@ -24,12 +24,16 @@ const tokensOf = (text: string): RegExpExecArray[] => [
 
 const wordsOf = (text: string): string[] => tokensOf(text).map(([word]) => word);
 
+/** Enough for any real sentence. Each word costs the server a millisecond, in which it does nothing else. */
+const mostCheckedWords = 100;
+
 /** Tells whether a word is a form of another. Each word is looked up once, however often a long text repeats it. */
 const createFormCheck = () => {
   const basesByWord = new Map<string, (string | undefined)[]>();
   return (word: string | undefined, wanted: string): boolean => {
     if (!word || word === wanted) return word === wanted;
     if (!basesByWord.has(word)) {
+      if (basesByWord.size >= mostCheckedWords) return false;
       const { base, entry } = lookUpWord(word);
       basesByWord.set(word, [base, entry?.form?.base]);
     }
