@@ -164,7 +164,8 @@ export const readPersonalPlan: Reader<PersonalLearningPlan> = (plan) => {
     eligibilityPolicy: text(plan.eligibilityPolicy),
     candidateStatus: text(plan.candidateStatus),
     revision: number(plan.revision),
-    focusSkills: readSkills(plan.focusSkills) ?? [],
+    // Older versions also named skills without a mistake.
+    focusSkills: (readSkills(plan.focusSkills) ?? []).filter(({ score }) => score < 100),
     profileSkills: readSkills(plan.profileSkills),
     courseIds,
     courseAssignments: asList(plan.courseAssignments).map(readAssignment),

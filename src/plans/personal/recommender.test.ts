@@ -160,6 +160,11 @@ describe('a replacement', () => {
   });
 });
 
+test('an older plan no longer asks to catch up on a skill without a mistake', () => {
+  const focusSkills = [50, 100].map((score) => ({ id: 'mainIdea', label: '主旨理解', score }));
+  expect(readPersonalPlan(planOver([], { focusSkills }))!.focusSkills).toEqual([focusSkills[0]]);
+});
+
 describe('a new plan', () => {
   test.for([
     ['exam', 'culture', 90, 'news-confidence'],
