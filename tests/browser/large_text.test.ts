@@ -4,7 +4,7 @@ import { expect, vi } from 'vitest';
 import { knownDevice, member, registerMember } from './support/accounts';
 import { signIn, test, visit } from './support/harness';
 import { unreadableOn } from './support/legibility';
-import { textOf } from './support/screen';
+import { waitForText } from './support/screen';
 import { textZoom } from './support/text_zoom';
 import { beginWalk, everyRoute } from './support/views';
 
@@ -48,13 +48,16 @@ test.for([
   expect(unreadable).toEqual({});
 });
 
-test('on a narrow phone a newcomer can read who is asked for', async ({ openDevice, server }) => {
+test.for([
+  ['learner-info', 'a narrow phone', 1, 320, '先认识正在学习的你'],
+  ['profile', 'text of 200 %', 2, 390, '我的学习空间'],
+] as const)('a newcomer can read %s with %s', async ([route, , zoom, width, words], { openDevice, server }) => {
   await registerMember(server, ['Phone']);
-  const phone = await openDevice({ storage: knownDevice });
-  await phone.setViewportSize({ width: 320, height: 568 });
+  const phone = await openDevice({ storage: knownDevice, initScript: textZoom(zoom) });
+  await phone.setViewportSize({ width, height: 740 });
   await signIn(phone, member);
-  await visit(phone, 'learner-info');
-  await textOf(phone, 'h1').toBe('先认识正在学习的你');
+  await visit(phone, route);
+  await waitForText(phone, words);
   expect(await unreadableOn(phone)).toEqual([]);
 });
 
