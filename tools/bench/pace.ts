@@ -5,7 +5,7 @@ import type { Browser } from 'playwright-core';
 import type { Row } from './measurement';
 
 /** An estimate of the milliseconds that the fixed work takes on that machine, by what the product itself takes on both. */
-const usualTime = 300;
+const usualTime = 450;
 
 /** Runs in an empty page, so that nothing of the product can change its time: some script, and the layout of its text. */
 const timeFixedWork = (): number => {
