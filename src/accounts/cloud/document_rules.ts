@@ -1,7 +1,6 @@
 // How two versions of a cloud document become one: which fields are the learner's work, which are joined without
 // asking, and about which the learner is asked once both devices have filled them differently.
 
-import { DAY } from '../../core/values/beijing_days';
 import { stableHash } from '../../core/values/ids';
 import { compareCodes, firstOfEach } from '../../core/values/lists';
 import {
@@ -19,6 +18,7 @@ import {
 } from '../../core/values/outside';
 import { DOCUMENT_HISTORY_LENGTH } from '../../core/storage/persistence';
 import type { MirroredFamily } from '../../core/storage/storage_keys';
+import { LATELY } from '../journal/word_values';
 import type { CloudDocument } from './cloud_documents';
 import { ownPlan, withCoursesOfBoth, withoutDeclined } from './plan_versions';
 
@@ -29,9 +29,6 @@ const PLAN_KIND = 'bcnActionPlanV1';
 
 /** The most lines seen in films that the device keeps. */
 export const MOST_SEEN_CUES = 100;
-
-/** A word that was shown within this time is still fresh in mind. The device keeps no earlier looks at words. */
-export const LATELY = DAY / 24;
 
 const ALL = 'all';
 

@@ -1,6 +1,7 @@
 // The records that word practice keeps in the journal: their members, and how those have to fit together.
 
 import * as v from 'valibot';
+import { DAY } from '../../core/values/beijing_days';
 import { isRecord } from '../../core/values/outside';
 import { text, whole } from './value_shapes';
 
@@ -19,6 +20,9 @@ export const QUESTION_MODES = [
   'recall',
 ] as const;
 export const MODES = [...QUESTION_MODES, 'self'] as const;
+
+/** A word that was shown within this time is still fresh in mind. The device keeps no earlier looks at words. */
+export const LATELY = DAY / 24;
 
 /** New words a day. */
 export const DAILY_AMOUNTS = [3, 5, 10, 15, 20] as const;

@@ -1,8 +1,7 @@
 // The schedule of one skill of a word: when it is due, what an answer proves, and when it is due again.
 
-import { LATELY } from '../../accounts/cloud/document_rules';
 import { nextReviewTime } from '../../accounts/journal/journal_reviews';
-import type { MemoryRecord, Mode, WordSkillRecord } from '../../accounts/journal/word_values';
+import { LATELY, type MemoryRecord, type Mode, type WordSkillRecord } from '../../accounts/journal/word_values';
 import { DAY } from '../../core/values/beijing_days';
 
 export interface SkillAnswer {

@@ -1,6 +1,6 @@
 // When each word was last shown with its meaning. An answer soon afterwards does not prove that the word is remembered.
 
-import { LATELY } from '../../accounts/cloud/document_rules';
+import { LATELY } from '../../accounts/journal/word_values';
 import { asNumber, asRecord } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
 import { recordKey } from '../../core/storage/storage_keys';
