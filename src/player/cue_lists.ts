@@ -6,6 +6,8 @@ import { makeCue, type Cue } from './vtt';
 
 /** A Chinese cue belongs to an English one when they share this much of the shorter of the two. */
 const PAIRING_SHARE = 0.25;
+/** Sounds and songs, as subtitles mark them. */
+const UNSPOKEN = /\[[^\]]*\]|\([^)]*\)|♪[^♪]*♪/g;
 
 export interface CueSets {
   en: readonly Cue[];
@@ -71,6 +73,11 @@ export const translationOf = (cue: Cue, chinese: readonly Cue[]): string =>
 export const cleanCue = (text: string): string => cleanLabel(text.replace(/<[^>]*>/g, ''));
 
 const hasLetter = (text: string): boolean => /[a-z]/i.test(text);
+
+export const spokenText = (en: string): string => en.replace(UNSPOKEN, '');
+
+/** False for a mere remark of the subtitles, such as "[Music]". */
+export const isSpoken = (en: string): boolean => hasLetter(spokenText(en));
 
 const isEnglishLine = (line: string): boolean => hasLetter(line) && !hasChinese(line);
 

@@ -4,7 +4,7 @@ import { focusQuietly, partOf } from '../../core/elements';
 import type { PracticeKind } from '../../core/learning/pronunciation';
 import { setMarkup } from '../../core/markup';
 import { isCancelled } from '../../core/session/transport';
-import { pastEchoes, translationOf } from '../../player/cue_lists';
+import { isEcho, isSpoken, translationOf } from '../../player/cue_lists';
 import type { Recorder, RecorderOptions } from '../../speaking/recording/recorder';
 import type { RecordingReference } from '../../speaking/scoring/reference';
 import type { PlayerParts } from '../player_parts';
@@ -145,8 +145,9 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
   /** Word practice stays inside its sentence. */
   const wayOn = () => {
     const { rows } = state.subtitles;
-    const index = pastEchoes(rows, sentences.practiceIndex() + 1, 1);
-    if (!rows[index] || options.wordPracticeContext) return undefined;
+    const here = sentences.practiceIndex();
+    const index = rows.findIndex(({ text }, place) => place > here && !isEcho(rows, place) && isSpoken(text));
+    if (index < 0 || options.wordPracticeContext) return undefined;
     return () => {
       if (state.inlineCue) {
         inlineCue.show({ kind: 'shadow', index });

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { playerTools } from '../../app/player_tools';
 import { findAll, partOf } from '../../core/elements';
 import { wait } from '../../core/lifetime';
+import { ApiError } from '../../core/session/transport';
 import { settle } from '../../core/test_clock';
 import { difficultCueKey } from '../../player/cue_keys';
 import { fakeMicrophone } from '../../speaking/recording/test_microphone';
@@ -18,8 +19,8 @@ const cues: [number, number, string][] = [
   [7, 23, 'For the honey.'],
 ];
 
-const openPanel = async (options: Partial<SourcePlayerOptions> = {}) => {
-  const player = await openPlayer({ tools: { speaking: playerTools.speaking }, ...options }, cues);
+const openPanel = async (options: Partial<SourcePlayerOptions> = {}, rows = cues) => {
+  const player = await openPlayer({ tools: { speaking: playerTools.speaking }, ...options }, rows);
   const microphone = fakeMicrophone();
   const begin = async (index: number) => {
     if (!player.root.querySelector('.v3-cue-inline')) player.click(`[data-v3-practice-read="${index}"]`);
@@ -105,6 +106,31 @@ test('a scored sentence leads to the next one, which is played and can be record
   ]);
   expect([facts.currentTime, facts.paused]).toEqual([6, false]);
   expect(document.activeElement?.textContent).toBe('● 开始录音');
+});
+
+test('the way from sentence to sentence leads past what nobody says, also where a film begins with it', async () => {
+  const assessApi: Assess = async (request, options) => {
+    if (!request.referenceText.startsWith('[')) return scored(request, options);
+    throw new ApiError('请换一句练习。', { code: 'TEXT_UNFIT', status: 422 });
+  };
+  const lines = ['[Music]', 'We keep bees.', '♪ la la ♪', '(laughs)', 'Why?', '[Applause]'];
+  const { record, click, text } = await openPanel(
+    { assessApi },
+    lines.map((line, second) => [second, second + 1, line]),
+  );
+  const practise = async () => {
+    await record(0);
+    click('[data-cue-shadow-practice] [data-voice-assess]');
+    await settle();
+    return text('[data-cue-shadow-practice] [data-primary="true"]');
+  };
+  for (const sentence of ['We keep bees.', 'Why?']) {
+    expect(await practise()).toBe('下一句');
+    click('[data-cue-shadow-practice] [data-voice-next]');
+    await settle();
+    expect(text('[data-source-shadow-line]')).toBe(sentence);
+  }
+  expect(await practise()).toBe('重新录音');
 });
 
 test('in word practice a score leads to another take, since only the sentence of the word is played', async () => {

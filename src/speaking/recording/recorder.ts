@@ -224,6 +224,8 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     onState: (state) => {
       if (state.status === 'idle' || state.status === 'error') celebration.dismiss();
       if (state.status === 'error') rememberGap(state);
+      // No take of such a text can be scored, so this one leads on as if it were.
+      if (state.code === 'TEXT_UNFIT') scoredTake = state.takeId;
       options.onAssessmentState?.(state);
       refresh();
       if (state.status === 'error') reveal('[data-voice-assessment-status]');

@@ -1,5 +1,6 @@
 // Which subtitle cues can be shadowed, and with which one a session starts.
 
+import { isSpoken } from '../../player/cue_lists';
 import { cueRange, type CueTimes } from '../../player/excerpt';
 
 const SHORTEST = 0.35;
@@ -8,8 +9,6 @@ const MOST_CHARACTERS = 500;
 const TOLERATED_OVERLAP = 0.1;
 /** Differences of decimal times are not exact: 1.45 − 1.1 is less than 0.35. */
 const ROUNDING = 1e-9;
-/** Sounds and songs, as subtitles mark them. */
-const UNSPOKEN = /\[[^\]]*\]|\([^)]*\)|♪[^♪]*♪/g;
 
 export interface SourceCue extends CueTimes {
   text?: string;
@@ -25,15 +24,13 @@ export interface PracticeCue extends SourceCue {
   en: string;
 }
 
-export const spokenText = (en: string): string => en.replace(UNSPOKEN, '');
-
 const isSentence = ({ start, end, en, sourceLanguage }: PracticeCue): boolean =>
   sourceLanguage !== 'fallback' &&
   sourceLanguage !== 'zh' &&
   end - start >= SHORTEST - ROUNDING &&
   end - start <= LONGEST + ROUNDING &&
   en.length <= MOST_CHARACTERS &&
-  /[a-z]/i.test(spokenText(en));
+  isSpoken(en);
 
 /** Of two cues that overlap, the earlier one is kept. */
 export const practiceCues = (cues: readonly SourceCue[] = []): PracticeCue[] => {

@@ -1,10 +1,11 @@
 // Records the learner's version of one sentence, until the voice rule, the time limit or the learner ends it.
 
 import { createSlot } from '../../../core/lifetime';
+import { spokenText } from '../../../player/cue_lists';
 import { openLevelMeter, openRecorder, readingLimit, tryStop } from '../../recording/microphone';
 import { setMuted, type Capture } from './microphone';
 import { waitWithin } from '../../phase_waits';
-import { spokenText, type PracticeCue } from '../practice_cues';
+import type { PracticeCue } from '../practice_cues';
 import type { ShadowingTake } from '../session';
 import { advanceVoice, type VoiceActivity } from './voice_activity';
 
