@@ -182,7 +182,6 @@ export const wordFit = v.strictObject({
 export type MemoryRecord = v.InferOutput<typeof wordMemory>;
 export type WordSkillRecord = v.InferOutput<typeof skillRecord>;
 export type WordPracticeRecord = v.InferOutput<typeof wordPractice>;
-export type WordStudyDay = v.InferOutput<typeof studyDay>;
 export type WordChallengeResult = v.InferOutput<typeof challengeResult>;
 export type WordPlan = v.InferOutput<typeof wordPlan>;
 export type WordFit = v.InferOutput<typeof wordFit>;

@@ -10,7 +10,7 @@ import { accountOwner } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage, readStored, tryStore } from '../../core/storage/storage';
 import { recordKey } from '../../core/storage/storage_keys';
-import { wordStudyTimes } from '../../vocabulary/rules/daily_practice';
+import { dayKey } from '../../vocabulary/rules/practice_records';
 import { studyTimes } from './study_figures';
 
 /** Unlike `deviceDay`, it has no leading zeros: that is how devices have kept their days so far. */
@@ -36,6 +36,6 @@ export const keepToday = (): void => keepDays([keptDay(Date.now())]);
 
 /** The study days in a row, up to today or yesterday. A day on which only words were practised counts, too. */
 export const studyStreak = (progress: ProgressMap, now = Date.now(), journal = journalFields()): number => {
-  const days = new Set([...keptDays(), ...[...studyTimes(progress), ...wordStudyTimes(journal)].map(keptDay)]);
-  return daysInARow((midnight) => days.has(keptDay(midnight)), now);
+  const days = new Set([...keptDays(), ...studyTimes(progress).map(keptDay)]);
+  return daysInARow((midnight) => days.has(keptDay(midnight)) || dayKey(midnight) in journal, now);
 };

@@ -103,8 +103,8 @@ test.for<[number[], number]>([
   [[0, 1, 3], 2],
   [[2, 3], 0],
   [[-1, 0], 1],
-])('practice %j days ago is a streak of %i', ([daysAgo, streak]) => {
-  const days = daysAgo.map((ago) => NOW - ago * DAY).map((at) => [dayKey(at), { version: 1, at }]);
+])('practice %j days ago, by the calendar of where it was, is a streak of %i', ([daysAgo, streak]) => {
+  const days = daysAgo.map((ago) => [dayKey(NOW - ago * DAY), { version: 1, at: NOW - (ago + 0.6) * DAY }]);
   expect(studyStreak(fieldsOf(Object.fromEntries(days)), NOW)).toBe(streak);
 });
 

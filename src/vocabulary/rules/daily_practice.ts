@@ -1,10 +1,11 @@
 // The rules of a day of practice: word books, due words, the streak, and the levels of a challenge.
 
 import { VOCABULARY_COURSE, type JournalFields } from '../../accounts/journal/journal_rules';
-import type { WordChallengeResult, WordStudyDay } from '../../accounts/journal/word_values';
-import { daysInARow, deviceDay, startOfDay } from '../../core/values/device_days';
+import type { WordChallengeResult } from '../../accounts/journal/word_values';
+import { daysInARow, startOfDay } from '../../core/values/device_days';
 import { hasKey } from '../../core/values/outside';
 import { STARTER_PACKS } from '../../words/starter_packs';
+import { dayKey } from './practice_records';
 import { reviewTime, sightingsOf, spelling, type WordRow } from './word_rows';
 
 /** The number of words in a set and in a challenge level. */
@@ -74,23 +75,19 @@ export const dueWords = (rows: WordRow[]): WordRow[] =>
     .sort((one, other) => turnOf(one) - turnOf(other) || one.card.id.localeCompare(other.card.id));
 
 /** Compares the beginning of the keys. Parsing thousands of them would take longer than drawing the page. */
-const valuesOfKind = <Value>(fields: JournalFields, kind: 'word-day' | 'word-challenge'): Value[] => {
-  const beginning = `["${VOCABULARY_COURSE}","${kind}",`;
+const challengeResults = (fields: JournalFields): WordChallengeResult[] => {
+  const beginning = `["${VOCABULARY_COURSE}","word-challenge",`;
   return Object.keys(fields)
     .filter((key) => key.startsWith(beginning))
-    .map((key) => fields[key]!.value as Value);
+    .map((key) => fields[key]!.value as WordChallengeResult);
 };
 
-/** One time for each day on which words were practised. */
-export const wordStudyTimes = (fields: JournalFields): number[] =>
-  valuesOfKind<WordStudyDay>(fields, 'word-day').map(({ at }) => at);
-
-/** The days in a row. A run that ended yesterday counts until today's first answer. */
-export const studyStreak = (fields: JournalFields, now: number): number => {
-  const times = wordStudyTimes(fields).filter((at) => at <= now);
-  const dates = new Set(times.map(deviceDay));
-  return daysInARow((midnight) => dates.has(deviceDay(midnight)), now);
-};
+/**
+ * The days in a row. A run that ended yesterday counts until today's first answer. After a flight, each day stays what it
+ * was where the learner practised.
+ */
+export const studyStreak = (fields: JournalFields, now: number): number =>
+  daysInARow((midnight) => dayKey(midnight) in fields, now);
 
 const shareOf = (score: Score | undefined): number => (score?.total ? score.correct / score.total : 0);
 
@@ -122,7 +119,7 @@ const cutIntoLevels = (rows: WordRow[], attempts: WordChallengeResult[]): WordRo
 };
 
 export const bookChallenges = (rows: WordRow[], fields: JournalFields, book: string): ChallengeLevel[] => {
-  const attempts = valuesOfKind<WordChallengeResult>(fields, 'word-challenge')
+  const attempts = challengeResults(fields)
     .filter((result) => result.book === book)
     .sort((one, other) => one.at - other.at);
   let open = true;
