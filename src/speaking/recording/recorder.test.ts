@@ -237,7 +237,7 @@ describe('scoring', () => {
   test('a scored sentence leads to the next one, and the last one to another take', async () => {
     const isLast = { now: false };
     const goOn = vi.fn();
-    const { record, tap, leading, moveTo } = openRecorder({ next: () => (isLast.now ? undefined : goOn) });
+    const { record, tap, leading, moveTo, text } = openRecorder({ next: () => (isLast.now ? undefined : goOn) });
     await record();
     await tap('assess');
     expect(leading()).toBe('下一句');
@@ -245,6 +245,7 @@ describe('scoring', () => {
     expect(goOn).toHaveBeenCalledOnce();
     moveTo(4);
     expect(leading()).toBe('● 开始录音');
+    expect([text('status'), text('assessment-status')]).toEqual(['先听，再录音。录完可立即回听。', '']);
     moveTo(3);
     expect(leading()).toBe('下一句');
     isLast.now = true;

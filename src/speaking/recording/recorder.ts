@@ -14,7 +14,7 @@ import { assessmentServiceFailure, GAP_LIFETIME } from '../scoring/assessment_fa
 import { recordingReference, sameRecordingReference, type RecordingReference } from '../scoring/reference';
 import type { Assess } from '../scoring/source_assessment';
 import { drawRecorder, takeAudio, type RecorderState } from './recorder_view';
-import { createTakeCapture, isCapturing, TAKE_READY, type RecorderTake } from './take_capture';
+import { createTakeCapture, INVITATION, isCapturing, TAKE_READY, type RecorderTake } from './take_capture';
 
 export interface RecorderOptions {
   kind?: PracticeKind;
@@ -100,6 +100,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
   const gapTimer = createSlot();
   let rememberedGap = '';
   let scoredTake: string | undefined;
+  let outdatedLine = OUTDATED;
 
   const showStatus = (text: string) => {
     if (!lifetime.ended) statusLine.textContent = text;
@@ -139,8 +140,8 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
 
   const syncReference = () => {
     const matches = assessment.syncReference();
-    if (isOutdated()) showStatus(OUTDATED);
-    else if (statusLine.textContent === OUTDATED) showStatus(TAKE_READY);
+    if (isOutdated()) showStatus(outdatedLine);
+    else if (statusLine.textContent === outdatedLine) showStatus(TAKE_READY);
     refresh();
     return matches;
   };
@@ -175,6 +176,13 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     void player.play();
   };
 
+  /** Whoever follows the large button has to record anew anyway, and needs no warning that the take is outdated. */
+  const goOn = () => {
+    assessment.invalidate();
+    outdatedLine = INVITATION;
+    options.next?.()?.();
+  };
+
   const assess = async () => {
     if (lifetime.ended || assessment.busy()) return null;
     celebration.dismiss();
@@ -198,6 +206,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     onRefused: () => reveal('[data-voice-status]'),
     onFinished: (take) => {
       player.load(take ?? undefined);
+      outdatedLine = OUTDATED;
       syncReference();
       if (take) options.onRecorded?.(audio, take);
     },
@@ -236,7 +245,7 @@ export const mountRecorder = (root: HTMLElement, options: RecorderOptions = {}):
     '[data-voice-stop]': onFirstTap(capture.stop),
     '[data-voice-replay]': replay,
     '[data-voice-assess]': assess,
-    '[data-voice-next]': onFirstTap(() => options.next?.()?.()),
+    '[data-voice-next]': onFirstTap(goOn),
     '[data-voice-record-compatible]': () => start(true),
     '[data-voice-record]': onFirstTap(() => start()),
   });
