@@ -13,6 +13,7 @@ import { state } from '../core/state';
 import { pauseBedtime } from '../source_player/bedtime/host';
 import { mountMagazinePlayer } from '../source_player/magazine/player';
 import { closeRetainedPlayer } from '../source_player/retained_player';
+import { NOT_SCORED } from '../speaking/scoring/assessment_controller';
 import { playerWordApi } from '../words/word_card_service';
 import { playerTools } from './player_tools';
 import type { Surfaces } from './surfaces';
@@ -32,6 +33,7 @@ export const mountMagazineScreen = ({ routeSurface }: Surfaces): Dispose | undef
       deviceHeaders: sourceHeaders,
       tools: playerTools,
       wordApi: playerWordApi(ownerMark().owner),
+      assessmentAvailability: () => NOT_SCORED,
       beforeStart: () => Promise.all([pauseBedtime(), closeRetainedPlayer()]),
     },
   });

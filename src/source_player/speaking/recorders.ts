@@ -119,7 +119,9 @@ export const mountRecorders = (player: Player, parts: PlayerParts, tools: Speaki
       kind,
       assess: options.assessApi,
       assessmentUnavailable: () =>
-        options.assessApi && isAuthorised(player) ? (options.assessmentAvailability?.(kind) ?? '') : signInHints[kind],
+        (options.assessApi ?? options.assessmentAvailability) && isAuthorised(player)
+          ? (options.assessmentAvailability?.(kind) ?? '')
+          : signInHints[kind],
       beforeRecord: () => {
         silenceAllBut(recorder);
         own.beforeRecord?.();

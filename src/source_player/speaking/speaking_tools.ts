@@ -15,7 +15,7 @@ export interface SpeakingTools {
   pronunciationHistory: typeof pronunciationHistory;
 }
 
-/** Absent for a visitor who is not signed in. */
+/** Absent for a visitor who is not signed in. Where nothing is scored, `assessmentAvailability` alone says so. */
 export interface ScoringOptions {
   assessApi?: AssessmentClient['assess'];
   assessmentAvailability?: AssessmentClient['unavailable'];

@@ -14,6 +14,7 @@ import type { Assess, AssessmentRequest } from './source_assessment';
 /** Longer than the time limit of the request, because it also covers the conversion of the audio. */
 const GUARD = 80_000;
 const TIMED_OUT = '测评等待超时，录音仍在本页。请稍后点击重试。';
+export const NOT_SCORED = '当前课程暂不支持在线测评，你仍可回放录音、对照原声练习。';
 const SENTENCE_CHANGED = '当前句已改变，请为当前句重新录音后测评。';
 
 export interface AssessmentState {
@@ -92,7 +93,7 @@ export const createRecordingAssessment = (options: ControllerOptions) => {
     if (!matches(take)) return ['这段录音属于另一句，请为当前句重新录音后测评。'];
     if (take.durationMs < SHORTEST_TAKE) return ['录音时间太短，请完整读出当前句后重录。', 'AUDIO_TOO_SHORT'];
     if (!(take.durationMs <= LONGEST_TAKE)) return ['单次录音不能超过 30 秒，请重新录制。', 'AUDIO_TOO_LONG'];
-    return [unavailable?.() || (send ? '' : '当前课程暂不支持在线测评，你仍可回放录音、对照原声练习。')];
+    return [unavailable?.() || (send ? '' : NOT_SCORED)];
   };
 
   const score = async (take: ScorableTake, request: Assess): Promise<PronunciationReply | null> => {

@@ -77,6 +77,7 @@ test('under the Android host an early issue is a film, to which the sign-in lead
   await playsOn(phone, 1);
   await pause(phone);
   await textOf(phone, '[data-source-transcript]').toContain('一座小岛');
+  expect(await phone.textContent('[data-voice-assessment-status]')).toContain('当前课程暂不支持在线测评');
 
   await press(phone, '下载本期题库');
   const [save] = await host.received('download-save');
