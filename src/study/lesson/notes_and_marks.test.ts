@@ -5,7 +5,8 @@ import { journalKey } from '../../accounts/journal/journal_rules';
 import { answerWith } from '../../accounts/test_replies';
 import { lessonWorkKey } from '../../core/learning/lesson_work';
 import { startAppState, state } from '../../core/state';
-import { hardMarks, lessonWork, saveLessonWork } from './notes_and_marks';
+import { emptyStudyWork, setStudyDifficult } from '../model/study_work';
+import { difficultCues, hardMarks, lessonWork, saveLessonWork, scheduleSentence } from './notes_and_marks';
 
 const course = { id: 'c1' };
 const mark = { type: 'difficult', key: '1.00:hi', value: 'hard', text: 'Hi.', start: 1 } as const;
@@ -42,6 +43,16 @@ test('marking a sentence again makes it due at once, and "understood" takes it o
   expect(journalFields()[key]?.value).toMatchObject({ interval: 0, dueAt: expect.closeTo(Date.now(), -6) });
   saveLessonWork({ ...mark, value: 'understood' });
   expect(hardMarks(course).size).toBe(0);
+});
+
+test('the player shows the marks of other devices, and older ones that the journal lacks', () => {
+  signIn();
+  const cues = [1, 2, 3, 4].map((start) => ({ start, end: start + 1, text: 'Hi.' }));
+  const [takenBack, older, elsewhere] = cues;
+  const work = [takenBack!, older!].reduce((work, cue) => setStudyDifficult(work, cue, true, ''), emptyStudyWork());
+  scheduleSentence(course, takenBack!, false);
+  scheduleSentence(course, elsewhere!, true);
+  expect(cues.filter(difficultCues(course, work))).toEqual([older, elsewhere]);
 });
 
 test('a guest keeps notes and marks on the device, but no review is promised', () => {

@@ -15,9 +15,9 @@ import type { CueLike } from '../../player/cue_keys';
 import { bilingualRows, isEcho, lastCueStarted } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import type { PracticeDetail, PracticeKind, Subtitles } from '../../source_player/player_record';
-import { scheduleSentence } from '../lesson/notes_and_marks';
+import { difficultCues, scheduleSentence } from '../lesson/notes_and_marks';
 import { resolveStudyMaterials } from '../model/study_materials';
-import { addPracticeEvent, setStudyDifficult, studyDifficultRecord } from '../model/study_work';
+import { addPracticeEvent, setStudyDifficult } from '../model/study_work';
 import { studyListeningMode } from '../study_pieces';
 import { mountStudyCoach } from './coach';
 import type { CoachApi } from './coach_client';
@@ -188,8 +188,8 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
     listeningMode: () => studyListeningMode(keeper.work.listeningMode),
     /** The indexes of the difficult sentences among the player's rows. */
     difficultIndexes: (): number[] => {
-      if (!Object.values(keeper.work.difficultCues).some(({ difficult }) => difficult)) return [];
-      return cues.flatMap((cue, index) => (studyDifficultRecord(keeper.work, cue)?.difficult ? index : []));
+      const isDifficult = difficultCues(course, keeper.work);
+      return cues.flatMap((cue, index) => (isDifficult(cue) ? index : []));
     },
     /** For a learner who is not signed in, the work belongs to the account at the course service. */
     setIdentity: (sourceAccount: string) => {

@@ -5,12 +5,13 @@ import { LONGEST_NOTE } from '../../core/learning/lesson_work';
 import { boxText, html, type Markup } from '../../core/markup';
 import { difficultCueKey } from '../../player/cue_keys';
 import { lastCueStarted } from '../../player/cue_lists';
+import { difficultCues } from '../lesson/notes_and_marks';
 import { wordKey } from '../model/english_words';
 import type { StudyRow } from '../model/passages';
 import { readingGroups, sentenceGuide, vocabularyForCue } from '../model/sentence_help';
 import type { StudyGuide } from '../model/study_guide';
 import { studyRoute } from '../model/study_route';
-import { entryOf, studyDifficultRecord } from '../model/study_work';
+import { entryOf } from '../model/study_work';
 import type { StudyDesk } from './study_desk';
 import { closeButton } from './study_dialog';
 
@@ -58,7 +59,7 @@ const vocabularyFold = (row: StudyRow, guide: StudyGuide, cueIndex: number): Mar
 export const cueTab = (desk: StudyDesk, row: StudyRow, cueIndex: number): Markup => {
   const { work } = desk.keeper;
   const { rows, guide } = desk.materials;
-  const difficult = studyDifficultRecord(work, row)?.difficult === true;
+  const difficult = difficultCues(desk.course, work)(row);
   const askCoach = html`<button type="button" data-study-ai="sentence" data-ai-start="${row.start}"
     data-ai-sentence="${row.en}">AI 解析本句</button>`;
   return html`
