@@ -89,12 +89,12 @@ test('only a word first answered today uses up the daily amount', () => {
   expect(learnedToday(rows, NOW)).toBe(1);
 });
 
-test('missed words are reviewed first, the last of them before the others, and then those that have waited longest', () => {
+test('missed words are reviewed before the others, and in both groups first what has waited longest', () => {
   const rows = [5, 2, 6, 2, 1, 3, 4].map((dueAt, index) => ({
     ...rowOf(cardOf(`w${index}`), { dueAt, interval: index > 4 ? 0 : 1 }),
     due: index > 0,
   }));
-  expect(idsOf(dueWords(rows))).toBe('w6 w5 w4 w1 w3 w2');
+  expect(idsOf(dueWords(rows))).toBe('w5 w6 w4 w1 w3 w2');
 });
 
 test.for<[number[], number]>([

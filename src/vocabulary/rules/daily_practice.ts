@@ -65,14 +65,19 @@ export const longestUnpractised = (rows: WordRow[]): WordRow[] =>
 
 export const isMissed = ({ value }: WordRow): boolean => value.interval === 0;
 
-/** What was missed last comes first, before it is forgotten. After the missed words come those that have waited longest. */
-const turnOf = (row: WordRow): number => (isMissed(row) ? -reviewTime(row) : reviewTime(row));
-
-/** The due words of all books, in the order in which they are listed. */
+/**
+ * The due words of all books, in the order in which they are listed. Missed words come first, before they are forgotten.
+ * What has waited longest leads both groups. Otherwise new misses could hold back an old one for weeks.
+ */
 export const dueWords = (rows: WordRow[]): WordRow[] =>
   rows
     .filter(({ due }) => due)
-    .sort((one, other) => turnOf(one) - turnOf(other) || one.card.id.localeCompare(other.card.id));
+    .sort(
+      (one, other) =>
+        Number(isMissed(other)) - Number(isMissed(one)) ||
+        reviewTime(one) - reviewTime(other) ||
+        one.card.id.localeCompare(other.card.id),
+    );
 
 /** Compares the beginning of the keys. Parsing thousands of them would take longer than drawing the page. */
 const challengeResults = (fields: JournalFields): WordChallengeResult[] => {

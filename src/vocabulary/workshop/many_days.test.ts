@@ -161,6 +161,7 @@ test.for<[string, Learner, fewestMet: number, mostQuestions: number]>([
   ['an adult who finishes each day', { profile: adult, sets: UNTIL_DONE }, WORDS_FOR_ADULTS, 25],
   ['every fifth answer wrong', { profile: adult, sets: 1, right: 0.8 }, 65, 16],
   ['the same, and three sets a day', { profile: adult, sets: 3, right: 0.8 }, 150, 38],
+  ['every second answer wrong', { profile: child, sets: 1, right: 0.5 }, 30, 16],
   ['a child with one set a day', { profile: child, sets: 1 }, 100, 14],
   ['a child who finishes each day', { profile: child, sets: UNTIL_DONE }, 180, 25],
   ['cards judged on the home page', { profile: child, sets: 1, judges: true }, 180, 25],
