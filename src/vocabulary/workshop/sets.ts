@@ -6,6 +6,7 @@ import { createLooseId } from '../../core/values/ids';
 import { firstOfEach, shuffled } from '../../core/values/lists';
 import type { Collection } from '../collection';
 import { dueWords, isMissed, learnedToday, longestUnpractised, SET_SIZE } from '../rules/daily_practice';
+import { dayKey } from '../rules/practice_records';
 import { interleave, makeAdaptiveQuestions, makeQuestions, type PracticeQuestion } from '../rules/questions';
 import { levelsFrom, reviewedWordLevel, senseOf } from '../rules/word_level';
 import type { WordRow } from '../rules/word_rows';
@@ -160,18 +161,24 @@ const nextSet = (due: number, newCount: number, afterReview: boolean): TodaysSet
  * learner's own words do not. `sets` are the one or two that come before the next report, if any.
  */
 export const todaySelection = (words: Collection, afterReview = false) => {
-  const { rows, recommendation, plan, now } = words;
+  const { rows, recommendation, plan, fields, now } = words;
   const due = dueWords(rows);
   const remaining = Math.max(0, plan().dailyNew - learnedToday(rows, now));
   const fresh = freshWords(words).slice(0, remaining);
   const suggestions = recommendation().words.slice(0, remaining - fresh.length);
   const newCount = fresh.length + suggestions.length;
 
-  const next = nextSet(due.length, newCount, afterReview);
+  // Otherwise the days in a row would end on a day that leaves nothing to do.
+  const isIdleDay = due.length + newCount === 0 && !afterReview && !(dayKey(now) in fields);
+  const toReview = isIdleDay ? longestUnpractised(rows.filter(({ fresh }) => !fresh)).slice(0, SET_SIZE) : due;
+
+  const next = nextSet(toReview.length, newCount, afterReview);
   const goesOn = next.purpose === 'review' && !afterReview;
-  const sets = [next, ...(goesOn ? [nextSet(due.length - next.count, newCount, true)] : [])];
+  const sets = [next, ...(goesOn ? [nextSet(toReview.length - next.count, newCount, true)] : [])];
   return {
     due,
+    /** The due words, or a few others on a day without any practice. */
+    toReview,
     fresh,
     suggestions,
     newCount,
@@ -186,13 +193,13 @@ export type TodaySelection = ReturnType<typeof todaySelection>;
 /** `first` is the review from which today's practice goes on. */
 const beginToday = async (workshop: Workshop, first?: SetTally): Promise<void> => {
   const words = collectionOf(workshop);
-  const { due, fresh, suggestions, sets } = todaySelection(words, first !== undefined);
+  const { toReview, fresh, suggestions, sets } = todaySelection(words, first !== undefined);
   const purpose = sets[0]?.purpose;
   if (!purpose) {
     if (!first) workshop.message = '今日任务已完成。到期再复习，也可以在词表中自主练习。';
     return;
   }
-  if (purpose === 'review') return start(workshop, { purpose, rows: due, first }, words);
+  if (purpose === 'review') return start(workshop, { purpose, rows: toReview, first }, words);
   const unsaved = suggestions.slice(0, Math.max(0, SET_SIZE - fresh.length));
   if (unsaved.length === 0) return start(workshop, { purpose, rows: fresh, first }, words);
 

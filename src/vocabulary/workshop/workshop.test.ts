@@ -115,7 +115,7 @@ test('new words that cannot be saved leave the report of the review, which does 
   expect(page.text('.ws-report')).toMatch(/新词还没有加入。服务暂不可用。.*练习词数1/);
 });
 
-test('whoever was taught all words but the much easier ones is told so', async () => {
+test('whoever was taught all words but the much easier ones is told so, and can still add to the days in a row', async () => {
   const ofFilms = videoWordPacks().flatMap((pack) => pack.words.map((word) => packWord(pack, word)));
   const cards = [...coreWords(), ...ofFilms].filter(({ wordLevel }) => wordLevel > 1);
   const learnt = answered({ at: NOW - 0.75 * DAY });
@@ -124,7 +124,13 @@ test('whoever was taught all words but the much easier ones is told so', async (
     cards,
     fields: fieldsOf(Object.fromEntries(cards.map((card) => [wordReviewKey(card), learnt]))),
   });
-  expect(page.text('.ws-today')).toMatch(/待复习0新词0 现在没有要复习的词。推荐的新词都学过了/);
+  expect(page.text('.ws-today')).toMatch(/连续 0 天 待复习0新词0 这次复习 5 个词。推荐的新词都学过了/);
+  await page.press('开始复习');
+  await page.finishSet();
+  await page.press('完成，返回单词首页');
+  expect(page.text('.ws-today')).toMatch(
+    /连续 1 天 待复习0新词0 现在没有要复习的词。推荐的新词都学过了.*今日计划已完成/,
+  );
 });
 
 test('an easy word that the learner has saved is still taught, after the harder ones', async () => {
