@@ -35,10 +35,11 @@ const mainCaption = (workshop: Workshop, [next]: TodaysSet[]): string => {
   return next.purpose === 'review' ? '开始复习' : '开始学词';
 };
 
-const todayLine = ({ sets, isUsedUp }: TodaySelection): string => {
-  if (sets.length > 0 && !isUsedUp) return '先复习，再学新词；不用自己挑练习方式。';
+const todayLine = ({ due, newCount, sets, isUsedUp }: TodaySelection): string => {
+  if (due.length > 0 && newCount > 0 && !isUsedUp) return '先复习，再学新词；不用自己挑练习方式。';
   const next = sets.length > 0 ? `这次${sets.map(setLabel).join('，接着')}。` : '现在没有要复习的词。';
-  return `${next}${isUsedUp ? '推荐的新词都学过了，还可以查词，或从视频里添加。' : '今天的新词也学完了。'}`;
+  if (isUsedUp) return `${next}推荐的新词都学过了，还可以查词，或从视频里添加。`;
+  return sets.length > 0 ? next : `${next}今天的新词也学完了。`;
 };
 
 const todayPane = (workshop: Workshop, words: Collection, today: TodaySelection): Markup => {

@@ -146,7 +146,7 @@ test('whoever stops after the review has finished it, and begins afresh next day
   await page.answerRightly();
   const closed = page.texts.get(SET_KEY)!;
   await page.press('pause');
-  expect(page.text('.ws-today')).toMatch(/待复习0新词3.*开始学词/);
+  expect(page.text('.ws-today')).toMatch(/待复习0新词3 这次学 3 个新词。 开始学词/);
 
   const nextDay = openWordPage(dueWords(2), { [SET_KEY]: JSON.parse(closed) });
   expect(nextDay.text('.ws-today')).toMatch(/待复习2新词3.*开始复习/);
