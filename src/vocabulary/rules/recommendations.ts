@@ -26,6 +26,8 @@ type RecommendedWord = WordCard & { id: string; senseId: string; wordLevel: numb
 
 export interface WordRecommendation {
   level: number;
+  /** No easier words are offered. */
+  easiest: number;
   reason: string;
   /** The number of new words a day, for a learner who has not chosen one. */
   dailyNew: 3 | 5;
@@ -43,8 +45,13 @@ interface Learning {
   now: number;
 }
 
-export const selectVideoWords = (pack: VideoWordPack, level: number) => {
-  const offered = pack.words.filter((word) => videoWordSourceAvailable(pack, word) && graded(word));
+export const selectVideoWords = (
+  pack: VideoWordPack,
+  { level, easiest }: Pick<WordRecommendation, 'level' | 'easiest'>,
+) => {
+  const offered = pack.words.filter(
+    (word) => videoWordSourceAvailable(pack, word) && graded(word) && word.wordLevel >= easiest,
+  );
   const words = firstOfEach(offered, ({ senseId }) => senseId);
   return {
     suitable: words.filter(({ wordLevel }) => wordLevel <= level),
@@ -73,7 +80,7 @@ const byId = (one: RecommendedWord, other: RecommendedWord): number => one.id.lo
 const gradedCoreWords = lazy(() => coreWords().filter(graded).sort(byId));
 
 const filmWords = remembered((pack: VideoWordPack) =>
-  selectVideoWords(pack, TOP_BAND).suitable.map((word) => ({
+  selectVideoWords(pack, { level: TOP_BAND, easiest: 0 }).suitable.map((word) => ({
     ...packWord(pack, word),
     id: `${pack.id}:${word.id}`,
   })),
@@ -108,7 +115,7 @@ export const recommendWords = ({ profile, rows, packs, seenCues, fit, now }: Lea
     return [...core.slice(0, 1), ...ofFilm.slice(0, atOnce), ...core, ...ofFilm];
   });
   const dailyNew = corroborated && freshFeedback(fit, now)?.difficulty !== 'hard' ? 5 : 3;
-  return { level, reason, dailyNew, words: firstOfEach(words, ({ senseId }) => senseId) };
+  return { level, easiest, reason, dailyNew, words: firstOfEach(words, ({ senseId }) => senseId) };
 };
 
 const starterGlosses = lazy(

@@ -53,7 +53,7 @@ export const selectPack = (workshop: Workshop, packId = ''): void => {
   const words = collectionOf(workshop);
   const pack = chosenPack(workshop, words);
   if (!pack) return;
-  const { suitable } = selectVideoWords(pack, words.recommendation().level);
+  const { suitable } = selectVideoWords(pack, words.recommendation());
   for (const word of pack.words) {
     if (!suitable.includes(word) || isSaved(words, pack, word)) workshop.excludedVideoWords.add(word.id);
   }
@@ -72,7 +72,7 @@ const packList = ({ videoDifficulty }: Workshop, words: Collection): Markup => {
     }),
   );
   const packs = inCategory(words.videoPacks(), shown).map((pack) => {
-    const suitable = selectVideoWords(pack, level).suitable.length;
+    const suitable = selectVideoWords(pack, words.recommendation()).suitable.length;
     const line = `${categoryLabel(pack.discoveryLevel)} 视频 · ${suitable} 个适合你的词`;
     return workshopAction('video-pack', wayOn(packTitle(pack), line), { data: { pack: pack.id } });
   });
@@ -97,7 +97,7 @@ const wordState = (words: Collection, pack: VideoWordPack, word: VideoWord): str
 const packView = (workshop: Workshop, words: Collection, pack: VideoWordPack): Markup => {
   const { busy, excludedVideoWords } = workshop;
   const { level } = words.recommendation();
-  const { suitable, optional } = selectVideoWords(pack, level);
+  const { suitable, optional } = selectVideoWords(pack, words.recommendation());
   const wordLine = (word: VideoWord) => html`
     <label data-word-level="${word.wordLevel}">
       <input type="checkbox" data-video-word="${word.id}" value="${word.id}"

@@ -466,6 +466,14 @@ test("a film's pack begins with the suitable unsaved words ticked, and saves wha
   expect(valueOf(page, PLAN_KEY)).toMatchObject({ book: `course:${pack.courseId}` });
 });
 
+test('a film whose words are all much too easy has none to tick', () => {
+  const pack = videoWordPacks().find(({ words }) => words.every(({ wordLevel }) => wordLevel < 2))!;
+  const page = openWordPage({ profile: summit });
+  page.feature.openVideoPack(pack.courseId);
+  page.feature.mount(page.root);
+  expect(page.text('.ws-video')).toMatch(/暂无适合当前起点的新词.*加入词本 · 0 词/);
+});
+
 test('the daily amount is stored, and a second feedback within a week refers to the level of the first', async () => {
   const earlier = { version: 1, difficulty: 'hard', level: 3, at: NOW - 6 * DAY };
   const page = openWordPage({ fields: fieldsOf({ [FIT_KEY]: earlier }) });
