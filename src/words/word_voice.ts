@@ -10,7 +10,6 @@ import type { WordCard } from './word_card';
  */
 export const speakWord = (word: string, { pronunciation = [] }: WordCard, options: SpeechOptions): void => {
   const assetUrl = pronunciation.map((variant) => clipAddresses(variant).word).find((address) => address);
-  const playClip: SpeechOptions['onError'] = (failure) =>
-    playEnglish(word, { ...options, assetUrl, onError: () => options.onError?.(failure) });
+  const playClip = () => playEnglish(word, { ...options, assetUrl });
   playEnglish(word, { ...options, onError: assetUrl ? playClip : options.onError });
 };

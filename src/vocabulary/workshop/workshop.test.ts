@@ -572,7 +572,7 @@ test('a device without a voice plays the clip of the word, and says what is wron
   fail('没有声音。');
   expect(lastSpoken()[1]?.assetUrl).toBe('/api/word-cards/audio/us-tide-a.mp3');
   fail('没有连接。');
-  expect(page.text(notice)).toBe('没有声音。');
+  expect(page.text(notice)).toBe('没有连接。');
   await page.press('hear');
   fail('没有声音。');
   lastSpoken()[1]?.onEnd?.();
