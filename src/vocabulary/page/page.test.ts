@@ -224,16 +224,20 @@ test.for<[unknown, string]>([
   expect(describe(value)).toBe(line);
 });
 
-test('records in conflict can be told apart', () => {
+test('records in conflict can be told apart, and ask for a choice without a status above them', () => {
   state.wordCards = someCards(2);
   const conflicts = state.wordCards.map(({ id = '' }) => ({
     key: journalKey('vocabulary', 'word', id),
     local: 1,
     remote: 2,
   }));
-  const page = openWordPage({ conflicts });
+  const page = openWordPage({ conflicts, status: '有修改冲突，请在个人中心确认' });
   const names = state.wordCards.map(({ term }) => expect.stringContaining(`词卡复习 · ${term}`));
   expect(findAll(page.root, '.v3-journal-conflict small').map(({ textContent }) => textContent)).toEqual(names);
+  expect(page.text('.vw-sync')).toMatch(/^学习记录如何保存/);
+  page.data.cardsFailed = true;
+  page.feature.refresh();
+  expect(page.text('.vw-sync')).toMatch(/^词本暂时未同步 ?重试同步/);
 });
 
 test('an older group is studied, set aside, checked in its own order and ended', async () => {

@@ -17,8 +17,11 @@ const conflictWords: ConflictWords = {
 
 export const syncBox = (data: VocabularyData): Markup => {
   const { storageMode, conflicts, cardsFailed, loading: disabled } = data;
+  // The conflict's own card, below, says more than the status, which leads here from other pages.
+  const isAsked = conflicts.length > 0 && data.status === journalStatusTexts.conflict;
   // The journal's status says nothing about the cards.
-  const status = cardsFailed && data.status === journalStatusTexts.synced ? '词本暂时未同步' : data.status;
+  const isSilent = isAsked || data.status === journalStatusTexts.synced;
+  const status = cardsFailed && isSilent ? '词本暂时未同步' : data.status;
   const deviceOnly = storageMode === 'device';
   const nothingWaits = status === journalStatusTexts.synced;
   const synced = nothingWaits && conflicts.length === 0;
@@ -27,10 +30,12 @@ export const syncBox = (data: VocabularyData): Markup => {
     : html`
       <p>单词收藏、学习设置和已提交的练习记录会自动同步到当前账号与学习者。换设备时可读取已同步记录；断网后会暂存在本机，联网再同步。录音文件不会随此功能上传。</p>
       ${action('sync', '检查同步', { ...link, disabled })}`;
+  const standing = html`
+    <p role="status" data-vw-status>${deviceOnly && nothingWaits ? '已保存到此手机' : status}</p>
+    ${(deviceOnly ? cardsFailed : !synced) && action('sync', '重试同步', { disabled })}`;
   return html`
     <div class="${classes('vw-sync', synced && 'is-quiet')}">
-      <p role="status" data-vw-status>${deviceOnly && nothingWaits ? '已保存到此手机' : status}</p>
-      ${(deviceOnly ? cardsFailed : !synced) && action('sync', '重试同步', { disabled })}
+      ${(cardsFailed || !isAsked) && standing}
       ${fold('学习记录如何保存？', help)}
       ${conflictCards(conflicts, conflictWords)}
     </div>`;
