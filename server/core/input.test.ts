@@ -1,5 +1,8 @@
-import { expect } from 'vitest';
+import type { FastifyRequest } from 'fastify';
+import * as v from 'valibot';
+import { expect, vi } from 'vitest';
 import { registeredClient, test } from '../test_client';
+import { readBody } from './input';
 
 const nest = (levels: number) => '['.repeat(levels) + ']'.repeat(levels);
 
@@ -21,4 +24,11 @@ test.for([
     });
   expect((await send(50)).status).toBe(200);
   expect((await send(200_000)).status).toBe(400);
+});
+
+test('a list is refused at its first fault, whatever else is wrong with it', () => {
+  const isFine = vi.fn(() => false);
+  const read = () => readBody({ body: [{}, {}, {}] } as FastifyRequest, v.array(v.custom(isFine)));
+  expect(read).toThrow('请求内容不正确');
+  expect(isFine).toHaveBeenCalledOnce();
 });

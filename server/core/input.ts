@@ -16,7 +16,8 @@ export const openRecord = (maxLength: number) =>
   v.custom<Record<string, unknown>>((value) => isRecord(value) && JSON.stringify(value).length <= maxLength);
 
 const checked = <Schema extends v.GenericSchema>(schema: Schema, value: unknown): v.InferOutput<Schema> => {
-  const result = v.safeParse(schema, value);
+  // One fault is enough. A long list with a fault in every entry would fill the memory.
+  const result = v.safeParse(schema, value, { abortEarly: true });
   if (!result.success) throw badRequest();
   return result.output;
 };
