@@ -75,6 +75,15 @@ test('an SMS code is printed, and neither password nor cookie reaches the disk',
   expect([member.phone, member.password, client.cookie.split('=')[1]!].map(isOnDisk)).toEqual([true, false, false]);
 });
 
+test('a server in the background outlives the terminal to which it prints SMS codes', async () => {
+  const { child, client } = await serve(temporaryFolder());
+  child.stdout.destroy();
+  child.stderr.destroy();
+  for (const phone of ['13900000001', '13900000002']) {
+    expect(outcome(await client.act('sms-send', { ...member, phone }))).toBe('ok');
+  }
+});
+
 test('the operator makes a named account and admits its device while the server runs', async () => {
   const folder = temporaryFolder();
   const { client } = await serve(folder);
