@@ -1,6 +1,7 @@
 // The read-only history of an account: what each of its learners has stored, course by course.
 
 import { readJournalKey, VOCABULARY_COURSE } from '../../src/accounts/journal/journal_rules';
+import { groupBy } from '../../src/catalogue/discovery/browse';
 import { timeLabel2 } from '../../src/core/values/labels';
 import { asNumber, asRecord, asText } from '../../src/core/values/outside';
 import { courseId } from '../catalogue/courses';
@@ -83,9 +84,9 @@ export const historyRoutes: RouteFamily = (app, services) => {
       .sort((one, other) => other.at.localeCompare(one.at));
 
     return {
-      courses: [...new Set(records.map(({ course }) => course))].map((id) => ({
+      courses: [...groupBy(records, ({ course }) => course)].map(([id, ofCourse]) => ({
         ...describeCourse(id),
-        records: records.filter(({ course }) => course === id),
+        records: ofCourse,
       })),
       localOwners: spaces.map(({ id: learnerId }) => ownerId({ accountId, learnerId })),
       warnings: [],

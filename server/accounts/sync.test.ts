@@ -200,6 +200,7 @@ describe('history', () => {
     const child = await addChild(client);
     const updatedAt = '2026-03-01T08:00:00Z';
     await uploadProgress(client, 'c1', { time: 65, watchPercent: 40.2, updatedAt }, 0, { 'x-bcn-learner': child });
+    await uploadProgress(client, 'c3', { time: 5, updatedAt: '2026-02-01T08:00:00Z' }, 0);
     await client.post('/api/learning/journal', {
       operations: [noteEdit('c1', '要再听一遍', 0), noteEdit('c2', '', 0)],
     });
@@ -214,6 +215,7 @@ describe('history', () => {
           { label: '学习笔记', archived: false, lines: ['要再听一遍'] },
         ],
       },
+      { courseId: 'c3', records: [{ label: '播放进度' }] },
     ]);
   });
 
