@@ -92,6 +92,14 @@ test('what is no word is refused', async ({ server }) => {
   );
 });
 
+test('a class that taps the same new word at once hears it', { timeout: 120_000 }, async ({ server }) => {
+  const client = await registeredClient(server);
+  const answers = await Promise.all(
+    Array.from({ length: 30 }, () => client.get('/api/word-cards/audio/us-harbour-a.mp3')),
+  );
+  expect(new Set(answers.map(outcome))).toEqual(new Set(['ok']));
+});
+
 test('every clip that a card offers is spoken, and no other name is', { timeout: 120_000 }, async ({ server }) => {
   const client = await registeredClient(server);
   const { card } = await lookUp(client, { term: 'doesn’t' });
