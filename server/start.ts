@@ -55,7 +55,10 @@ const realWorld = {
 const createApp = async () => {
   const answerFailure = failureAnswerer(print);
   const app = fastify({
-    bodyLimit: 16 * 1024 * 1024,
+    // The largest body is a recording of 30 seconds that the device could not convert: 3.8 MB.
+    bodyLimit: 4 * 1024 * 1024,
+    // For a whole request to arrive, also over a slow line. Without a limit, one that never ends is kept for ever.
+    requestTimeout: 5 * 60_000,
     forceCloseConnections: true,
     frameworkErrors: answerFailure,
     // The placement page uses addresses relative to its own folder, and may be served under /study/.

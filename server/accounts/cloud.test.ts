@@ -36,6 +36,12 @@ test('devices that change different documents never conflict', async ({ server }
   expect(await stored(tablet)).toEqual(cloudDocuments({ list: [2], plan: 'a' }));
 });
 
+test('a device may offer all that it can store', async ({ server }) => {
+  const client = await sampleClient(server.origin);
+  const documents = cloudDocuments({ list: 'a'.repeat(15_000_000) });
+  expect(outcome(await client.post(`${base}browser`, { documents }))).toBe('ok');
+});
+
 test('an outdated device has its whole offer held back until it chooses', async ({ server }) => {
   const { phone, tablet } = await outdatedPhone(server);
   expect(await beginRun(phone, { list: [1], plan: 'a' })).toMatchObject({

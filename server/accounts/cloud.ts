@@ -154,6 +154,11 @@ export const cloudRoutes: RouteFamily = (app, services) => {
   );
   app.post(
     '/api/v3/cloud/browser',
+    {
+      // A device may offer all that it can store. Before so much arrives, the server asks who sends it.
+      bodyLimit: 16 * 1024 * 1024,
+      onRequest: async (request) => void requireSession(services, request),
+    },
     withCloud((cloud, request, session) => {
       const { documents, revisions } = readOffer(store, session, request);
       return cloud.offer(documents, revisions);
