@@ -31,7 +31,6 @@ export interface KnownWord {
   base: string;
   /** The card of the word as it was written. It has no meaning if no dictionary has the word. */
   card: WordCard;
-  entry?: OpenEntry;
 }
 
 export const ownProvider = 'built-in-words';
@@ -208,7 +207,6 @@ const describe = (term: string): KnownWord => {
   return {
     term: base ? describe(base).term : spelled,
     base: base?.toLowerCase() ?? word,
-    entry,
     card: {
       basicMeaning: basicMeaning || undefined,
       partOfSpeech: [...new Set(glosses.flatMap(({ partOfSpeech }) => partOfSpeech.split('/')))].join('/'),
@@ -224,11 +222,21 @@ const describe = (term: string): KnownWord => {
   };
 };
 
-export const lookUpWord = (written: string): KnownWord => {
+/** The term that is looked up for a written one. */
+const termOf = (written: string): string => {
   const term = written.replaceAll('’', "'").replace(/\s+/g, ' ').trim();
   // Without a possessive ending or the first apostrophe of "'em", and without the dot of an abbreviation such as "Dr.",
   // but not of "e.g.".
   const bare = term.replace(/^'|'s$|(?<=s)'$|(?<=^[a-z]+)\.$/gi, '');
   // The dictionary has "baker's" for the shop. So only our own table is used for contractions.
-  return describe(rowOf(term) ? term : bare || term);
+  return rowOf(term) ? term : bare || term;
+};
+
+export const lookUpWord = (written: string): KnownWord => describe(termOf(written));
+
+/** The base of a word by our own rules, and the one that the open dictionary names. Meaning and sound take far longer. */
+export const basesOf = (written: string): (string | undefined)[] => {
+  const term = termOf(written);
+  const entry = findOpenEntry(term.toLowerCase());
+  return [(baseOf(term, entry) ?? term).toLowerCase(), entry?.form?.base];
 };

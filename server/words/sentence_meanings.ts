@@ -5,7 +5,7 @@ import { getVideoWordPack, type VideoWord, type VideoWordPack } from '../../src/
 import type { WordPhrase } from '../../src/words/word_card';
 import { courseId as courseIdOf } from '../catalogue/courses';
 import { heldEpisodes } from '../catalogue/episodes';
-import { lookUpWord, ownProvider } from './meanings';
+import { basesOf, lookUpWord, ownProvider } from './meanings';
 import type { Sighting } from './new_cards';
 
 interface SentenceMeaning {
@@ -34,8 +34,7 @@ const createFormCheck = () => {
     if (!word || word === wanted) return word === wanted;
     if (!basesByWord.has(word)) {
       if (basesByWord.size >= mostCheckedWords) return false;
-      const { base, entry } = lookUpWord(word);
-      basesByWord.set(word, [base, entry?.form?.base]);
+      basesByWord.set(word, basesOf(word));
     }
     return basesByWord.get(word)!.includes(wanted);
   };
