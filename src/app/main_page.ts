@@ -22,6 +22,7 @@ import { registerPageListeners } from '../input/listeners';
 import { installFirstLoginTour } from '../onboarding/tour/page_tour';
 import { installRetainedVideo } from '../source_player/retained_player';
 import { continuousReading } from '../speaking/learn_page/continuous_host';
+import { shortenStoredEvents } from '../study/model/older_events';
 import { catalogFreshness } from './fresh_catalogue';
 import { listenToSignals } from './signal_listeners';
 import { keepLaterStyle } from './later_style';
@@ -46,6 +47,8 @@ export const startMainPage = (installLaterStyle: () => void): void => {
 
   // Before the guard, no code may write to the storage or send a request.
   installCloudEpochGuard(anotherOwnerIsStored);
+  // Comes before all other writes, which may need the room.
+  shortenStoredEvents(deviceStorage());
   const surfaces = createSurfaces(partOf(document, '#app'));
   startAppState({ v3Enabled: v3Enabled(), wideScreen: matchMedia('(min-width: 761px)').matches });
 

@@ -1,6 +1,7 @@
 // Turns the account's stored records into cloud documents, and writes documents back into the storage.
 
 import * as v from 'valibot';
+import { withCountedEvents } from '../../core/learning/practice_events';
 import { asRecord, isPlainName, isRecord, isText, parseJson, type JsonRecord } from '../../core/values/outside';
 import { recordFields } from '../../core/storage/persistence';
 import { setAside, storedKeys, writeStored } from '../../core/storage/storage';
@@ -78,7 +79,7 @@ const otherFields = (snapshot: JsonRecord): JsonRecord =>
 export const storedDocument = (storage: Storage, key: string, address: DocumentAddress): CloudDocument | undefined => {
   const stored = parseJson(storage.getItem(key));
   if (stored === undefined) return undefined;
-  if (address.kind !== SNAPSHOT_KIND) return { ...address, value: withoutDenied(stored) };
+  if (address.kind !== SNAPSHOT_KIND) return { ...address, value: withCountedEvents(withoutDenied(stored)) };
   const fields = learningFields(stored);
   return Object.entries(fields).some(isMeaningful) ? { ...address, value: withoutDenied(fields) } : undefined;
 };

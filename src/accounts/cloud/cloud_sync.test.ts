@@ -9,12 +9,15 @@ import { storedKeys } from '../../core/storage/storage';
 import type { MirroredFamily } from '../../core/storage/storage_keys';
 import { DAY } from '../../core/values/beijing_days';
 import { asTexts, parseJson } from '../../core/values/outside';
+import { shortenStoredEvents } from '../../study/model/older_events';
 import { journalCacheKey } from '../journal/journal_cache';
 import { journalKey } from '../journal/journal_rules';
 import { learnerAddress, readLearners } from '../profile/learner_profile';
 import { nameSubjects } from './conflict_subjects';
 import type { DocumentSet } from './cloud_documents';
+import { documentId } from './cloud_keys';
 import { syncCloudLearningBrowser } from './cloud_sync';
+import { sharedVersions } from './shared_versions';
 
 const [LIST, STUDY, DAYS] = ['bcnBedtimeV1', 'bcnCourseStudyV1', 'bcnStudyDaysV1'];
 
@@ -220,6 +223,26 @@ test("yesterday's looks at words, which the device has dropped, are no records o
   for (const shown of [{ loaf: now - DAY }, { nap: now }]) {
     phone.save(looks, shown);
     expect([await phone.sync(), phone.read(looks)]).toEqual(['synced', shown]);
+  }
+});
+
+test('events that an older script has stored are shortened without a change by the learner', async ({ server }) => {
+  const [phone, tablet] = [await openDevice(server), await openDevice(server)];
+  const replay = { kind: 'replay', cueKey: 'cue:%5B1000%2C3000%2C%22Bees%20dance.%22%5D', at: early };
+  const older = { ...note('old'), choiceAnswers: { q1: { selected: 1 } }, practiceEvents: [replay] };
+  const document = { kind: STUDY, scope: 'owner', tail: JSON.stringify(['self', 'c1', '', false]), value: older };
+  await phone.api(`${OFFER.slice(5)}?account=${phone.account}`, { documents: { [documentId(document)]: document } });
+  for (const { account, storage, save } of [phone, tablet]) {
+    save(STUDY, older);
+    sharedVersions(storage, account).share([document]);
+  }
+  const newer = { ...note(''), choiceAnswers: { q1: { selected: 2 } } };
+  tablet.save(STUDY, { ...older, ...newer });
+  for (const { storage } of [phone, tablet]) shortenStoredEvents(storage);
+  expect([phone.hasUnsentWork(), tablet.hasUnsentWork()]).toEqual([false, true]);
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', 'synced']);
+  for (const device of [phone, tablet]) {
+    expect(device.read(STUDY)).toEqual({ ...newer, practiceEvents: [{ kind: 'replay', cueKey: expect.any(String) }] });
   }
 });
 

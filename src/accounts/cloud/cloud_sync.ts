@@ -177,7 +177,8 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
   for (let round = 1; round <= MOST_ROUNDS; round += 1) {
     const outcome = await server.finish();
     if (outcome.state !== 'synced') return { ...outcome, restored };
-    const { documents, revisions } = await server.documents();
+    const { documents: stored, revisions } = await server.documents();
+    const documents = versions.withShortEvents(stored);
     const met = bringTogether(storage, documents, cloud, versions);
     restored += met.restored;
     if (met.offer.length === 0) {

@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { playerTools } from '../../app/player_tools';
 import { findAll, partOf } from '../../core/elements';
+import { shortCueKey } from '../../core/learning/practice_events';
 import { wait } from '../../core/lifetime';
 import { ApiError } from '../../core/session/transport';
 import { settle } from '../../core/test_clock';
@@ -155,7 +156,7 @@ test('each take earns one score, and that of a word stands under its sentence', 
     readStudyWork(localStorage, studyStorageKey({ owner: 'key', learner: '' }, 'bees'))
       .practiceEvents?.filter(({ score }) => score === 70)
       .map(({ kind, cueKey }) => [kind, cueKey]);
-  const sentence = difficultCueKey({ start: 1, end: 5, text: 'We keep bees.' });
+  const sentence = shortCueKey(difficultCueKey({ start: 1, end: 5, text: 'We keep bees.' }));
   await record(0);
   await assess('[data-cue-shadow-practice]');
   await assess('[data-cue-shadow-practice]');

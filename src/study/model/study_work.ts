@@ -3,8 +3,15 @@
 
 import type { OwnerMark } from '../../core/late_answers';
 import { LONGEST_NOTE } from '../../core/learning/lesson_work';
+import {
+  countedEvents,
+  readEvents,
+  shortCueKey,
+  withCountedEvents,
+  type PracticeEvent,
+} from '../../core/learning/practice_events';
 import { asList, asRecord, asText, hasKey, parseJson } from '../../core/values/outside';
-import { flag, listOf, number, oneOf, recordOf, text, type Reader } from '../../core/values/readers';
+import { flag, number, oneOf, recordOf, text, type Reader } from '../../core/values/readers';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import { difficultCueKey, englishOf, type CueLike } from '../../player/cue_keys';
 import { cleanCue } from '../../player/cue_lists';
@@ -28,12 +35,6 @@ interface DifficultCueRecord extends StudyRow {
 interface CueNote extends StudyRow {
   text: string;
   updatedAt: string;
-}
-
-interface PracticeEvent extends Omit<StudyRow, 'zh'>, PracticeDetail {
-  kind: string;
-  cueKey: string;
-  at: string;
 }
 
 export type ListeningMode = 'sentence' | 'continuous';
@@ -96,9 +97,7 @@ const readWork = recordOf<StudyWork>({
     recordOf<DifficultCueRecord>({ ...timed, zh: text, key: text, difficult: flag, markedAt: text, updatedAt: text }),
   ),
   cueNotes: byId(recordOf<CueNote>({ ...timed, zh: text, text, updatedAt: text })),
-  practiceEvents: listOf(
-    recordOf<PracticeEvent>({ ...timed, kind: text, cueKey: text, at: text, score: number, term: text }),
-  ),
+  practiceEvents: readEvents,
   listeningMode: oneOf(['sentence', 'continuous'] as const),
   dictationMode: oneOf(['keywords', 'sentence'] as const),
   dictationIndex: number,
@@ -111,7 +110,7 @@ const readWork = recordOf<StudyWork>({
 /** Work that cannot be read counts as not begun. */
 export const readStudyWork = (storage: Storage, key: string): StudyWork => ({
   ...emptyStudyWork(),
-  ...readWork(parseJson(storage.getItem(key))),
+  ...readWork(withCountedEvents(parseJson(storage.getItem(key)))),
 });
 
 /** The stored text, if `readStudyWork` drops any part of it. */
@@ -159,10 +158,10 @@ export const addPracticeEvent = (
 ): StudyWork => {
   const cueKey = difficultCueKey(cue);
   if (!cueKey) return work;
-  const event: PracticeEvent = { kind, cueKey, ...timesOf(cue), en: bounded(englishOf(cue)), at };
+  const event: PracticeEvent = { kind, cueKey, at };
   if (kind.endsWith('score') && score >= 0 && score <= 100) event.score = score;
   if (term) event.term = bounded(term, 100);
-  return { ...work, practiceEvents: [...(work.practiceEvents ?? []), event].slice(-MOST_EVENTS) };
+  return { ...work, practiceEvents: countedEvents([...(work.practiceEvents ?? []), event]).slice(-MOST_EVENTS) };
 };
 
 /** An empty text removes the note. Undefined if the episode has no room for another note. */
@@ -189,11 +188,12 @@ const retainStudyDifficult = (work: StudyWork, rows: readonly StudyRow[]): Study
  */
 export const workForNewRows = (work: StudyWork, rows: readonly StudyRow[], mode: string): StudyWork => {
   const keys = new Set(rows.map(difficultCueKey));
+  const shortKeys = new Set(Array.from(keys, shortCueKey));
   return {
     ...emptyStudyWork(),
     visited: { [mode]: true },
     difficultCues: retainStudyDifficult(work, rows),
     cueNotes: keepEntries(work.cueNotes, (key) => keys.has(key)),
-    practiceEvents: work.practiceEvents?.filter(({ cueKey = '' }) => keys.has(cueKey)),
+    practiceEvents: work.practiceEvents?.filter(({ cueKey = '' }) => shortKeys.has(cueKey)),
   };
 };

@@ -49,3 +49,31 @@ test('a tab left open notices another account whose site state found no room', a
   await expect.poll(() => left.innerText('[data-personal]')).not.toContain('小梧');
   expect(await storedValue(left, firstSnapshot)).toMatchObject({ placementDraft: null });
 });
+
+test('a device that the practice of a year has filled keeps notes again as soon as the app starts', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  const owner = await snapshotKey(phone);
+  await phone.evaluate((owner) => {
+    const practiceEvents = Array.from({ length: 300 }, (_, index) => {
+      const en = `Sentence ${index} of a long lesson.`;
+      const cueKey = `cue:${encodeURIComponent(JSON.stringify([index * 2000, index * 2000 + 1500, en]))}`;
+      return { kind: 'replay', cueKey, start: index * 2, end: index * 2 + 1.5, en, at: new Date(0).toISOString() };
+    });
+    try {
+      for (let lesson = 0; ; lesson += 1) {
+        const key = `bcnCourseStudyV1:${encodeURIComponent(JSON.stringify([owner, 'self', `lesson-${lesson}`]))}`;
+        localStorage.setItem(key, JSON.stringify({ practiceEvents }));
+      }
+    } catch {
+      // No room for another lesson.
+    }
+  }, owner);
+  await fillStorage(phone);
+  await loadAgain(phone, 'watch/story-last-keeper/think');
+  await phone.fill('[data-study-thinking]', 'He misses the light.');
+  await phone.reload();
+  expect(await phone.inputValue('[data-study-thinking]')).toBe('He misses the light.');
+});
