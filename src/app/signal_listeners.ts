@@ -14,7 +14,7 @@ import { reopenRoute } from '../input/route_change';
 import { followLearningRoute } from '../learning_home/centre/centre_state';
 import { followJournalChange } from '../learning_home/centre/journal_updates';
 import { forgetReviewRefresh } from '../learning_home/centre/review_refresh';
-import { keepStudyDays } from '../learning_home/model/study_days';
+import { keepStudyDays, shareStudyDays } from '../learning_home/model/study_days';
 import {
   resetPlaybackHistoryPage,
   updatePlaybackStatus,
@@ -65,6 +65,7 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.playlistReplaced.listen(showReplacedPlaylist);
   signals.journalChanged.listen(followJournalChange);
   signals.journalChanged.listen(followCompletion);
+  signals.journalChanged.listen(shareStudyDays);
   signals.progressRead.listen(restoreScopedPlaybackRecords);
   signals.progressRead.listen(followPlaceInPlayer);
   signals.progressRead.listen(followPlaceOnLearnPage);

@@ -19,8 +19,10 @@ test.for<[string, ProgressMap, number]>([
   expect(studyStreak(progress, october(10))).toBe(days);
 });
 
-test('a day of words joins two days of films', () => {
-  const [key, at] = ['["vocabulary","word-day","2026-10-09"]', october(9)];
+test.for([
+  ['of words', '["vocabulary","word-day","2026-10-09"]', october(9)],
+  ['on another device', '["vocabulary","word-challenge","study-days:2026-10-09"]', 1],
+] as const)('a day %s joins two days of films', ([, key, at]) => {
   expect(studyStreak({ a: playedOn(10), b: playedOn(8) }, october(10), { [key]: { value: { at }, revision: 1 } })).toBe(
     3,
   );

@@ -2,14 +2,16 @@
 
 import { publishedMagazineCourse } from '../../catalogue/discovery/discovery_rules';
 import { homeEditorialHero } from '../../catalogue/home/editorial_home';
+import { showText } from '../../core/controls';
 import { findAll } from '../../core/elements';
 import { fragmentFrom, html, type Markup } from '../../core/markup';
 import { updateElement } from '../../core/markup_update';
 import { v3Frame } from '../../core/shell/frame';
 import { chevron } from '../../core/shell/icons';
-import type { AppState } from '../../core/state';
+import { state, type AppState } from '../../core/state';
 import type { TodayPlanSummary } from '../../plans/current_plan';
 import { dueCounts, type LearningHomeOptions } from '../model/home_options';
+import { studyStreak } from '../model/study_days';
 import { routeEntryCards } from '../routes/route_overview';
 import { dailyCard, homeLink, reviewButtons, type TodayModel } from './daily_card';
 import { newestDocuments } from './newest_documents';
@@ -68,9 +70,11 @@ export const updateToday = (draw: () => Markup): void => {
   for (const [index, part] of wanted.entries()) updateElement(shown[index]!, part);
 };
 
-/** For reviews that were graded on another device, or elsewhere on this one. */
+/** For reviews that were graded on another device, or elsewhere on this one, and for days of study that have come. */
 export const updateDueCounts = (): void => {
   const shown = document.querySelector('.home112-reviews');
   const wanted = shown && fragmentFrom(reviewButtons(dueCounts())).firstElementChild;
   if (wanted) updateElement(shown, wanted);
+  const days = document.querySelector('[data-editorial-greeting] > p b');
+  if (days) showText(days, String(studyStreak(state.progress)));
 };

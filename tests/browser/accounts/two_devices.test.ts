@@ -1,4 +1,4 @@
-// What a learner sees on a second device: the same plan at once, and the same streak after a synchronisation.
+// What a learner sees on a second device: the same plan and the same streak.
 
 import { expect } from 'vitest';
 import { startCandidate } from '../../../server/assessment/test_candidate';
@@ -7,7 +7,7 @@ import { addLearner, visitAs } from '../support/assessment';
 import { press } from '../support/accounts';
 import { SYNCED, shows, WORKSPACE } from '../support/cloud_workspace';
 import { accountIdOf } from '../support/device_storage';
-import { test, type Device } from '../support/harness';
+import { test, visit, type Device } from '../support/harness';
 
 /** As if the learner had watched the same episode on each of the last days, of which the progress knows only one. */
 const keepDays = (device: Device, key: string, count: number) =>
@@ -51,4 +51,17 @@ test('a laptop shows the plan and the streak of the phone', async ({ openDevice,
     await visitAs(device, learner, 'home');
     await expect.poll(() => device.innerText('[data-editorial-greeting]')).toContain('连续学习 4 天');
   }
+});
+
+test('the streak reaches a tablet that was left open, without a synchronisation', async ({ openDevice }) => {
+  const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true, size: 'tablet' })];
+  for (const device of [tablet, phone]) await visit(device, 'home');
+  await keepDays(phone, `bcnStudyDaysV1:${await accountIdOf(phone)}`, 40);
+  await phone.reload();
+  await expect
+    .poll(async () => {
+      await tablet.evaluate(() => window.dispatchEvent(new Event('focus')));
+      return tablet.innerText('[data-editorial-greeting]');
+    })
+    .toContain('连续学习 40 天');
 });
