@@ -14,7 +14,7 @@ import { enterCourse } from '../source_player/episode_entry';
 import { closeRetainedPlayer, retainedPlayerShows } from '../source_player/retained_player';
 import { rememberLearningReturn } from './centre/centre_state';
 
-const startFromBeginning = (id: string): void => {
+export const startFromBeginning = (id: string): void => {
   state.v3PlaybackStart = { id, owner: accountStateKey() };
   if (retainedPlayerShows(id)) void closeRetainedPlayer();
 };

@@ -6,6 +6,8 @@ import { go } from '../core/routing/router';
 import { learnerUrl } from '../core/session/learner_scope';
 import { v3Enabled } from '../core/shell/appearance';
 import { state } from '../core/state';
+import { beginsAgain } from '../source_player/queue/film_start';
+import { startFromBeginning } from './course_opening';
 import { learningUpgradeBindInteractions, type LearningAction } from './interactions';
 import { updatePersonalPlanFromFeedback } from './legacy/plan_feedback';
 
@@ -24,8 +26,9 @@ const onNavigate = ({ action, view = 'home', pathId }: LearningAction): void => 
 };
 
 const onCourseSelect = ({ courseId = '', resume }: LearningAction): void => {
-  if (v3Enabled()) go('watch', courseId);
-  else openLearnPage(courseId, { plays: resume });
+  if (!v3Enabled()) return openLearnPage(courseId, { plays: resume });
+  if (beginsAgain(courseId)) startFromBeginning(courseId);
+  go('watch', courseId);
 };
 
 const onAction = ({ action, courseId, feedback }: LearningAction): void => {

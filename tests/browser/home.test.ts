@@ -85,6 +85,20 @@ test.for([
     .toMatch(/从上次位置继续[^]*灯塔/);
 });
 
+test('the large button never leads to the last seconds of a film, even when all were left there', async ({
+  openDevice,
+  server,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  const { courses } = await (await phone.request.get('/api/v3/catalog')).json();
+  const played = { time: 31, duration: 35, updatedAt: new Date().toISOString(), revision: 1 };
+  addProgress(server, Object.fromEntries(courses.map(({ id }: { id: string }) => [id, played])));
+  await visit(phone, 'home');
+  await expect.poll(textOf(phone, '.home112-course')).toContain('再练一练这一期');
+  await press(phone, '继续练习');
+  expect(await playOn(phone)).toBeCloseTo(0, 0);
+});
+
 test('a visitor is led from the home page to slow English, and to the sign-in screen', async ({ openDevice }) => {
   const phone = await openDevice();
   await visit(phone, 'home');

@@ -8,6 +8,7 @@ import { asNumber, asText, isOneOf, isRecord, parseJson } from '../values/outsid
 import {
   CLOCK_TOLERANCE,
   isLearningComplete,
+  mastery,
   playbackProgressTime,
   progressTimestamp,
   type ProgressEntry,
@@ -21,14 +22,20 @@ export const END_MARGIN = 0.15;
 export const savedTime = ({ time, duration }: Pick<ProgressEntry, 'time' | 'duration'>): number =>
   asNumber(time) < asNumber(duration, Infinity) - END_MARGIN ? Math.max(0, asNumber(time)) : 0;
 
-/**
- * Whether an episode was ever played to its end. Its place may have begun again since; `hasEnded` says whether it stands
- * at the end now.
- */
-export const wasPlayedOut = ({ time, duration, watchPercent }: ProgressEntry = {}): boolean => {
-  const length = asNumber(duration);
-  return length > 0 && Math.max(asNumber(time), (asNumber(watchPercent) * length) / 100) >= length - END_MARGIN;
+const LAST_SECONDS = 10;
+
+/** Whether going on would play the last seconds only. Of a very short episode, ten may be half. */
+export const isNearlyOver = ({ time, duration }: Pick<ProgressEntry, 'time' | 'duration'> = {}): boolean => {
+  const [place, length] = [asNumber(time), asNumber(duration)];
+  return length > 0 && length - place < LAST_SECONDS && place * 100 >= length * mastery.watchPercent;
 };
+
+/**
+ * Whether an episode was ever played to its end, or nearly. Its place may have begun again since; `hasEnded` says whether
+ * it stands at the end now.
+ */
+export const wasPlayedOut = ({ time, duration, watchPercent }: ProgressEntry = {}): boolean =>
+  isNearlyOver({ time: Math.max(asNumber(time), (asNumber(watchPercent) * asNumber(duration)) / 100), duration });
 
 /** What the players keep on the device. */
 export interface SourcePosition {
@@ -196,7 +203,8 @@ export const lastLeftLesson = (
     if (isLearningComplete(entry) || wasPlayedOut(entry)) return 0;
     const device = storedSourcePosition(storage, course, sourceIdentity(sourceAccounts, course), learner);
     const position = currentPosition(entry, device);
-    return position && !position.ended && savedTime(position) > 0 ? lessonLeftAt(position) : 0;
+    const goesOn = position && !position.ended && savedTime(position) > 0 && !isNearlyOver(position);
+    return goesOn ? lessonLeftAt(position) : 0;
   };
   const rankOf = (lesson: LeftLesson) => [Number(lesson.leftAt > now + CLOCK_TOLERANCE), -lesson.leftAt];
   return courses

@@ -6,8 +6,9 @@ import { beginsAgain } from './film_start';
 
 test.for<[string, ProgressEntry, boolean]>([
   ['was never opened', {}, false],
-  ['was left with more than a fifth to go', { time: 79, duration: 100 }, false],
-  ['was left later than that', { time: 80, duration: 100 }, true],
+  ['was left with ten seconds to go', { time: 90, duration: 100 }, false],
+  ['was left later than that', { time: 91, duration: 100 }, true],
+  ['is so short that a quarter was left', { time: 24, duration: 32 }, false],
   ['was left on its second round', { time: 30, duration: 100, watchPercent: 100 }, false],
   ['belongs to a completed lesson', { time: 30, duration: 100, masteryCompleted: true }, true],
 ])('whether a film begins again that %s', ([, entry, expected]) => {

@@ -1,9 +1,10 @@
-// Whether a film of the play queue goes on where it was left, or begins again.
+// Whether a film that the play queue or the home page plays goes on where it was left, or begins again.
 
 import { catalogCourse, courseById } from '../../core/learning/courses';
-import { isLearningComplete, mastery } from '../../core/learning/progress_merge';
+import { isLearningComplete } from '../../core/learning/progress_merge';
 import {
   currentPosition,
+  isNearlyOver,
   savedCourseProgress,
   sourceIdentity,
   storedSourcePosition,
@@ -11,7 +12,6 @@ import {
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
-import { asNumber } from '../../core/values/outside';
 import { sourceCloudPosition } from '../playback_progress';
 
 /** A queue passes over no film: one that was heard nearly to its end would play a few seconds only. */
@@ -21,6 +21,5 @@ export const beginsAgain = (courseId: string): boolean => {
   if (isLearningComplete(savedCourseProgress(state.progress, course))) return true;
   const identity = sourceIdentity(state.v3SourceAccounts, course);
   const device = storedSourcePosition(deviceStorage(), course, identity, browserLearnerId());
-  const { time, duration } = currentPosition(sourceCloudPosition(course), device) ?? {};
-  return asNumber(time) * 100 >= asNumber(duration, Infinity) * mastery.watchPercent;
+  return isNearlyOver(currentPosition(sourceCloudPosition(course), device));
 };
