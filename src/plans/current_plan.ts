@@ -6,7 +6,7 @@ import type { ClickRule } from '../core/clicks';
 import { ownerMark } from '../core/late_answers';
 import { catalogCourse } from '../core/learning/courses';
 import { playbackProgressTime } from '../core/learning/progress_merge';
-import { lastLeftLesson } from '../core/learning/resume_positions';
+import { leftLessons } from '../core/learning/resume_positions';
 import { go } from '../core/routing/router';
 import { sourceAccountId } from '../core/session/account_session';
 import { browserLearnerId } from '../core/session/learner_scope';
@@ -155,6 +155,6 @@ export const currentNextEpisode = (stored = storedActionPlan()): NextEpisode | u
     // A learner without a start assessment may have the plan of a listening placement.
     plannedIds: (plan ?? personalPlan)?.courseIds,
     tickedIds: plan?.doneIds,
-    left: authed ? lastLeftLesson(deviceStorage(), { courses, progress, sourceAccounts, learner }) : undefined,
+    left: authed ? leftLessons(deviceStorage(), { courses, progress, sourceAccounts, learner }) : undefined,
   });
 };

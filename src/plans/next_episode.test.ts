@@ -21,7 +21,7 @@ const courses = [
 const dayAt = (day: number) => `2026-10-0${day}T08:00:00Z`;
 const seen = { time: 60, duration: 60, watchPercent: 100, updatedAt: dayAt(1) };
 const completed = (day: number): ProgressEntry => ({ ...seen, masteryCompleted: true, completedAt: dayAt(day) });
-const left = (id: string, day: number) => ({ left: { id, leftAt: Date.parse(dayAt(day)) } });
+const left = (id: string, day: number) => ({ left: [{ id, leftAt: Date.parse(dayAt(day)) }] });
 const beginner = { age: 30, englishLevel: 'beginner' };
 const everySeen = Object.fromEntries(courses.map(({ id }) => [id, seen]));
 const everyCompleted = Object.fromEntries(courses.map(({ id }) => [id, completed(1)]));
@@ -88,6 +88,26 @@ test.for<[string, Partial<LearningFacts>, string]>([
     'and one that is half seen, since the level may only have been found again',
     { ...left('press', 2), ...assessed, progress: { press: { time: 30, duration: 60 } } },
     'continue press',
+  ],
+  [
+    'and one that is seen to a quarter, by somebody who had played another to its end on an earlier day',
+    { ...left('press', 2), ...assessed, progress: { news: seen, press: { time: 15, duration: 60 } } },
+    'continue press',
+  ],
+  [
+    'but not if the other was played on the same day',
+    { ...left('press', 1), ...assessed, progress: { news: seen, press: { time: 15, duration: 60 } } },
+    'plan kite',
+  ],
+  [
+    'nor if this one was only looked into',
+    { ...left('press', 2), ...assessed, progress: { news: seen, press: { time: 5, duration: 60 } } },
+    'plan kite',
+  ],
+  [
+    'and where the last one gives way, the one before it goes on',
+    { ...assessed, left: [...left('press', 2).left, ...left('dialogue', 1).left] },
+    'continue dialogue',
   ],
   [
     'and one of somebody who had completed a lesson by then',

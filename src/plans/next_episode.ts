@@ -9,11 +9,13 @@ import { TOP_BAND } from '../core/learning/assessment_result';
 import type { PlacementResult } from '../core/learning/placement_records';
 import {
   isLearningComplete,
+  playedAt,
   progressTimestamp,
   type ProgressEntry,
   type ProgressMap,
 } from '../core/learning/progress_merge';
 import { savedCourseProgress, savedTime, wasPlayedOut, type LeftLesson } from '../core/learning/resume_positions';
+import { startOfDay } from '../core/values/device_days';
 import { compareRanks } from '../core/values/lists';
 import { asNumber } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
@@ -48,8 +50,8 @@ export interface LearningFacts {
   plannedIds?: readonly string[];
   /** Those of them on which every task is ticked. */
   tickedIds?: readonly string[];
-  /** The one fact that another device may not know yet. */
-  left?: LeftLesson;
+  /** The last one first. The one fact that another device may not know yet. */
+  left?: readonly LeftLesson[];
 }
 
 interface KnownLevel {
@@ -102,38 +104,47 @@ const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | 
   return ranked.sort((one, other) => compareRanks(one.rank, other.rank))[0]?.course;
 };
 
-/** Whether the place is in the second half. */
-const isHalfSeen = ({ time, duration }: ProgressEntry = {}): boolean =>
-  asNumber(time) >= asNumber(duration, Infinity) / 2;
+const isSeenTo = (part: number, { time, duration }: ProgressEntry = {}): boolean =>
+  asNumber(time) >= asNumber(duration, Infinity) * part;
 
 /**
  * Otherwise an episode that was tried and dropped last week would stand before the plan, and a hard one that a beginner
  * has looked into before all that fits the level which was found since.
  */
-const givesWay = (course: Course, leftAt: number, facts: LearningFacts): boolean => {
+const whatGivesWay = (facts: LearningFacts) => {
   const { progress, plannedIds } = facts;
-  if (plannedIds?.includes(course.id)) return false;
-  const completions = Object.values(progress)
-    .filter((entry) => isLearningComplete(entry))
-    .map(({ completedAt }) => progressTimestamp(completedAt));
-  if (plannedIds && completions.some((at) => at > leftAt)) return true;
-  // Of a level that was found or named again, only the last time is known. It takes no episode that is under way.
-  const isNewcomer = completions.every((at) => at > leftAt);
-  if (!isNewcomer || isHalfSeen(savedCourseProgress(progress, course))) return false;
+  const entries = Object.values(progress);
+  const completions = entries.filter(isLearningComplete).map(({ completedAt }) => progressTimestamp(completedAt));
+  const firstEnding = Math.min(...entries.filter(wasPlayedOut).map(playedAt));
   const level = levelOf(facts);
-  return level !== undefined && leftAt < progressTimestamp(level.since) && !holdsBand(bandsOf(course), level.band);
+
+  return (course: Course, leftAt: number): boolean => {
+    if (plannedIds?.includes(course.id)) return false;
+    if (plannedIds && completions.some((at) => at > leftAt)) return true;
+    // Of a level that was found or named again, only the last time is known. It takes no episode that is under way.
+    const isNewcomer = completions.every((at) => at > leftAt);
+    // Whoever only watches completes nothing, but has played another to its end on an earlier day. For them a quarter is
+    // more than a look.
+    const onlyWatches = firstEnding < startOfDay(leftAt);
+    const isUnderWay = isSeenTo(onlyWatches ? 1 / 4 : 1 / 2, savedCourseProgress(progress, course));
+    if (!isNewcomer || isUnderWay) return false;
+    return level !== undefined && leftAt < progressTimestamp(level.since) && !holdsBand(bandsOf(course), level.band);
+  };
 };
 
 export const nextEpisode = (facts: LearningFacts): NextEpisode | undefined => {
-  const { progress, profile, plannedIds = [], tickedIds = [], left } = facts;
+  const { progress, profile, plannedIds = [], tickedIds = [], left = [] } = facts;
   const entryOf = (course: Course) => savedCourseProgress(progress, course);
   const isComplete = (course: Course) => isLearningComplete(entryOf(course));
   const isOpen = (course: Course) =>
     !isComplete(course) && !wasPlayedOut(entryOf(course)) && !tickedIds.includes(course.id);
 
   const offered = facts.courses.filter((course) => isOffered(course) && !hasExcludingIssue(course));
-  const lesson = left && offered.find(({ id }) => id === left.id);
-  if (lesson && !givesWay(lesson, left.leftAt, facts)) return { course: lesson, reason: 'continue' };
+  const givesWay = whatGivesWay(facts);
+  for (const { id, leftAt } of left) {
+    const course = offered.find((one) => one.id === id);
+    if (course && !givesWay(course, leftAt)) return { course, reason: 'continue' };
+  }
 
   const planned = plannedIds.flatMap((id) => offered.find((course) => course.id === id) ?? []);
   const suited = offered.filter((course) => suitsAge(profile?.age, course));

@@ -63,6 +63,9 @@ export const reachesMastery = ({ watchPercent, methodSteps }: ProgressEntry): bo
 export const progressTimestamp = (value: unknown): number =>
   asNumber(isText(value) && !/^\d+$/.test(value) ? Date.parse(value) : value);
 
+/** When the entry was played, by the clock of the device on which it was. */
+export const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);
+
 /** When the entry was played. A device whose clock runs far ahead gets 0, or it would win every comparison. */
 export const playbackProgressTime = (entry: ProgressEntry | undefined, now = Date.now()): number => {
   const time = Date.parse(entry?.updatedAt || entry?.lastViewedAt || '');

@@ -2,7 +2,7 @@ import { describe, expect, onTestFinished, test } from 'vitest';
 import { readCourses } from '../../catalogue/course';
 import { state } from '../state';
 import {
-  lastLeftLesson,
+  leftLessons,
   legacyMagazinePosition,
   savedCourseProgress,
   sourceResumePosition,
@@ -106,27 +106,26 @@ describe('positions on the device', () => {
 });
 
 test.for([
-  ['the one left last', played(10, 2), played(20, 1), 'b'],
-  ['the first of two left at once', played(10), played(20), 'a'],
+  ['the one left last, and then the other', played(10, 2), played(20, 1), 'ba'],
+  ['two left at once, in their order', played(10), played(20), 'ab'],
   ['a lesson, even if another was heard in bed since', played(10, 0, { mode: 'audio' }), played(20, 1), 'b'],
-  ['nothing that was only heard in bed', played(10, 0, { mode: 'audio' }), played(600), undefined],
-  ['a lesson that was heard on in bed', played(10, 5), heardOnInBed, 'b'],
+  ['nothing that was only heard in bed', played(10, 0, { mode: 'audio' }), played(600), ''],
+  ['a lesson that was heard on in bed', played(10, 5), heardOnInBed, 'ba'],
   ['none that was played to its end', played(10, 5), played(600), 'a'],
   ['nor one that was looked at again since', played(10, 5), played(20, 0, { watchPercent: 100 }), 'a'],
   ['nor one that was left in its last seconds', played(10, 5), played(591), 'a'],
   ['on this device neither', played(591), played(20, 5), 'b'],
-  ['but one with ten seconds to go', played(590), played(20, 5), 'a'],
+  ['but one with ten seconds to go', played(590), played(20, 5), 'ab'],
   ['no completed one that was opened again', played(10), played(20, 5, { masteryCompleted: true }), 'a'],
   ['none at its start', played(0), played(20, 5), 'b'],
-  ['none without a date', played(0), played(20, 0, { updatedAt: '' }), undefined],
-  ['none from a clock that runs ahead', played(10, -60), played(20, 5), 'b'],
-  ['unless it is the only one', played(10, -60), played(600), 'a'],
-] as const)('the lesson to go on with is %s', ([, onDevice, inCloud, sourceId]) => {
-  const left = lastLeftLesson(storageWith({ [`learn:${identity}:child:a`]: onDevice }), {
+  ['none without a date', played(0), played(20, 0, { updatedAt: '' }), ''],
+  ['one from a clock that runs ahead after the others', played(10, -60), played(20, 5), 'ba'],
+] as const)('the lessons to go on with are %s', ([, onDevice, inCloud, expected]) => {
+  const left = leftLessons(storageWith({ [`learn:${identity}:child:a`]: onDevice }), {
     courses: [course('a'), course('b')],
     sourceAccounts: { learn: identity },
     learner: 'child',
     progress: { 'course-b': inCloud },
   });
-  expect(left?.id).toBe(sourceId && `course-${sourceId}`);
+  expect(left.map(({ id }) => id.replace('course-', '')).join('')).toBe(expected);
 });

@@ -191,13 +191,13 @@ interface LearningSoFar {
 }
 
 /**
- * The lesson that was left last, on this device or another. One from a clock that runs ahead comes after all others, and
- * still counts, since it may be this device's clock that is behind.
+ * The lessons that were left, on this device or another, the last one first. Those from a clock that runs ahead come after
+ * all others, and still count, since it may be this device's clock that is behind.
  */
-export const lastLeftLesson = (
+export const leftLessons = (
   storage: PositionStorage,
   { courses, progress, sourceAccounts, learner, now = Date.now() }: LearningSoFar,
-): LeftLesson | undefined => {
+): LeftLesson[] => {
   const leftAt = (course: Course): number => {
     const entry = savedCourseProgress(progress, course);
     if (isLearningComplete(entry) || wasPlayedOut(entry)) return 0;
@@ -210,5 +210,5 @@ export const lastLeftLesson = (
   return courses
     .map((course) => ({ id: course.id, leftAt: leftAt(course) }))
     .filter((lesson) => lesson.leftAt > 0)
-    .sort((one, other) => compareRanks(rankOf(one), rankOf(other)))[0];
+    .sort((one, other) => compareRanks(rankOf(one), rankOf(other)));
 };

@@ -3,12 +3,13 @@
 import { isOffered, type Course } from '../../catalogue/course';
 import {
   isLearningComplete,
+  playedAt,
   progressTimestamp,
   type ProgressEntry,
   type ProgressMap,
 } from '../../core/learning/progress_merge';
 import { asNumber } from '../../core/values/outside';
-import { hasEnded, playedAt, wasPlayed } from '../model/study_figures';
+import { hasEnded, wasPlayed } from '../model/study_figures';
 import type { RouteCourse } from '../routes/route_progress';
 
 export interface LearningCourse {

@@ -3,6 +3,7 @@
 import { startOfDay } from '../../core/values/device_days';
 import {
   isLearningComplete,
+  playedAt,
   progressTimestamp,
   type ProgressEntry,
   type ProgressMap,
@@ -19,8 +20,6 @@ export const wasHeard = (entry: ProgressEntry): boolean => wasPlayed(entry) || p
 /** Whether the episode stands at its end now. Whether it was ever played to there, `wasPlayedOut` says. */
 export const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
   asNumber(duration) > 0 && asNumber(time) >= asNumber(duration) - END_MARGIN;
-
-export const playedAt = (entry: ProgressEntry = {}): number => progressTimestamp(entry.updatedAt || entry.lastViewedAt);
 
 const startOfWeek = (now: number): number => startOfDay(now, (new Date(now).getDay() + 6) % 7);
 
