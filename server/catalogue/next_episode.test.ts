@@ -53,14 +53,19 @@ test.for(learners.flatMap((learner) => Object.keys(waysToLearn).map((way) => ({ 
       result && openCourseIds(openActionPlan(storageOfNewDevice, {}, basis, assessment).plan, basis);
     const nextWith = (plannedIds?: string[]) => nextEpisode({ courses, progress, profile, result, plannedIds })!;
     const firstPlan = planOnNewDevice();
+    let yesterdays: Course | undefined;
 
     for (let day = 0; day < 30; day += 1) {
       const { course, reason } = nextWith(firstPlan);
       expect(nextWith(planOnNewDevice()).course).toBe(course);
-      const unseen = courses.filter((one) => suits(age, one) && !progress[one.id]);
-      const fitting = unseen.filter(({ v3Eligibility }) => v3Eligibility!.practiceBands!.includes(band));
-      if (unseen.length > 0) expect(fitting.length > 0 ? fitting : unseen).toContain(course);
-      else expect(reason).toBe(way === 'watches' ? 'practise' : 'revisit');
+      expect(course).not.toBe(yesterdays);
+      yesterdays = course;
+      const suited = courses.filter((one) => suits(age, one));
+      const unseen = suited.filter(({ id }) => !progress[id]);
+      const left = unseen.length > 0 ? unseen : suited;
+      const fitting = left.filter(({ v3Eligibility }) => v3Eligibility!.practiceBands!.includes(band));
+      expect(fitting.length > 0 ? fitting : left).toContain(course);
+      if (unseen.length === 0) expect(reason).toBe(way === 'watches' ? 'practise' : 'revisit');
       const at = new Date(start + (day + 1) * DAY).toISOString();
       progress[course.id] = waysToLearn[way]!((course.durationMinutes ?? 0) * 60, at);
     }

@@ -93,6 +93,11 @@ const distance = (band: number, course: Course): number[] => {
   return [Number(!isReviewed), holdsBand(bands, band) ? 0 : steps, Number(isBedtimeStory(course)), steps, level];
 };
 
+const firstByRank = (courses: readonly Course[], rankOf: (course: Course) => number[]): Course | undefined => {
+  const ranked = courses.map((course) => ({ course, rank: rankOf(course) }));
+  return ranked.sort((one, other) => compareRanks(one.rank, other.rank))[0]?.course;
+};
+
 /** What would fill a plan comes first, and then whatever is nearest to the learner's band, in the catalogue's order. */
 const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | undefined => {
   const band = levelOf(facts)?.band;
@@ -100,8 +105,17 @@ const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | 
   const ofBand = open.filter(({ v3Eligibility }) => v3Eligibility?.practiceBands?.includes(band) ?? true);
   const [recommended] = recommendPlanCourses(ofBand, facts.result, facts.profile, { limit: 1 });
   if (recommended) return open.find(({ id }) => id === recommended.courseId);
-  const ranked = open.map((course) => ({ course, rank: distance(band, course) }));
-  return ranked.sort((one, other) => compareRanks(one.rank, other.rank))[0]?.course;
+  return firstByRank(open, (course) => distance(band, course));
+};
+
+/** When all was heard, each evening brings another one that fits. What is not completed comes first. */
+const courseToRepeat = (known: readonly Course[], facts: LearningFacts): Course | undefined => {
+  const band = levelOf(facts)?.band;
+  return firstByRank(known, (course) => {
+    const entry = savedCourseProgress(facts.progress, course);
+    const fit = band === undefined ? [Number(isBedtimeStory(course))] : distance(band, course).slice(0, 3);
+    return [Number(isLearningComplete(entry)), ...fit, playedAt(entry)];
+  });
 };
 
 const isSeenTo = (part: number, { time, duration }: ProgressEntry = {}): boolean =>
@@ -154,8 +168,6 @@ export const nextEpisode = (facts: LearningFacts): NextEpisode | undefined => {
     const wasBegun = savedTime(entryOf(fresh) ?? {}) > 0;
     return { course: fresh, reason: wasBegun ? 'continue' : ofPlan ? 'plan' : 'discover' };
   }
-  const known = [...planned, ...suited];
-  const unfinished = known.find((course) => !isComplete(course));
-  if (unfinished) return { course: unfinished, reason: 'practise' };
-  return known[0] && { course: known[0], reason: 'revisit' };
+  const known = courseToRepeat([...planned, ...suited], facts);
+  return known && { course: known, reason: isComplete(known) ? 'revisit' : 'practise' };
 };
