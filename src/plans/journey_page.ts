@@ -58,8 +58,8 @@ const placedWayIn = (count: number): Markup => html`
 const hasTakenAssessment = ({ result, placedCourseIds }: PlanBasis): boolean =>
   Boolean(result) || placedCourseIds !== undefined;
 
-/** Below the journey of whoever has taken no assessment. It leads the page as long as there is nothing to do in the plan. */
-export const startCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue =>
+/** For whoever has taken no assessment. It leads the page as long as there is nothing to do in the plan. */
+const startCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue =>
   !hasTakenAssessment(basis) &&
   html`
     <article class="v3-card v3-plan-start">
@@ -71,11 +71,13 @@ export const startCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue =>
     </article>`;
 
 const wayIn = (basis: PlanBasis): Markup => {
+  // The start card below says what an assessment is good for.
+  if (!hasTakenAssessment(basis)) return pageButton('picker', '自主选择节目 →', 'v3-link');
   const { status, message } = planRecommendationAvailability(basis.courses, basis.result, basis.profile);
   const assessment = assessmentWays[status];
   return html`
     <p class="v3-plan-foot">${message}</p>
-    ${hasTakenAssessment(basis) && assessment}
+    ${assessment}
     ${pageButton('picker', '自主选择节目 →', assessment ? 'v3-link' : 'v3-primary')}`;
 };
 
@@ -132,6 +134,7 @@ export const planJourneyView = (plan: ActionPlan, basis: PlanBasis, next?: NextE
         </nav>
       </div>
     </section>
+    ${startCard(plan, basis)}
     <details class="v3-plan-overview v3-fold-line">
       <summary>查看完整学习路径 · 四个阶段</summary>
       ${stageTrack(plan, basis)}

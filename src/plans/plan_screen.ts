@@ -25,7 +25,7 @@ import {
   type PlanPage,
   type PlanTaskRef,
 } from './action_plan';
-import { planJourneyView, startCard } from './journey_page';
+import { planJourneyView } from './journey_page';
 import { PICKER_STEP, pickerPage, pickerRegions } from './picker_page';
 import type { NextEpisode } from './next_episode';
 import type { PlanProfile } from './plan_content';
@@ -76,7 +76,7 @@ export const mountActionPlan = (root: HTMLElement, options: ActionPlanOptions): 
 
   const journey = () => planJourneyView(plan, basis, options.nextEpisode?.());
   const pages: Record<PlanPage, () => MarkupValue> = {
-    journey: () => [journey(), archiveSection(plan, basis), startCard(plan, basis)],
+    journey: () => [journey(), archiveSection(plan, basis)],
     stage: () => stagePage(plan, basis),
     picker: () => pickerPage(plan, basis, search),
     tasks: () => tasksPage(plan, basis, focusTask),

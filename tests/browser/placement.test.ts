@@ -41,7 +41,7 @@ test('a learner is placed, and the main page shows the plan', async ({ openDevic
   const { learner } = await addLearner(server, { age: 13 });
   const phone = await openDevice({ signedIn: true });
   await phone.goto(`/study/?learner=${learner}#my-plan`);
-  await waitForText(phone, '先做一次简短的测评');
+  await waitForText(phone, '先找到合适的起点');
   await begin(phone, `/study/assessment?learner=${learner}`);
   await answerMany(phone, 8, 'B2');
   await waitForText(phone, '09 / 10');
@@ -132,7 +132,7 @@ test('the plan of a placement that was taken elsewhere arrives on the open plan 
   const phone = await openDevice({ signedIn: true });
   const reply = server.switches.hold('GET /api/learning/personal-plan');
   await visitAs(phone, learner, 'my-plan');
-  await waitForText(phone, '先做一次简短的测评');
+  await waitForText(phone, '先找到合适的起点');
   reply.release();
   await waitForText(phone, 'B1 · 听力参考');
 });
