@@ -49,7 +49,8 @@ interface RouteState {
   /** Messages, manual and assistant belong to the personal centre when they were opened from there. */
   openedFromProfile?: boolean;
   routePlayback?: OwnerMark & { kind: string; id: string; ids: string[] };
-  reviewArchiveTarget?: string;
+  /** The id of the section to which a shortcut leads on the next view. */
+  requestedSection?: string;
   /** The review that a shortcut of the home page asked for. */
   pendingHomeReview?: 'words' | 'sentences';
 }

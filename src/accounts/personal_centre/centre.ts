@@ -1,7 +1,8 @@
 // The personal centre at work: its two sheets, the check of course access, and the ways to the account's own pages.
 
-import { findAll } from '../../core/elements';
+import { findAll, revealSection } from '../../core/elements';
 import { createLifetime, type Dispose } from '../../core/lifetime';
+import { state } from '../../core/state';
 import { mountCompactCloudSync, type HandOffSteps } from '../cloud/cloud_handoff';
 import type { ProfileOptions } from '../profile/profile_form';
 import { mountCourseAccess, type SourceSession } from './course_access';
@@ -33,5 +34,13 @@ export const mountPersonal = (root: HTMLElement, options: PersonalOptions): Disp
   // Only an account that came from a content source has this button and the access box.
   const deleteButton = root.querySelector('[data-account-delete-open]');
   if (deleteButton) lifetime.listen(deleteButton, 'click', options.openAccountDeletion);
+  const { requestedSection } = state;
+  if (requestedSection) {
+    // The place noted on the last visit is restored first.
+    lifetime.nextFrame(() => {
+      state.requestedSection = undefined;
+      revealSection(document.getElementById(requestedSection));
+    });
+  }
   return lifetime.end;
 };

@@ -131,7 +131,7 @@ const settingsMenu = (state: AppState): Markup => {
     <section class="v3-personal-menu">
       <h2>设置与帮助</h2>
       ${fold('security', '账号与安全', accountSecurity(state))}
-      ${hasArchives && fold('archive', '历史学习档案', learnerArchives(learners))}
+      ${hasArchives && fold('archive', '历史学习档案', learnerArchives(learners), html`id="learner-archives"`)}
       ${fold('help', '帮助与反馈', helpRows(state.notificationUnreadCount), html`data-guide-help-menu`)}
     </section>`;
 };

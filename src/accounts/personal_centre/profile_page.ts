@@ -18,7 +18,7 @@ import type { LearningProgressSummary } from '../../learning_home/learning_summa
 import { isCompletedCourse } from '../progress/completion';
 import { accountTools, linkedSource } from './account_tools';
 import { renderProfileDocumentLibrary } from './document_library';
-import { figure, routeRow } from './rows';
+import { figure, routeRow, rowButton } from './rows';
 import { shortcutBar } from './shortcuts';
 
 const accountLine = (): string => {
@@ -39,10 +39,14 @@ const head = () => html`
 
 const backButton = () => html`<button type="button" class="profile-back" data-route="profile">‹ 返回我的</button>`;
 
+const archivesRow = () =>
+  (state.v3Profile?.learners ?? []).length > 0 &&
+  rowButton(html`data-product-section="learner-archives"`, '管理与切换学习者');
+
 const learnerRows = () => html`
   <div class="profile-rows">
     ${routeRow('learner-info', '当前学习者资料')}
-    ${(state.v3Profile?.learners ?? []).length > 0 && routeRow('learner-space', '管理与切换学习者')}
+    ${archivesRow()}
     ${routeRow('login', '登录 / 注册其他账号')}
   </div>`;
 

@@ -1,4 +1,4 @@
-// The shortcuts of the detailed page: some lead into the review archive, the others to a section of the page itself.
+// The shortcuts of the detailed page: some lead to a section of another page, the others to one of the page itself.
 
 import type { ClickRule } from '../../core/clicks';
 import { revealSection } from '../../core/elements';
@@ -10,8 +10,8 @@ interface Destination {
   id: string;
   label: string;
   detail: string;
-  /** The section stands on the review view, not on this page. */
-  inReview?: true;
+  /** Where the section stands, if not on this page. */
+  view?: 'review' | 'profile';
   /** The shortcut has no button in the bar. Other controls lead to it. */
   unlisted?: true;
   /** The text of its button, when that is not the label. */
@@ -25,12 +25,13 @@ const PROFILE_DESTINATIONS: readonly Destination[] = [
     id: 'experience-review',
     label: '待复习句',
     detail: '难句与词卡，先复习再学新课',
-    inReview: true,
+    view: 'review',
     call: '开始复习',
   },
-  { id: 'lm-review-pronunciation', label: '跟读记录', detail: '查看真实评分', inReview: true },
-  { id: 'lm-review-word-cards', label: '我的词卡', detail: '巩固已收藏的词', inReview: true },
-  { id: 'lm-review-conflicts', label: '待确认的修改', detail: '选择保留的版本', inReview: true, unlisted: true },
+  { id: 'lm-review-pronunciation', label: '跟读记录', detail: '查看真实评分', view: 'review' },
+  { id: 'lm-review-word-cards', label: '我的词卡', detail: '巩固已收藏的词', view: 'review' },
+  { id: 'lm-review-conflicts', label: '待确认的修改', detail: '选择保留的版本', view: 'review', unlisted: true },
+  { id: 'learner-archives', label: '历史学习档案', detail: '查看其他学习者', view: 'profile', unlisted: true },
   { id: 'lm-review-documents', label: '学习资料', detail: '文稿与练习' },
   { id: 'lm-review-playlist', label: '播放队列', detail: '管理待听内容' },
   { id: 'lm-review-account', label: '账号设置', detail: '密码、安全与服务' },
@@ -54,9 +55,9 @@ export const profileSectionRule: ClickRule = {
   selector: '[data-product-section]',
   guard: (control) => destinationOf(control) !== undefined,
   act: (control) => {
-    const { id, inReview } = destinationOf(control)!;
-    if (!inReview) return revealSection(document.getElementById(id));
-    state.reviewArchiveTarget = id;
-    go('review');
+    const { id, view } = destinationOf(control)!;
+    if (!view) return revealSection(document.getElementById(id));
+    state.requestedSection = id;
+    go(view);
   },
 };

@@ -75,10 +75,10 @@ const homeReviewTargets = { words: '.journal-word-review', sentences: '.lc-sente
  * first.
  */
 export const showRequestedSection = (surface: HTMLElement): void => {
-  const { pendingHomeReview: round, reviewArchiveTarget: archiveId } = state;
+  const { pendingHomeReview: round, requestedSection: archiveId } = state;
   if (!round && !archiveId) return;
   state.pendingHomeReview = undefined;
-  state.reviewArchiveTarget = undefined;
+  state.requestedSection = undefined;
   nextFrame(() => {
     if (state.view !== 'review') return;
     if (round) surface.querySelector(homeReviewTargets[round])?.scrollIntoView({ block: 'center' });

@@ -29,6 +29,9 @@ test("a source's account has no password tools here, and the shortcuts lead on",
   await countOf(phone, '#lm-review-documents[open]').toBe(1);
   await phone.click('[data-product-section=lm-review-word-cards]');
   await expect.poll(() => phone.url()).toMatch(/#review$/);
+  await phone.goBack();
+  await press(phone, '管理与切换学习者');
+  await countOf(phone, '#learner-archives[open]').toBe(1);
 });
 
 test('it promises as many episodes as the library offers', async ({ openDevice }) => {
