@@ -43,11 +43,11 @@ const failedAt = (phase: string, failure: unknown): Error => Object.assign(failu
 const newSaveId = (): string => `dl${createLooseId().replace(/-/g, '').slice(0, 24)}`;
 
 /**
- * `place` holds the `saveStatusMarkup`. The lifetime also ends a save that is under way, and a link that is still
- * offered.
+ * `place` holds the `saveStatusMarkup`, or only its status line. The lifetime also ends a save that is under way, and a
+ * link that is still offered.
  */
 export const createFileSaver = (place: HTMLElement, lifetime: Lifetime, words: SaveWords = courseWords) => {
-  const link = partOf<HTMLAnchorElement>(place, '[data-save-file]');
+  const link = place.querySelector<HTMLAnchorElement>('[data-save-file]') ?? document.createElement('a');
   const offeredFile = createSlot();
   lifetime.add(offeredFile.clear);
 

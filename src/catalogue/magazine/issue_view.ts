@@ -1,7 +1,6 @@
 // The markup of one issue of the magazine: cover, readings, articles, words, exercises and the handout.
 
 import { html, type Markup } from '../../core/markup';
-import { saveStatusMarkup } from '../downloads/save_file';
 import { issueContents, issueNumber, issuePath, type MagazineIssue } from './issues';
 
 const narratorLabels = { mix: '播放整期 · 男女合播', male: '男一号', female: '女一号' };
@@ -56,7 +55,7 @@ const handoutSection = (authed: boolean): Markup => html`
         ? html`<button type="button" class="v3-secondary" data-issue-download>授权下载 PDF</button>`
         : html`<button type="button" class="v3-secondary" data-route="login">登录后申请下载</button>`
     }
-    ${saveStatusMarkup()}
+    <p data-download-status role="status"></p>
   </section>`;
 
 export const issueMarkup = (issue: MagazineIssue, authed: boolean, showDownload: boolean): Markup => html`
