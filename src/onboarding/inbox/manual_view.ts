@@ -8,7 +8,7 @@ export const renderUserManual = (): Markup =>
   appShell(
     html`
       <header class="inbox-head inbox-head--manual">
-        <small>CUSTOMER HANDBOOK · V4</small>
+        <small>CUSTOMER HANDBOOK&nbsp;·&nbsp;V4</small>
         <h1>全站<wbr>操作手册</h1>
         <p>从登录、听力定级到每天学习与复习，按页面顺序快速了解网站。</p>
         <button type="button" class="v3-link" data-route="inbox">返回站内消息</button>
