@@ -37,6 +37,7 @@ test.for([
   ['selfies', 'selfie', 'n. 自拍照'],
   ['’em', 'em', 'pron. 他们（them）'],
   ['Dr.', 'Dr', 'n. 博士；医生'],
+  ['POV', 'POV', 'abbr. 观点'],
   ['Miss', 'Miss', 'n./v. 小姐，女士；错过；想念'],
   ['missed', 'miss', 'v. 错过；想念'],
   ['isolated', 'isolated', 'adj. 孤立的，孤零零的'],

@@ -202,8 +202,10 @@ const describe = (term: string): KnownWord => {
   // "DIY" is read by its letters, and so is "US", but not "us".
   const isSpelled = /^[A-Z]{2,3}$/.test(headword) && (asWord.length === 0 || rowOf(term) !== rowOf(word));
   const pronunciation = isSpelled ? pronunciationOf(word.split('').join(' ')) : asWord;
-  // "Mark" may be a name, so it keeps its capital.
-  const spelled = headword === word && basicMeaning.includes('人名') ? term : headword;
+  // "Mark" may be a name, and "IDK" has no meaning in lower case, so they keep their capitals.
+  const isName = headword === word && basicMeaning.includes('人名');
+  const isAbbreviation = basicMeaning && headword !== term && !meaningOf(headword, entry, base);
+  const spelled = isName || isAbbreviation ? term : headword;
   return {
     term: base ? describe(base).term : spelled,
     base: base?.toLowerCase() ?? word,
