@@ -48,7 +48,7 @@ export const lookupView = ({ ui: { lookupTerm, lookupResult, busy } }: Page, wor
  */
 export const typedTerm = ({ ui }: Page, typed: string): string => {
   const term = typed.trim().replace(/[’‘]/g, "'");
-  if (/^[a-z][a-z '-]{0,79}$/i.test(term)) return term;
+  if (/^'?[a-z][a-z '-]{0,79}$/i.test(term)) return term;
   ui.message = '请输入英文单词或短语。';
   return '';
 };

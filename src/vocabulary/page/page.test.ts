@@ -102,15 +102,18 @@ test('the list grows by thirty, and another owner finds the page as new', async 
   expect([shown(), page.text('h2')]).toEqual([0, '单词记忆']);
 });
 
-test.for([{ typed: ' Don’t give-up ', sent: "Don't give-up" }, { typed: '3d' }, { typed: 'café' }, { typed: '' }])(
-  'looking up $typed',
-  async ({ typed, sent }) => {
-    const page = openWordPage();
-    await page.press('lookup');
-    await page.submit('lookup-term', typed);
-    expect([page.text('.vw-found h3'), page.text(message)]).toEqual(sent ? [sent, ''] : ['', '请输入英文单词或短语。']);
-  },
-);
+test.for([
+  { typed: ' Don’t give-up ', sent: "Don't give-up" },
+  { typed: '‘em', sent: "'em" },
+  { typed: '3d' },
+  { typed: 'café' },
+  { typed: '' },
+])('looking up $typed', async ({ typed, sent }) => {
+  const page = openWordPage();
+  await page.press('lookup');
+  await page.submit('lookup-term', typed);
+  expect([page.text('.vw-found h3'), page.text(message)]).toEqual(sent ? [sent, ''] : ['', '请输入英文单词或短语。']);
+});
 
 test('an answer without a word offers nothing to keep', async () => {
   const page = openWordPage();
