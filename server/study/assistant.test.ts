@@ -59,12 +59,12 @@ test('the chat passes each question on once, and takes no orders from the page',
   expect(outcome(await client.post(CHAT, orders))).toBe('400 INVALID_REQUEST');
 });
 
-test('after a very long answer, the talk goes on', async ({ server }) => {
-  const asked = await startTestProvider(saying('好'.repeat(8001)), saying('因为是过去时。'));
+test('after a very long answer, which is cut before an emoji, the talk goes on', async ({ server }) => {
+  const asked = await startTestProvider(saying(`${'好'.repeat(7999)}😀`), saying('因为是过去时。'));
   const client = await sampleClient(server.origin);
   const { message: content } = (await client.post(CHAT, { message: 'tell me all' })).body;
   expect(outcome(await client.post(CHAT, { message: 'why', history: [{ role: 'assistant', content }] }))).toBe('ok');
-  expect(asked).toHaveLength(2);
+  expect(asked[1]?.messages[1]?.content).toBe('好'.repeat(7999));
 });
 
 test('only answers count, not even questions at once pass the limit, and the next day is new', async ({ server }) => {

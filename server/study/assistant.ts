@@ -18,10 +18,13 @@ const MOST_HISTORY = 12;
 
 const fact = v.optional(text(3000), '');
 
-/** The page sends back whatever the model has answered, so a long answer is cut rather than refused. */
+/**
+ * The page sends back whatever the model has answered, so a long answer is cut rather than refused. Half an emoji at the
+ * end is dropped.
+ */
 const spoken = v.pipe(
   v.string(),
-  v.transform((content) => content.slice(0, 8000)),
+  v.transform((content) => content.slice(0, 8000).replace(/[\ud800-\udbff]$/, '')),
 );
 
 const chatSchema = v.object({
