@@ -164,7 +164,7 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   lifetime.listen(window, 'qlw:media-interrupted pagehide', () => {
     captureVideoSnapshot(page);
     abandonPlaybackLease();
-    if (waitsToPlayOn(media) || lineWait.filled || addressWait.filled) pauseEpisode();
+    if (!media.paused || waitsToPlayOn(media) || lineWait.filled || addressWait.filled) pauseEpisode();
   });
   lifetime.listen(window, 'pagehide', clearNativeFullscreenTrack);
   ports.lesson.syncTextVisibility();

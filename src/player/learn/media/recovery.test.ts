@@ -80,6 +80,16 @@ describe('after an error', () => {
     expect(state).toMatchObject({ videoPlaying: false, playbackLeaseActive: false });
   });
 
+  test('a film that was still loading when a call came stays silent', async () => {
+    const page = await openPage();
+    togglePlay();
+    window.dispatchEvent(new Event('qlw:media-interrupted'));
+    page.media.pause();
+    await page.fail();
+    await page.arrive();
+    expect([page.loads, page.facts.paused]).toEqual([[], true]);
+  });
+
   test('a sentence that is chosen during the reload is where the film goes on', async () => {
     const page = await openPage();
     await page.playAt(70);
