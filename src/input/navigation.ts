@@ -16,6 +16,7 @@ import { rememberLearningReturn } from '../learning_home/centre/centre_state';
 import { playShownCourse } from '../player/learn/commands';
 import { enterCourse } from '../source_player/episode_entry';
 import { preparePlaylistCourse } from '../source_player/queue/play_queue';
+import { playV3QueueRow } from '../source_player/queue/queue_start';
 import { vocabularyFeature } from '../vocabulary/word_page';
 
 /** "0" is a time to start at, but an empty attribute is none. */
@@ -78,6 +79,7 @@ const handleRouteClick = async (control: HTMLElement, event: MouseEvent): Promis
   captureAccountDrafts();
   state.authError = '';
   if (view === 'learn' && prepareLearnPage(course, control.dataset)) return;
+  if (view === 'watch' && control.dataset.queuePlay === 'true') return playV3QueueRow(course);
   if (view === 'transcript') prepareTranscript();
 
   if (v3Enabled() && course && isOneOf(COURSE_VIEWS, view)) {

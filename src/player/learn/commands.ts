@@ -171,7 +171,7 @@ export const listenToCardTools = (page: LearnPage): void =>
 export const playShownCourse = (courseId: string): boolean => {
   const page = shownPage();
   if (page?.course.id !== courseId) return false;
-  const beginsAgain = takeLearnStart(courseId)?.at !== undefined;
+  const beginsAgain = takeLearnStart(courseId)?.restarts;
   // A film that has played since it was opened is no film that was left.
   if (beginsAgain && page.media.played.length === 0) replayVideo(page);
   else requestPlay(page);

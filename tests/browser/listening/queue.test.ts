@@ -13,6 +13,7 @@ import { viewOf } from '../support/screen';
 
 const [BEES, WHALES, TRAIN] = ['news-rooftop-bees', 'science-why-whales-sing', 'story-night-train'];
 const LIGHTS = 'news-harbour-lights';
+const SLOW = 'kids-slow-a1-garden';
 /** Marked as having a damaged film. */
 const BROKEN = 'kids-content-slow-english-0014-1c1618a8';
 
@@ -127,6 +128,23 @@ test.for([
     await phone.$eval('video', (video) => video.pause());
     await phone.click(row);
     expect(await sounds(phone, 'video', WHALES)).toBeGreaterThan(28);
+  },
+);
+
+test.for([
+  ['the open film', WHALES, WHALES],
+  ['a slow lesson', BEES, SLOW],
+] as const)(
+  'in the queue of #learn %s that was heard nearly to its end begins again',
+  async ([, open, id], { openDevice }) => {
+    const phone = await openDevice({ signedIn: true });
+    await storeQueue(phone, [id]);
+    await watch(phone, id);
+    await phone.$eval('video', (video) => void (video.currentTime = 0.9 * video.duration));
+    await playsOn(phone);
+    await goTo(phone, `learn/${open}`);
+    await phone.click(`.pl-item [data-queue-play][data-course="${id}"]`);
+    expect(await sounds(phone, 'video', id.replace('kids-', ''))).toBeLessThan(12);
   },
 );
 
