@@ -182,6 +182,14 @@ describe('progress', () => {
     expect(state.progress[page.course.id]?.time).toBe(50);
   });
 
+  test('is recorded also after the clock was set back', async () => {
+    const page = await openPage();
+    await page.playAt(20);
+    vi.setSystemTime(Date.now() - 24 * 60 * 60_000);
+    await page.playAt(40);
+    expect(state.progress[page.course.id]?.time).toBe(40);
+  });
+
   test("is saved for the owner who leaves, and never becomes the next one's", async () => {
     const page = await openPage();
     await page.playAt(30);

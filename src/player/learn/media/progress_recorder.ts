@@ -59,7 +59,7 @@ export const recordCourseProgress = ({ force = false, page = shownPage() } = {})
   const duration = hasDuration(media) ? media.duration : (course.durationMinutes ?? 0) * 60;
   if (!(duration > 0 && time >= EARLIEST_POSITION)) return;
   if (!isWatched(media, time >= duration - END_MARGIN)) return media.paused ? undefined : noteCourseHeard(course.id);
-  if (!force && Date.now() - (state.lastProgressSaveAt ?? 0) < RECORDING_INTERVAL) return;
+  if (!force && Math.abs(Date.now() - (state.lastProgressSaveAt ?? 0)) < RECORDING_INTERVAL) return;
   // A film that merely stands at its old place has nothing to report, and could outdate the place of another device.
   if (media.paused && Math.abs(time - asNumber(knownPlace, NaN)) < ROUNDING) return;
 
