@@ -46,7 +46,7 @@ export const cueRange = (cue: CueTimes | null | undefined): ExcerptRange | null 
   return range && hasValidTimes(range) ? range : null;
 };
 
-const playsExcerpt = ({ dataset }: HTMLMediaElement): boolean => dataset.lessonExcerpt === 'true';
+export const playsExcerpt = ({ dataset }: HTMLMediaElement): boolean => dataset.lessonExcerpt === 'true';
 
 /**
  * Whether the element stands where an excerpt was played, so that its time says nothing about the film. True from the

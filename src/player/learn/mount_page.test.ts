@@ -4,6 +4,7 @@ import { askLearnStart } from '../../core/learning/learn_start';
 import { METHOD_STEP_IDS } from '../../core/learning/method_steps';
 import { state } from '../../core/state';
 import { settle } from '../../core/test_clock';
+import { playExcerpt } from '../excerpt';
 import { learnCommands } from './commands';
 import { continueFromCue, togglePlay } from './media/playback';
 import { closeLearnPage } from './mount_page';
@@ -79,6 +80,22 @@ describe('a course begins', () => {
     continueFromCue(shownPage()!, 1);
     await page.arrive();
     expect(page.facts.currentTime).toBe(40);
+  });
+
+  test('with a sentence that is heard before anything has loaded, and makes no detour', async () => {
+    const course = addCourse();
+    state.progress = { [course.id]: { time: 80 } };
+    const { media, facts, arrive } = await openPage(course);
+    const places: number[] = [];
+    Object.defineProperty(facts, 'currentTime', {
+      get: () => places[places.length - 1] ?? 0,
+      set: (time: number) => {
+        places.push(time);
+      },
+    });
+    playExcerpt(media, { start: 40, end: 44 });
+    await arrive();
+    expect(new Set(places)).toEqual(new Set([40]));
   });
 
   test('at the remembered place, also when a pause on the way there has led back to the start', async () => {

@@ -9,7 +9,7 @@ import { END_MARGIN, savedTime } from '../../../core/learning/resume_positions';
 import { asNumber } from '../../../core/values/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
-import { forgetExcerpt, standsAtExcerpt } from '../../excerpt';
+import { forgetExcerpt, playsExcerpt, standsAtExcerpt } from '../../excerpt';
 import { HAS_METADATA, hasDuration } from '../../media_waits';
 import { continueVisit, movesPlace } from '../../watching';
 import { getCurrentCues } from '../cues';
@@ -124,7 +124,8 @@ export const restoreVideo = (page: LearnPage): void => {
 
   // Read when it is needed, because the learner may choose a sentence before anything has loaded.
   const seek = (): unknown => {
-    if (isLent(page) || state.videoTime <= 0) return markPending(false);
+    // Chromium 83 may never arrive when the film is sent to its place, and at once back to a sentence.
+    if (isLent(page) || playsExcerpt(media) || state.videoTime <= 0) return markPending(false);
     if (media.readyState < HAS_METADATA) return once('loadedmetadata', seek);
     if (Math.abs(media.currentTime - state.videoTime) <= NEAR_ENOUGH) return markPending(false);
     // The learner may choose another place before this one is reached.
