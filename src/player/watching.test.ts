@@ -31,11 +31,12 @@ const LENGTH = 400;
 const play = (
   visit: Visit | undefined,
   stretches: readonly (readonly [from: number, to: number])[],
-  cues = sentences,
+  { cues = sentences, savedPlace = LENGTH } = {},
 ) => {
   for (const [from, to] of stretches) {
     for (let time = from; time <= to; time += 1) {
-      visit &&= continueVisit(visit, { currentTime: time, seeking: time === from, ended: time === LENGTH }, cues);
+      const look = { currentTime: time, seeking: time === from, ended: time === LENGTH };
+      visit &&= continueVisit(visit, look, cues, savedPlace);
     }
   }
   return visit;
@@ -71,7 +72,24 @@ test.for([
   },
 );
 
+test.for([
+  ['whoever plays over the saved place goes on from there', false, 30, [[10, 31]]],
+  [
+    'whoever jumps past the saved place does not',
+    true,
+    30,
+    [
+      [10, 20],
+      [50, 60],
+    ],
+  ],
+  ['without a saved place, any watching on counts', false, 0, [[10, 17]]],
+  ['but the sentence alone is no place', true, 0, [[10, 16]]],
+] as [string, boolean, number, [number, number][]][])('%s', ([, isVisit, savedPlace, stretches]) => {
+  expect(play(visitTo(9.95), stretches, { savedPlace }) !== undefined).toBe(isVisit);
+});
+
 test('without subtitles, all that follows the start of a sentence is watched on', () => {
-  expect(play(visitTo(500), [[500, 550]], [])).toMatchObject({ watchedOn: 50 });
-  expect(play(visitTo(500), [[500, 561]], [])).toBeUndefined();
+  expect(play(visitTo(500), [[500, 550]], { cues: [] })).toMatchObject({ watchedOn: 50 });
+  expect(play(visitTo(500), [[500, 561]], { cues: [] })).toBeUndefined();
 });

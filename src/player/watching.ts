@@ -14,10 +14,16 @@ const WATCHED_ON = 60;
 /** Seconds of the film between two looks at it: a second of a hidden page at triple speed. A longer step is a jump. */
 const LONGEST_STEP = 4;
 
-/** Another screen has opened the film for a part of it. Until the visit ends, the old place stands. */
+/**
+ * Another screen has opened the film for a part of it, or the film plays on from a practised sentence. Until the visit
+ * ends, the old place stands.
+ */
 export interface Visit {
   start: number;
-  /** Where the film stops by itself. Absent for a sentence, which the learner pauses. */
+  /**
+   * Where the film stops by itself. Absent for a sentence, which the learner pauses. The same as `start` behind a practised
+   * sentence, since nothing more is asked for.
+   */
   end?: number;
   /** Seconds that were played beyond the part. */
   watchedOn: number;
@@ -27,23 +33,36 @@ export interface Visit {
 
 export const visitTo = (start: number, end?: number): Visit => ({ start, end, watchedOn: 0, seenAt: start });
 
+/** Whether the film was opened for the visit. */
+export const wasAskedFor = (visit: Visit | undefined): boolean => visit !== undefined && visit.end !== visit.start;
+
+/** The visit, if any, when the film plays on from a practised sentence. One that is under way goes on. */
+export const visitFromPractice = (visit: Visit | undefined, time: number, savedPlace: number): Visit | undefined =>
+  visit ?? (time < savedPlace ? visitTo(time, time) : undefined);
+
 /** A sentence that is paused by hand is often paused late, so the one after it still belongs to the visit. */
 const endOfPart = ({ start, end }: Visit, sentences: readonly Stretch[]): number => {
   if (end !== undefined || sentences.length === 0) return end ?? start;
   return sentences.find((sentence) => sentence.start > start + SAME_MOMENT)?.end ?? Infinity;
 };
 
-/** The visit at another look at the film, or undefined when the learner has watched on for long enough, or to the end. */
+/**
+ * The visit at another look at the film, or undefined when the learner has watched on for long enough, to the end or over
+ * the saved place. Without such a place, any watching on is enough.
+ */
 export const continueVisit = (
   visit: Visit,
   { currentTime: time, seeking, ended }: Pick<HTMLMediaElement, 'currentTime' | 'seeking' | 'ended'>,
   sentences: readonly Stretch[],
+  savedPlace: number,
 ): Visit | undefined => {
   const step = time - visit.seenAt;
   const isPlayed = !seeking && step > 0 && step < LONGEST_STEP;
   const isBeyond = time < visit.start - SAME_MOMENT || time > endOfPart(visit, sentences) + OVERSHOOT;
   const watchedOn = visit.watchedOn + (isPlayed && isBeyond ? step : 0);
-  const isOver = watchedOn >= WATCHED_ON || (ended && watchedOn > 0);
+  const playsOverPlace = isPlayed && savedPlace > 0 && visit.seenAt <= savedPlace && time > savedPlace;
+  const isEnough = ended || savedPlace === 0 || watchedOn >= WATCHED_ON;
+  const isOver = playsOverPlace || (isEnough && watchedOn > 0);
   return isOver ? undefined : { ...visit, watchedOn, seenAt: time };
 };
 

@@ -51,7 +51,9 @@ test('media that sticks at its end has ended, once', async () => {
 });
 
 test('a passage pauses at its end and saves no position, until the film is watched on for a minute', async () => {
-  const { facts, happen, root, text, saveCloudPosition } = await openPlayer({ startAt: 10, endAt: 14 });
+  const readCloudPosition = () => ({ time: 300, duration: 600, updatedAt: new Date().toISOString() });
+  const passage = { startAt: 10, endAt: 14, readCloudPosition };
+  const { facts, happen, root, text, saveCloudPosition } = await openPlayer(passage);
   facts.duration = 600;
   expect(facts.currentTime).toBe(10);
   happen('timeupdate', { currentTime: 13.96 });
@@ -371,6 +373,24 @@ test('a sentence that is heard again leaves the saved place alone', async () => 
   expect(facts.paused).toBe(true);
   await player();
   expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 40 });
+});
+
+test.for<[string, number, string]>([
+  ['plays on', 40, '[data-source-play]'],
+  ['asks to go on from there', 6, '[data-v3-practice-continue="1"]'],
+  ['goes back to the one before', 6, '[data-source-prev]'],
+])('whoever hears a sentence again and then %s leaves the film at %i s', async ([, place, control]) => {
+  const { happen, click, player, saveCloudPosition } = await openPlayer({}, TWO_CUES);
+  happen('timeupdate', { currentTime: 40 });
+  for (const practice of ['[data-source-play]', '[data-v3-practice-select="1"]', '[data-v3-practice-listen="1"]'])
+    click(practice);
+  await settle();
+  happen('timeupdate', { currentTime: 6.99 });
+  click(control);
+  await settle();
+  happen('timeupdate', { currentTime: 6 });
+  await player();
+  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: place });
 });
 
 test('the place is kept while the film plays on beside a chosen row', async () => {

@@ -170,6 +170,22 @@ describe('progress', () => {
     expect(state.progress[course.id]?.time).toBe(place);
   });
 
+  test.for<[string, number, () => void]>([
+    ['plays on', 80, togglePlay],
+    ['asks to go on from there', 41, () => continueFromCue(shownPage()!, 1)],
+  ])('after a sentence that was heard again, when the learner %s, is %i', async ([, place, act]) => {
+    const course = addCourse();
+    state.progress = { [course.id]: { time: 80 } };
+    const page = await openPage(course);
+    await page.arrive();
+    playExcerpt(page.media, { start: 40, end: 44 });
+    page.happen('timeupdate', { currentTime: 44 });
+    act();
+    page.happen('timeupdate', { currentTime: 41 });
+    page.happen('pause', { paused: true });
+    expect(state.progress[course.id]?.time).toBe(place);
+  });
+
   test('stays as it is while the film only stands at its place, which the element may round', async () => {
     const course = addCourse();
     const left = { time: 30.000001 };

@@ -13,7 +13,15 @@ import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { isEcho } from '../../player/cue_lists';
 import type { Cue } from '../../player/vtt';
 import { HAS_METADATA, HAS_PICTURE, hasDuration } from '../../player/media_waits';
-import { continueVisit, movesPlace, OPENING, SAME_MOMENT, visitTo } from '../../player/watching';
+import {
+  continueVisit,
+  movesPlace,
+  OPENING,
+  SAME_MOMENT,
+  visitFromPractice,
+  visitTo,
+  wasAskedFor,
+} from '../../player/watching';
 import { stepsBySentence, type Player } from '../player_record';
 
 const SAVE_INTERVAL = 5000;
@@ -55,10 +63,10 @@ export const createPositions = (player: Player) => {
    */
   let standsAtPractice = false;
   const { startAt = 0, endAt } = options;
-  /** The film was opened for a part of it. Without an end, that is a sentence that was scored. */
+  /** Begins with the part for which the film was opened. Without an end, that is a sentence that was scored. */
   let visit = startAt > 0 || endAt !== undefined ? visitTo(startAt, endAt) : undefined;
 
-  const isWatched = (ended = false): boolean => {
+  const isWatched = (ended: boolean): boolean => {
     const { load, rows } = state.subtitles;
     const isWithin = ({ start }: Cue) => start >= startAt - SAME_MOMENT && start < (endAt ?? 0) - SAME_MOMENT;
     const isSentence = endAt === undefined || load === 'loading' || rows.filter(isWithin).length === 1;
@@ -66,9 +74,11 @@ export const createPositions = (player: Player) => {
     return movesPlace({ practised: standsAtPractice, visit, passage, ended });
   };
 
-  const notePractice = () => {
+  const notePractice = (time = video.currentTime) => {
+    const hasPractised = standsAtPractice;
     const playsOneLine = state.lineEnd !== undefined && !stepsBySentence(player);
     standsAtPractice = playsOneLine || state.loop !== undefined || state.lent !== undefined;
+    if (hasPractised && !standsAtPractice) visit = visitFromPractice(visit, time, savedTime());
   };
 
   const noteWatching = () => {
@@ -76,7 +86,7 @@ export const createPositions = (player: Player) => {
     if (!visit || standsAtPractice) return;
     const { rows } = state.subtitles;
     const sentences = rows.filter((_, index) => !isEcho(rows, index));
-    visit = continueVisit(visit, video, sentences);
+    visit = continueVisit(visit, video, sentences, savedTime());
   };
 
   const savedTime = (): number => {
@@ -126,8 +136,11 @@ export const createPositions = (player: Player) => {
     if (Math.abs(Date.now() - lastSaveAt) > SAVE_INTERVAL) saveSoon(lifetime, save);
   });
   signals.seekStarted.listen((time) => {
+    notePractice(time);
+    // An empty element stands at 0, whatever was played.
+    const isJump = [video.currentTime, lastKnownTime].every((place) => Math.abs(time - place) > SAME_MOMENT);
+    if (isJump && !standsAtPractice && !wasAskedFor(visit)) visit = undefined;
     lastKnownTime = time;
-    notePractice();
   });
 
   return {
@@ -137,6 +150,8 @@ export const createPositions = (player: Player) => {
     /** The learner watches on from a sentence, and no longer only the part for which the film was opened. */
     endVisit: () => {
       visit = undefined;
+      // Otherwise a new one could begin there.
+      standsAtPractice = false;
     },
     /** After that, nothing is saved until the film has played. */
     startFrom: (time: number) => {
@@ -148,7 +163,8 @@ export const createPositions = (player: Player) => {
     /** The place that another player has reached while this film was paused. */
     laterPlace: (): number | undefined => {
       const place = savedTime();
-      return isWatched() && !state.lent && !options.wordPracticeContext && place !== sharedPlace ? place : undefined;
+      const isAway = standsAtPractice || wasAskedFor(visit) || state.lent || options.wordPracticeContext;
+      return !isAway && place !== sharedPlace ? place : undefined;
     },
     hasRested: () => video.paused && Date.now() - pausedAt > LONG_REST,
   };

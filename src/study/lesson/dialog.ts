@@ -23,6 +23,7 @@ import {
 } from '../../player/learn/media/progress_recorder';
 import { stopReader } from '../../player/learn/media/speech_reader';
 import { closeSubtitleSettings } from '../../player/learn/picture/subtitle_settings';
+import { wasAskedFor } from '../../player/watching';
 import { closeWordPopup } from '../../words/learn_page/popup';
 import { stopLessonRange } from './excerpt';
 
@@ -122,8 +123,8 @@ const listenToDialog = (dialog: HTMLDialogElement, lifetime: Lifetime): void => 
 
 const borrowPanel = (page: LearnPage, stepId: string): LessonDialogSession => {
   const { course, shell, media, panel } = page;
-  if (!isFindingPlace(media)) noteWatchedTime(media);
-  const visitsSentence = state.visitedSentence !== undefined;
+  if (!isFindingPlace(media)) noteWatchedTime(page);
+  const visitsSentence = wasAskedFor(state.visitedSentence);
   const before = {
     time: state.videoTime,
     rate: media.playbackRate,

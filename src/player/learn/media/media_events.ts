@@ -18,7 +18,7 @@ import { leasePlayback, pauseForLine, stopPlaybackLease } from './lease';
 import { lineWait, pauseEpisode } from './pausing';
 import { replayVideo } from './playback';
 import { setVideoBuffering, updatePlaybackError } from './playback_line';
-import { isFindingPlace, noteWatchedTime, recordCourseProgress } from './progress_recorder';
+import { isFindingPlace, noteWatchedTime, playOnFromExcerpt, recordCourseProgress } from './progress_recorder';
 import { clearLocalPlaybackSkip, completeVideoRecovery, recoverFromError, returnToPlace } from './recovery';
 import { clearVideoStartupWatchdog, noteVideoProgress, scheduleVideoStartupWatchdog } from './watchdogs';
 
@@ -31,7 +31,7 @@ const saveTime = (page: LearnPage): void => {
 /** Also called at a jump: the sentence there can be shown before the picture has arrived. */
 const followTime = (page: LearnPage): void => {
   if (isLent(page) || isFindingPlace(page.media)) return;
-  noteWatchedTime(page.media);
+  noteWatchedTime(page);
   const index = findCueIndexAtTime(page.media.currentTime);
   if (index !== state.activeCue) {
     state.activeCue = index;
@@ -49,7 +49,7 @@ const handleVideoTime = (page: LearnPage): void => {
 const handlePlay = (page: LearnPage): void => {
   const { media } = page;
   if (!media.paused) {
-    forgetExcerpt(media);
+    playOnFromExcerpt(page);
     lineWait.clear();
   }
   media.preload = 'auto';

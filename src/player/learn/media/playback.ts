@@ -5,7 +5,7 @@ import { findAll, partOf } from '../../../core/elements';
 import { asRecord, asText } from '../../../core/values/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
-import { cueRange } from '../../excerpt';
+import { cueRange, forgetExcerpt } from '../../excerpt';
 import { refreshSentenceActive } from '../cue_following';
 import { getCurrentCues } from '../cues';
 import { showPlaying } from '../picture/mini_player';
@@ -54,6 +54,7 @@ export const togglePlay = (page = shownPage()): void => {
 };
 
 const playFrom = (page: LearnPage, time: number, cueIndex: number): void => {
+  forgetExcerpt(page.media);
   state.activeCue = cueIndex;
   state.videoTime = time;
   page.media.currentTime = time;

@@ -11,7 +11,7 @@ import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
 import { forgetExcerpt, playsExcerpt, standsAtExcerpt } from '../../excerpt';
 import { HAS_METADATA, hasDuration } from '../../media_waits';
-import { continueVisit, movesPlace } from '../../watching';
+import { continueVisit, movesPlace, visitFromPractice, wasAskedFor } from '../../watching';
 import { getCurrentCues } from '../cues';
 import { isLent, shownPage, waitsToPlayOn, type LearnPage } from '../shown_page';
 
@@ -24,11 +24,12 @@ const ROUNDING = 0.001;
 /** The place in the course's progress, as this page has last read or written it. */
 let knownPlace: number | undefined;
 
+const placeOf = (course: Course): number => savedTime(courseProgress(course) ?? {});
+
 /** The place at which the course goes on. */
 export const takeSavedPlace = (course: Course): number => {
-  const saved = courseProgress(course) ?? {};
-  knownPlace = saved.time;
-  return savedTime(saved);
+  knownPlace = courseProgress(course)?.time;
+  return placeOf(course);
 };
 
 type Reached = Required<Pick<ProgressEntry, 'courseId' | 'time' | 'duration' | 'activeCue' | 'methodSteps'>>;
@@ -49,7 +50,7 @@ const advanceProgress = (stored: ProgressEntry, reached: Reached, now: Date): Pr
   };
 };
 
-const isWatched = (media: HTMLMediaElement, ended = false): boolean =>
+const isWatched = (media: HTMLMediaElement, ended: boolean): boolean =>
   movesPlace({ practised: standsAtExcerpt(media), visit: state.visitedSentence, ended });
 
 export const recordCourseProgress = ({ force = false, page = shownPage() } = {}): void => {
@@ -86,12 +87,19 @@ export const endSentenceVisit = (): void => {
   state.visitedSentence = undefined;
 };
 
-export const noteWatchedTime = (media: HTMLMediaElement): void => {
+/** Call it when the element plays. Unless that is the excerpt, the film plays on from where the excerpt has ended. */
+export const playOnFromExcerpt = ({ media, course }: LearnPage): void => {
+  if (!standsAtExcerpt(media) || playsExcerpt(media)) return;
+  state.visitedSentence = visitFromPractice(state.visitedSentence, media.currentTime, placeOf(course));
+  forgetExcerpt(media);
+};
+
+export const noteWatchedTime = ({ media, course }: LearnPage): void => {
   if (standsAtExcerpt(media)) return;
   state.videoTime = media.currentTime;
   if (!state.visitedSentence) return;
   const sentences = getCurrentCues().filter(({ isEcho }) => !isEcho);
-  state.visitedSentence = continueVisit(state.visitedSentence, media, sentences);
+  state.visitedSentence = continueVisit(state.visitedSentence, media, sentences, placeOf(course));
 };
 
 /** Brings the film from the practised sentence back to its place. */
@@ -107,13 +115,14 @@ export const returnToFilm = (media: HTMLMediaElement, time = state.videoTime): v
 export const isLeftBehind = (page: LearnPage): boolean => {
   const { media, course } = page;
   const isAtRest = media.paused && !waitsToPlayOn(media) && !isLent(page);
-  return isAtRest && isWatched(media) && courseProgress(course)?.time !== knownPlace;
+  const isAway = standsAtExcerpt(media) || wasAskedFor(state.visitedSentence);
+  return isAtRest && !isAway && courseProgress(course)?.time !== knownPlace;
 };
 
 /** Call it before the element is replaced. Only playing moves the progress, so an idle visit changes nothing. */
 export const captureVideoSnapshot = (page: LearnPage): void => {
   if (!page.sameOwner() || isLent(page) || isFindingPlace(page.media) || !state.videoPlaying) return;
-  noteWatchedTime(page.media);
+  noteWatchedTime(page);
   recordCourseProgress({ force: true, page });
 };
 
@@ -129,7 +138,7 @@ export const restoreVideo = (page: LearnPage): void => {
     if (media.readyState < HAS_METADATA) return once('loadedmetadata', seek);
     if (Math.abs(media.currentTime - state.videoTime) <= NEAR_ENOUGH) return markPending(false);
     // The learner may choose another place before this one is reached.
-    const stopFollowing = lifetime.listen(media, 'seeking', () => noteWatchedTime(media));
+    const stopFollowing = lifetime.listen(media, 'seeking', () => noteWatchedTime(page));
     once('seeked', () => {
       stopFollowing();
       markPending(false);
