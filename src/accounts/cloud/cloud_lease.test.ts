@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { readCloudEpoch } from '../../core/storage/restore_guard';
+import { DAY } from '../../core/values/beijing_days';
 import { createCloudLease } from './cloud_lease';
 
 const twoPages = () => {
@@ -23,6 +24,13 @@ test('a lease stays fresh while its page lives, and goes stale two minutes after
   second.handBack();
   expect([first.otherPage(), second.otherPage()]).toEqual(['none', 'syncing']);
   vi.advanceTimersByTime(1);
+  expect(second.otherPage()).toBe('interrupted');
+});
+
+test('a clock that was set back makes nobody wait a day for a page that has ended', () => {
+  const { first, second } = twoPages();
+  first.abandon();
+  vi.setSystemTime(Date.now() - DAY);
   expect(second.otherPage()).toBe('interrupted');
 });
 

@@ -36,8 +36,12 @@ export const readCloudEpoch = (storage: Storage): CloudRestoreLease | null => {
   };
 };
 
-/** The page that holds the lease has stopped renewing it, so another may take over. */
-export const leaseIsStale = (lease: CloudRestoreLease, now: number): boolean => now - lease.updatedAt >= LEASE_LIFE;
+/**
+ * The page that holds the lease has stopped renewing it, so another may take over. A lease from far ahead was left before
+ * the clock was set back.
+ */
+export const leaseIsStale = (lease: CloudRestoreLease, now: number): boolean =>
+  Math.abs(now - lease.updatedAt) >= LEASE_LIFE;
 
 const neighbourPage = (page: string, href: string): string => {
   const url = new URL(page, href);
