@@ -23,15 +23,20 @@ const places: Record<string, (account: string) => string> = {
 
 export const OFFER = 'POST /api/v3/cloud/browser';
 
-const emptyStorage = (): Storage => {
+/** `limit` is in characters, of which the keys are some. */
+const emptyStorage = (limit: number): Storage => {
   const texts = new Map<string, string>();
+  const room = () => limit - [...texts].reduce((sum, entry) => sum + entry[0].length + entry[1].length, 0);
   return {
     get length() {
       return texts.size;
     },
     key: (index) => [...texts.keys()][index] ?? null,
     getItem: (key) => texts.get(key) ?? null,
-    setItem: (key, text) => void texts.set(key, text),
+    setItem: (key, text) => {
+      if (text.length - (texts.get(key)?.length ?? 0) > room()) throw new Error('The storage is full');
+      texts.set(key, text);
+    },
     removeItem: (key) => void texts.delete(key),
     clear: () => texts.clear(),
   };
@@ -40,10 +45,14 @@ const emptyStorage = (): Storage => {
 export type Send = () => Promise<{ body: JsonRecord }>;
 
 /** `carry` is the network, or a service that refuses what it is asked. */
-export const openDevice = async ({ origin }: RunningServer, carry = (send: Send, _body?: object) => send()) => {
+export const openDevice = async (
+  { origin }: RunningServer,
+  carry = (send: Send, _body?: object) => send(),
+  storageLimit = Infinity,
+) => {
   const client = await sampleClient(origin);
   const account: string = (await client.get('/api/auth/me')).body.user.userId;
-  const storage = emptyStorage();
+  const storage = emptyStorage(storageLimit);
   const requests: [name: string, send: Send][] = [];
   let isLost = (_name: string, _earlier: number) => false;
   const api = async (path: string, body?: object): Promise<JsonRecord> => {

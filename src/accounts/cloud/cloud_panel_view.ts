@@ -64,7 +64,8 @@ const fullStatusText = (status: CloudSyncStatus): string => {
   const { choosers = [] } = status;
   if (status.state === 'synced' && (!isUnsent(status) || choosers.length > 0)) {
     const outcome = choosers.length > 0 ? choiceText(choosers) : '学习记录已同步。';
-    return `${outcome}${status.restored ? '已取回其他设备的记录，重新打开后生效。' : ''}`;
+    const news = status.restored ? '已取回其他设备的记录，重新打开后生效。' : '';
+    return `${outcome}${news}${status.isPartial ? '本机空间有限，部分学习记录仍在云端。' : ''}`;
   }
   if (status.state === 'deleted') return '云端学习数据已删除。';
   if (isUnsent(status)) return '尚有记录未同步，本机记录已保留，可稍后重试。';

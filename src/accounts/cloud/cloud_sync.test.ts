@@ -387,6 +387,29 @@ test('the days that an older script has sent stay, and its copy of the newer one
   for (const device of [phone, tablet]) expect(device.read(DAYS)).toEqual(['2026-3-8', '2026-3-9']);
 });
 
+test('a new phone takes the latest lessons as long as it keeps room for new ones, and loses none of the others', async ({
+  server,
+}) => {
+  const [tablet, phone] = [await openDevice(server), await openDevice(server, undefined, 1_800_000)];
+  const lessons = [1, 10, 20, 40, 50].map((daysAgo) => {
+    const key = `${STUDY}:${encodeURIComponent(JSON.stringify([tablet.account, 'self', `c${daysAgo}`]))}`;
+    const thinking = { 0: 'x'.repeat(daysAgo < 30 ? 300_000 : 50_000) };
+    tablet.storage.setItem(key, JSON.stringify({ thinking, updatedAt: new Date(now - daysAgo * DAY) }));
+    return key;
+  });
+  const lessonsOn = ({ storage }: typeof phone) => storedKeys(storage).filter((key) => key.startsWith(STUDY));
+  expect([await tablet.sync(), await phone.sync(), await phone.sync()]).toEqual(['synced', 'synced', 'synced']);
+  expect(lessonsOn(phone)).toEqual(lessons.slice(0, 2));
+
+  phone.storage.setItem(lessons[4]!, '{"answers":{"q1":"of the phone"}}');
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  const both = { answers: { q1: 'of the phone' }, thinking: { 0: expect.stringContaining('x') } };
+  expect([lessonsOn(tablet), parseJson(tablet.storage.getItem(lessons[4]!))]).toEqual([
+    lessons,
+    expect.objectContaining(both),
+  ]);
+});
+
 test('a damaged record is set aside, its sound copy comes back, and the others are sent', async ({ server }) => {
   const { phone, tablet } = await openTwo(server);
   phone.storage.setItem(phone.keyOf(STUDY), '{"thinking":{"0":"cut');

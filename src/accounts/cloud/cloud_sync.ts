@@ -15,6 +15,7 @@ import {
   type DocumentSet,
 } from './cloud_documents';
 import { documentId, portable, storageKey, type CloudAccount } from './cloud_keys';
+import { createIntake, inOrderOfNeed } from './device_room';
 import { decided, mayHoldWork, meet, ownText, type Clash, type CloudChoice } from './document_rules';
 import { copyFilter, isEmptyCopy } from './lesson_copies';
 import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
@@ -53,6 +54,8 @@ export interface CloudSyncStatus extends v.InferOutput<typeof serverStatus> {
   restored?: number;
   /** The learner has chosen the cloud's version of a record. */
   reloadRequired?: boolean;
+  /** The device had no room for some of the documents. */
+  isPartial?: boolean;
   hasUnsentWork?: boolean;
   /**
    * The names of the learners who have two versions of a record to choose from, each in the own space. Another run
@@ -142,24 +145,32 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
     .filter((document) => !isEmptyCopy(document));
   const shared: CloudDocument[] = [];
   const conflicts: BrowserConflict[] = [];
-  let restored = 0;
+  const intake = createIntake(storage, cloud);
+  let isPartial = false;
+  let hasUnsentWork = false;
   versions.share(Object.values(remote).filter(versions.isOwnOffer));
-  for (const [id, stored] of Object.entries(remote)) {
+  for (const { stored, reserve } of inOrderOfNeed(remote, local)) {
     const theirs = withoutCopies(stored);
-    const mine = local[id];
+    const mine = local[documentId(stored)];
     const changed = {
       mine: !mine || !versions.include(mine),
       theirs: !versions.include(theirs),
       shared: versions.entriesOf(theirs),
     };
     const { here, there, clashes } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs, clashes: [] };
-    if (here !== mine && !isEmptyCopy(here) && writeDocument(storage, here, cloud)) restored += 1;
+    if (here !== mine && !isEmptyCopy(here) && !intake.take(here, reserve)) {
+      // Once noted as shared, or offered, it would give way to whatever the device has in its place.
+      isPartial = true;
+      hasUnsentWork ||= mine !== undefined && changed.mine;
+      continue;
+    }
     if (there !== stored) offer.push(there);
     else if (clashes.length === 0) shared.push(theirs);
     if (mine && clashes.length > 0) conflicts.push({ mine, theirs, clashes, cloud });
   }
+  const restored = intake.end();
   versions.share(shared);
-  return { offer, conflicts, restored };
+  return { offer, conflicts, restored, isPartial, hasUnsentWork };
 };
 
 const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
@@ -183,7 +194,9 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
     restored += met.restored;
     if (met.offer.length === 0) {
       const choosers = await server.learnerNames(learnersWithChoices(journals));
-      return { ...outcome, browserConflicts: met.conflicts, restored, hasUnsentWork: hasLeftEdits(journals), choosers };
+      const hasUnsentWork = met.hasUnsentWork || hasLeftEdits(journals);
+      const { conflicts: browserConflicts, isPartial } = met;
+      return { ...outcome, browserConflicts, restored, isPartial, hasUnsentWork, choosers };
     }
     versions.noteOffer(met.offer);
     const offered = Object.fromEntries(met.offer.map((document) => [documentId(document), document]));

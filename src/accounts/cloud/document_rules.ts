@@ -157,8 +157,11 @@ export const isMeaningful = ([name, value]: [string, unknown]): boolean => {
   return isFilled(value) && !(name === 'playlistMode' && value === 'sequential');
 };
 
+/** Whether the learning server brings all of such a document to every device. */
+export const comesByItself = (kind: string): boolean => ruleOf(kind).server === ALL;
+
 /** Whether a document of this kind can hold work at all. */
-export const mayHoldWork = (kind: string): boolean => ruleOf(kind).server !== ALL && ruleOf(kind).passing !== ALL;
+export const mayHoldWork = (kind: string): boolean => !comesByItself(kind) && ruleOf(kind).passing !== ALL;
 
 /** The learner's own work in the document, as a text. Empty when there is none. */
 export const ownText = ({ kind, value }: Pick<CloudDocument, 'kind' | 'value'>): string => {
@@ -315,7 +318,7 @@ const sortedText = (value: unknown): string =>
 
 export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   // A journal may be megabytes, too much to go through for nothing.
-  if (ruleOf(mine.kind).server === ALL) {
+  if (comesByItself(mine.kind)) {
     const isLacking = !serverRecords(mine).some(isMeaningful) && serverRecords(theirs).some(isMeaningful);
     return { here: isLacking ? theirs : mine, there: theirs, clashes: [] };
   }

@@ -1,11 +1,11 @@
 // What this device remembers of each document: the version that it and the cloud last had in common, with the entries in
 // it, and the version that it has offered since. An answer may be lost, so an offer counts only once it has been read back
-// from the cloud.
+// from the cloud. A full device may remember less. It then asks more of the learner, and loses nothing.
 
 import { withCountedEvents } from '../../core/learning/practice_events';
 import { stableHash } from '../../core/values/ids';
 import { asRecord, asText, parseJson } from '../../core/values/outside';
-import { tryStore, writeStored } from '../../core/storage/storage';
+import { tryStore } from '../../core/storage/storage';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import type { CloudDocument, DocumentSet } from './cloud_documents';
 import { documentId } from './cloud_keys';
@@ -68,7 +68,7 @@ export const sharedVersions = (storage: Storage, account: string) => {
     /** Call it before the documents are sent. */
     noteOffer: (documents: readonly CloudDocument[]) => {
       for (const document of documents) offered[documentId(document)] = markOf(document);
-      writeStored(storage, offeredKey, JSON.stringify(offered));
+      tryStore(storage, offeredKey, JSON.stringify(offered));
     },
     share: (documents: readonly CloudDocument[]) => {
       for (const document of documents) {
@@ -76,9 +76,9 @@ export const sharedVersions = (storage: Storage, account: string) => {
         entries[documentId(document)] = entryMarks(document).join(' ') || undefined;
         delete offered[documentId(document)];
       }
-      writeStored(storage, entriesKey, JSON.stringify(entries));
-      writeStored(storage, sharedKey, JSON.stringify(shared));
-      writeStored(storage, offeredKey, JSON.stringify(offered));
+      tryStore(storage, entriesKey, JSON.stringify(entries));
+      tryStore(storage, sharedKey, JSON.stringify(shared));
+      tryStore(storage, offeredKey, JSON.stringify(offered));
     },
   };
 };
