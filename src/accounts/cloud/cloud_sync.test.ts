@@ -8,7 +8,7 @@ import { learningOwnerId } from '../../core/session/learner_scope';
 import { storedKeys } from '../../core/storage/storage';
 import type { MirroredFamily } from '../../core/storage/storage_keys';
 import { DAY } from '../../core/values/beijing_days';
-import { asTexts, parseJson } from '../../core/values/outside';
+import { asRecord, asTexts, parseJson } from '../../core/values/outside';
 import { shortenStoredEvents } from '../../study/model/older_events';
 import { journalCacheKey } from '../journal/journal_cache';
 import { journalKey } from '../journal/journal_rules';
@@ -215,7 +215,7 @@ test.for([
   },
 );
 
-test("yesterday's looks at words, which the device has dropped, are no records of another device", async ({
+test("yesterday's looks at words, which the device has dropped, leave the cloud, and are no records of another device", async ({
   server,
 }) => {
   const phone = await openDevice(server);
@@ -224,6 +224,8 @@ test("yesterday's looks at words, which the device has dropped, are no records o
     phone.save(looks, shown);
     expect([await phone.sync(), phone.read(looks)]).toEqual(['synced', shown]);
   }
+  const { documents } = await phone.api('/api/v3/cloud/browser');
+  expect(Object.values(asRecord(documents)).map((document) => asRecord(document).value)).toEqual([{ nap: now }]);
 });
 
 test('events that an older script has stored are shortened without a change by the learner', async ({ server }) => {

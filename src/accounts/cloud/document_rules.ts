@@ -335,11 +335,10 @@ export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Change
   };
   // Changed records of the server are no reason to send a document, but they go along with other changes.
   const isSent = complete(there, theirs, {}) !== theirs;
-  return {
-    here: complete(here, mine, records),
-    there: isSent ? complete(there, theirs, records) : theirs,
-    clashes,
-  };
+  // The cloud forgets what no longer counts, or it would carry each word that was ever looked at.
+  const isPassing = ruleOf(mine.kind).passing === ALL;
+  const sent = isPassing ? { ...there, value: united } : complete(there, theirs, records);
+  return { here: complete(here, mine, records), there: isSent ? sent : theirs, clashes };
 };
 
 export type CloudChoice = 'local' | 'remote';
