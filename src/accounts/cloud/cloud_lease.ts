@@ -2,6 +2,7 @@
 
 import { createLooseId } from '../../core/values/ids';
 import { createSlot, every } from '../../core/lifetime';
+import { heldLocks, lockForLife } from '../../core/page_locks';
 import {
   CLOUD_EPOCH_KEY,
   leaseIsStale,
@@ -13,17 +14,6 @@ import { tryStore, writeStored } from '../../core/storage/storage';
 const HEARTBEAT = 10_000;
 
 const lockName = (tab: string): string => `${CLOUD_EPOCH_KEY}:${tab}`;
-
-/** The browser releases the lock however the page ends. False in a browser without locks. */
-const lockForLife = (locks: LockManager | undefined, name: string): Promise<boolean> =>
-  new Promise((resolve) => {
-    const hold = () => {
-      resolve(true);
-      return new Promise(() => {});
-    };
-    if (locks) locks.request(name, hold).catch(() => resolve(false));
-    else resolve(false);
-  });
 
 export const createCloudLease = (storage: Storage, locks: LockManager | undefined = navigator.locks) => {
   const tab = createLooseId();
@@ -56,11 +46,8 @@ export const createCloudLease = (storage: Storage, locks: LockManager | undefine
     locked ||= await lockForLife(locks, lockName(tab));
     const lease = readCloudEpoch(storage);
     if (!lease?.locked || lease.tab === tab) return;
-    const held = await locks?.query().then(
-      (state) => state.held,
-      () => undefined,
-    );
-    if (held?.every(({ name }) => name !== lockName(lease.tab))) endedId = lease.id;
+    const held = await heldLocks(locks);
+    if (held && !held.includes(lockName(lease.tab))) endedId = lease.id;
   };
 
   /** Holds the lease only while the page is looked at: a hidden one may be swiped away without another event. */

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { lessonWorkKey } from '../../core/learning/lesson_work';
+import { learningOwnerId } from '../../core/session/learner_scope';
 import { startAppState, state } from '../../core/state';
+import { readLearnerProfileReply } from '../profile/learner_profile';
 import { answerWith, refusal } from '../test_replies';
 import {
   bindLearningJournal,
@@ -13,6 +15,7 @@ import {
   learningJournal,
   unbindLearningJournal,
 } from './journal';
+import { journalCacheKey } from './journal_cache';
 import { journalStatusTexts } from './journal_client';
 import { journalKey, type JournalFields } from './journal_rules';
 
@@ -112,4 +115,20 @@ test("the account's records stay complete while an own edit cannot be sent, and 
   expect([journalStatus(), journalIsComplete()]).toEqual([journalStatusTexts.failed, true]);
   unbindLearningJournal();
   expect(journalIsComplete()).toBe(false);
+});
+
+test.for([
+  ['is sent from here', 'closed', ['/api/learning/journal', '/api/v3/journal']],
+  ['is left to that tab', 'open in another tab', ['/api/learning/journal']],
+] as const)("an edit of a child %s if the child's space is %s", async ([, space, requests]) => {
+  const journal = journalCacheKey(learningOwnerId('a b', 'kid'));
+  const edit = { key: note, value: 'half a', base: 0, id: '1' };
+  store(journal, { fields: {}, pending: { [note]: edit }, conflicts: [] });
+  state.v3Profile = readLearnerProfileReply({ complete: true, learners: [{ id: 'kid' }] });
+  const query = async () => ({ held: space === 'closed' ? [] : [{ name: journal }] });
+  vi.stubGlobal('navigator', { locks: { query, request: async () => {} } });
+  const received = answerWith({ '/api/learning/journal': { fields: {}, accepted: [], conflicts: [] } });
+  bindLearningJournal();
+  await vi.waitUntil(() => journalStatus() === journalStatusTexts.synced);
+  expect(received.map(({ path }) => path)).toEqual(requests);
 });

@@ -5,6 +5,7 @@ import { readAccountSession, sourceAccountId } from '../../core/session/account_
 import { accountHeaders } from '../../core/session/device';
 import { learnerStorageKey } from '../../core/session/learner_scope';
 import { listen } from '../../core/lifetime';
+import { heldLocks, lockForLife } from '../../core/page_locks';
 import { showToast } from '../../core/shell/toast';
 import { asRecord, isOneOf, parseJson, type JsonRecord } from '../../core/values/outside';
 import { signals } from '../../core/signals';
@@ -12,6 +13,7 @@ import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import { STORAGE_KEY } from '../../core/storage/storage_keys';
 import { apiJson, fetchJsonPayload, uncachedRequest } from '../../core/session/transport';
+import { journalCacheKey } from './journal_cache';
 import { createJournalClient, type JournalEdit } from './journal_client';
 import { importDeviceRecords } from './journal_import';
 import { sendLeftEdits } from './left_edits';
@@ -39,8 +41,10 @@ const importWhatIsMissing = (): void => {
   }
 };
 
-const sendEditsOfOtherSpaces = (): Promise<void> =>
-  sendLeftEdits(
+/** A space that is open in another tab, and so holds its lock, goes on with its edits and sends them itself. */
+const sendEditsOfOtherSpaces = async (): Promise<void> => {
+  const locked = (await heldLocks(navigator.locks)) ?? [];
+  await sendLeftEdits(
     {
       // Without the name of this space's learner, which stands in the everyday headers.
       api: (path, body) => fetchJsonPayload(path, uncachedRequest(accountHeaders(), body)),
@@ -49,8 +53,9 @@ const sendEditsOfOtherSpaces = (): Promise<void> =>
       learners: state.v3Profile?.learners.map(({ id }) => id) ?? [],
       isCurrent: rememberOwner(),
     },
-    learningJournal.owner,
+    [journalCacheKey(learningJournal.owner), ...locked],
   );
+};
 
 export const learningJournal = createJournalClient({
   storage: deviceStorage,
@@ -100,7 +105,9 @@ export const bindLearningJournal = (): void => {
   if (followsAccount()) return;
   const owner = journalOwner();
   learningJournal.bind(owner);
-  if (owner) void learningJournal.sync();
+  if (!owner) return;
+  void lockForLife(navigator.locks, journalCacheKey(owner));
+  void learningJournal.sync();
 };
 
 export const unbindLearningJournal = (): void => learningJournal.bind();

@@ -38,10 +38,13 @@ export const learnersWithChoices = (connection: CloudConnection): string[] => {
 };
 
 /** Never fails. Without a learner in the address the account's holder is meant, so `api` may name none either. */
-export const sendLeftEdits = async (connection: CloudConnection, openJournal = ''): Promise<void> => {
+export const sendLeftEdits = async (
+  connection: CloudConnection,
+  openJournals: readonly unknown[] = [],
+): Promise<void> => {
   const { api, storage, account, isCurrent } = connection;
   for (const { learner, owner, pending } of journalsWithEdits(connection)) {
-    if (owner === openJournal) continue;
+    if (openJournals.includes(journalCacheKey(owner))) continue;
     const journal = createJournalClient({
       storage: () => storage,
       request: async (body) => {
