@@ -2,7 +2,7 @@
 
 import { DAY } from '../../core/values/beijing_days';
 import { createOperationId } from '../../core/values/ids';
-import { asNumber, asRecord, hasKey, isOneOf, isRecord, isText, parseJson } from '../../core/values/outside';
+import { asNumber, asRecord, hasKey, isRecord, isText, parseJson } from '../../core/values/outside';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import {
   isJournalField,
@@ -33,55 +33,70 @@ export const emptyCache = (): JournalCache => ({ fields: {}, pending: {}, confli
 
 export const journalCacheKey = (owner: string): StorageKey => recordKey('qlwLearningJournalV1', owner);
 
-/** Each practised word has three fields, and two thousand words would fill all that a browser stores. */
-const MOST_STORED_FIELDS = 2000;
-const MOST_STORED_WORDS = 500;
+/** After a year of practice, a learner's words would fill most of what a browser stores. */
+const MOST_STORED_WORDS = 100;
+
+/** Practice writes a note for each word, which without a text only says whether the word is hard. */
+const hasText = (note: unknown): boolean => Boolean(asRecord(note).note || asRecord(note).meaning);
+
+const wordRecordKey = /^(\["[\w-]+","word)(?:-practice|-note)?(",.*)/s;
+
+/** The key of the schedule to which a word's record belongs. Parsing thousands of keys would take longer. */
+const scheduleKeyOf = (key: string): string | undefined => {
+  const parts = wordRecordKey.exec(key);
+  return parts ? `${parts[1]}${parts[2]}` : undefined;
+};
 
 /**
- * Leaves out the words that the next sets will not ask: those that are neither just practised nor longest due.
+ * Leaves out the practice of all words but those that were just practised or are longest due. A set that is open goes on
+ * with these after a reload, and before a new one begins, the server has brought back the others.
  */
 const mostUrgentFields = (fields: JournalFields): JournalFields => {
   const lately = Date.now() - DAY;
-  const records = Object.entries(fields).map(([key, field]) => ({
-    ...readJournalKey(key),
-    entry: [key, field] as const,
-  }));
-  const words = records
-    .filter(({ kind }) => kind === 'word')
-    .map(({ id, entry: [, { value }] }) => {
-      const { dueAt, memory } = asRecord(value);
-      return { id, dueAt: asNumber(asRecord(memory).lastAt) > lately ? 0 : asNumber(dueAt) };
+  const keys = Object.keys(fields);
+  const schedules = keys
+    .filter((key) => scheduleKeyOf(key) === key)
+    .map((key) => {
+      const { dueAt, memory } = asRecord(fields[key]!.value);
+      const lastAt = asNumber(asRecord(memory).lastAt);
+      return { key, turn: lastAt > lately ? -lastAt : asNumber(dueAt) };
     })
-    .sort((one, other) => one.dueAt - other.dueAt);
-  const urgent = new Set(words.slice(0, MOST_STORED_WORDS).map(({ id }) => id));
-  const kept = records.filter(({ kind, id }) => !isOneOf(['word', 'word-practice'], kind) || urgent.has(id));
-  return Object.fromEntries(kept.map(({ entry }) => entry));
+    .sort((one, other) => one.turn - other.turn);
+  const urgent = new Set(schedules.slice(0, MOST_STORED_WORDS).map(({ key }) => key));
+  const isKept = (key: string) => {
+    const schedule = scheduleKeyOf(key);
+    return !schedule || urgent.has(schedule) || hasText(fields[key]!.value);
+  };
+  return Object.fromEntries(keys.filter(isKept).map((key) => [key, fields[key]!]));
 };
-
-/** After a reload the server brings back what was left out. */
-const fieldsText = (fields: JournalFields): string =>
-  JSON.stringify(Object.keys(fields).length > MOST_STORED_FIELDS ? mostUrgentFields(fields) : fields);
 
 const fieldTexts = new WeakMap<JournalFields, string>();
 
 /** The fields of a large word book are megabytes of text, and an edit changes none of them. */
 export const journalCacheText = ({ fields, ...edits }: JournalCache): string => {
-  if (!fieldTexts.has(fields)) fieldTexts.set(fields, fieldsText(fields));
+  if (!fieldTexts.has(fields)) fieldTexts.set(fields, JSON.stringify(mostUrgentFields(fields)));
   return `{"fields":${fieldTexts.get(fields)},${JSON.stringify(edits).slice(1)}`;
 };
 
 /** Looks only at the end, since reading the journals of a whole family holds up an old phone. */
 export const hasNoEdits = (cacheText: string): boolean => cacheText.endsWith('"pending":{},"conflicts":[]}');
 
-/** Takes known revisions as they are, since checking a whole word book with each answer would stop the page. */
-const validFields = (stored: object, known: JournalFields = {}): JournalFields =>
-  Object.fromEntries(
-    Object.entries(stored).flatMap(([key, field]) => {
-      const before = hasKey(known, key) && known[key];
-      if (before && before.revision === asRecord(field).revision) return [[key, before]];
-      return isJournalField(key, field) ? [[key, field]] : [];
-    }),
-  );
+/**
+ * Removes invalid fields, and says whether there were none. Known revisions are taken as they are, and nothing is copied:
+ * to do either for a whole word book with each answer would stop the page.
+ */
+const dropInvalidFields = (fields: JournalFields, known: JournalFields = {}): boolean => {
+  let areValid = true;
+  for (const key of Object.keys(fields)) {
+    const before = hasKey(known, key) && known[key];
+    if (before && before.revision === asRecord(fields[key]).revision) fields[key] = before;
+    else if (!isJournalField(key, fields[key])) {
+      delete fields[key];
+      areValid = false;
+    }
+  }
+  return areValid;
+};
 
 const isPendingEdit = (edit: unknown, key: string): boolean => {
   const { after } = asRecord(edit);
@@ -102,11 +117,12 @@ const readJournalCache = (text: string | null): { cache: JournalCache; damaged: 
   if (!isRecord(stored) || !isRecord(stored.fields) || !isRecord(stored.pending) || !Array.isArray(stored.conflicts)) {
     return { cache: emptyCache(), damaged: Boolean(text) };
   }
-  const fields = validFields(stored.fields);
+  const fields = stored.fields as JournalFields;
+  const areValid = dropInvalidFields(fields);
   const pending = validOperations(stored.pending);
   return {
     cache: { fields, pending, conflicts: keysAmong(pending, stored.conflicts) },
-    damaged: !sameSize(fields, stored.fields) || !sameSize(pending, stored.pending),
+    damaged: !areValid || !sameSize(pending, stored.pending),
   };
 };
 
@@ -133,15 +149,21 @@ export const withEditsOfOtherTabs = (next: JournalCache, before: JournalCache, s
 export const readJournalReply = (reply: unknown, known: JournalFields): JournalSyncReply | undefined => {
   if (!isRecord(reply) || !isRecord(reply.fields)) return undefined;
   const { accepted, conflicts } = reply;
-  const fields = validFields(reply.fields, known);
-  const whole = Array.isArray(accepted) && Array.isArray(conflicts) && sameSize(fields, reply.fields);
+  const fields = reply.fields as JournalFields;
+  const whole = Array.isArray(accepted) && Array.isArray(conflicts) && dropInvalidFields(fields, known);
   return whole ? { fields, accepted, conflicts } : undefined;
 };
 
-/** The fields with the pending edits laid over them. */
-export const mergedView = ({ fields, pending }: JournalCache): JournalFields => {
-  const edited = Object.values(pending).map(({ key, value, base }) => [key, { value, revision: base }] as const);
-  return edited.length > 0 ? { ...fields, ...Object.fromEntries(edited) } : fields;
+const mergedViews = new WeakMap<JournalCache, JournalFields>();
+
+/** The fields with the pending edits laid over them. Made once for each cache, since a word book has thousands. */
+export const mergedView = (cache: JournalCache): JournalFields => {
+  const known = mergedViews.get(cache);
+  if (known) return known;
+  const edited = Object.values(cache.pending).map(({ key, value, base }) => [key, { value, revision: base }] as const);
+  const view = edited.length > 0 ? { ...cache.fields, ...Object.fromEntries(edited) } : cache.fields;
+  mergedViews.set(cache, view);
+  return view;
 };
 
 /** The operations for the next exchange. A refused edit waits for the learner's choice. */
@@ -167,13 +189,31 @@ const choiceIn = (value: unknown): string =>
     /^(at|attemptIds?|.+At|interval|memory|unfamiliar)$/.test(name) ? undefined : member,
   );
 
+/** The device did not know the account's record when the edit was made, as after a reload (`mostUrgentFields`). */
+const wasMadeAnew = ({ base }: JournalOp): boolean => base === 0;
+
 /** Nobody can choose between two schedules, and whoever practises on two devices would be asked about each word. */
-const leavesNoChoice = (op: JournalOp, field: JournalField): boolean =>
-  readJournalKey(op.key)?.kind === 'word-practice' || choiceIn(op.value) === choiceIn(field.value);
+const leavesNoChoice = (op: JournalOp, field: JournalField): boolean => {
+  const kind = readJournalKey(op.key)?.kind;
+  const isFirstText = kind === 'word-note' && wasMadeAnew(op) && !hasText(field.value);
+  return isFirstText || kind === 'word-practice' || choiceIn(op.value) === choiceIn(field.value);
+};
 
 const practisedAt = (value: unknown): number => {
   const { memory, lastAt, dueAt, interval } = asRecord(value);
   return asNumber(asRecord(memory).lastAt ?? lastAt, asNumber(dueAt) - asNumber(interval) * DAY);
+};
+
+const answersIn = (value: unknown): number => {
+  const { memory, attempts } = asRecord(value);
+  return asNumber(asRecord(memory).attempts ?? attempts);
+};
+
+/** What was practised later stands, unless the word's memory was only begun anew. A text stands against none. */
+const standsAgainst = (op: JournalOp, field: JournalField): boolean => {
+  const isBegunAnew = wasMadeAnew(op) && answersIn(op.value) < answersIn(field.value);
+  const isLater = practisedAt(op.value) > practisedAt(field.value);
+  return (isLater && !isBegunAnew) || (hasText(op.value) && !hasText(field.value));
 };
 
 /** Undefined when the reply accepts an edit without showing its field, since the edit would then just vanish. */
@@ -200,8 +240,7 @@ export const applyReply = (
   const contested = keysAmong(pending, [...cache.conflicts, ...refused]).filter((key) => {
     const [op, field] = [pending[key]!, fields[key]];
     if (!field || !leavesNoChoice(op, field)) return true;
-    // What was practised later stands.
-    if (practisedAt(op.value) > practisedAt(field.value))
+    if (standsAgainst(op, field))
       pending[key] = { ...op, base: field.revision, id: createOperationId(), after: undefined };
     else delete pending[key];
     return false;

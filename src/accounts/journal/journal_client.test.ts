@@ -136,6 +136,14 @@ const practisedAt = (at: number) => {
   return { ...tally, mode: 'spelling', assisted: false, attemptId: '', outcome: 'again' };
 };
 
+/** The other device has answered the word more often, and this one had no record of that. */
+const begunAnewAt = (at: number) => {
+  const { memory, ...schedule } = answeredAt(at);
+  return { ...schedule, memory: { ...memory, attempts: 3 - at } };
+};
+
+const explainedBy = (device: number) => ({ unfamiliar: false, note: device === MINE ? 'text' : '', meaning: '' });
+
 const markedAt = (at: number) => ({ status: at > 1 ? 'hard' : 'clear', text: 'A', start: 0, dueAt: at, interval: 0 });
 
 const [THEIRS, MINE] = [1, 2];
@@ -147,6 +155,8 @@ test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => 
   ['answered a word alike, this one last,', 'word', 'card', answeredAt, texts.waiting, MINE],
   ['answered a word differently', 'word', 'card', (at) => ({ ...answeredAt(at), interval: at }), texts.waiting, MINE],
   ['practised a word differently', 'word-practice', 'card', (at) => practisedAt(3 - at), texts.synced, THEIRS],
+  ['answered a word, this one as if for the first time,', 'word', 'card', begunAnewAt, texts.synced, THEIRS],
+  ['noted a word, only this one with a text,', 'word-note', 'card', explainedBy, texts.waiting, MINE],
   ['marked a sentence differently', 'difficult', 'cue', markedAt, texts.conflict, MINE],
 ])('two devices that %s leave a choice only if there is one', async ([, kind, id, valueAt, status, shown]) => {
   const { journal, server, statuses } = openJournal();
@@ -215,21 +225,42 @@ test.for([
   expect([journal.view(), statuses, vi.getTimerCount()]).toEqual([{}, [texts.connecting], 0]);
 });
 
-test('a word book that would fill the storage is whole until a reload, which leaves the most urgent words', async () => {
+test('a word book is whole until a reload, which leaves the most urgent words and all that was written', async () => {
+  const recordsOf = (card: number, dueAt: number, note = ''): JournalFields => ({
+    [journalKey('abc', 'word', card)]: { value: { interval: 1, dueAt }, revision: 1 },
+    [journalKey('abc', 'word-practice', card)]: { value: practisedAt(1), revision: 1 },
+    [journalKey('abc', 'word-note', card)]: { value: { unfamiliar: true, note, meaning: '' }, revision: 1 },
+  });
   const wordsDue = (from: number, to: number): JournalFields =>
-    Object.fromEntries(
-      Array.from({ length: to - from }, (_, index) => from + index).map((dueAt) => [
-        journalKey('vocabulary', 'word', dueAt),
-        { value: { interval: 1, dueAt }, revision: 1 },
-      ]),
-    );
-  const distant = wordsDue(500, 2001);
-  const near = { ...wordsDue(0, 500), ...noteAt(1, 'text') };
+    Object.assign({}, ...Array.from({ length: to - from }, (_, index) => recordsOf(from + index, from + index)));
+  const distant = wordsDue(100, 103);
+  const written = {
+    [journalKey('abc', 'word-note', 900)]: recordsOf(900, 0, 'text')[journalKey('abc', 'word-note', 900)]!,
+  };
+  const near = { ...wordsDue(0, 100), ...written, ...noteAt(1, 'text') };
   const { journal, storage, statuses, accept } = openJournal();
   void journal.sync();
   await accept({ ...distant, ...near });
   expect([statuses.at(-1), journal.view()]).toEqual([texts.synced, { ...distant, ...near }]);
   expect(openJournal(storage).journal.view()).toEqual(near);
+});
+
+test('an answer that finds no room counts until the page is closed, and its edits are not lost', async () => {
+  let isFull = false;
+  const { journal, storage, statuses, accept, send } = openJournal(refusing(new Storage(), 'setItem', () => isFull));
+  send(note, 'mine');
+  isFull = true;
+  await accept({ ...noteAt(1, 'mine'), [otherNote]: { value: 'from elsewhere', revision: 4 } });
+  expect([statuses.at(-1), journal.hasArrived]).toEqual([texts.failed, true]);
+  expect(journal.view()).toEqual({ ...noteAt(1, 'mine'), [otherNote]: { value: 'from elsewhere', revision: 4 } });
+  expect(openJournal(storage).journal.view()).toEqual(noteAt(0, 'mine'));
+
+  isFull = false;
+  journal.set(otherNote, 'longer');
+  expect(openJournal(storage).journal.view()).toEqual({
+    ...noteAt(1, 'mine'),
+    [otherNote]: { value: 'longer', revision: 4 },
+  });
 });
 
 test('of a reply only the new revisions are read', async () => {

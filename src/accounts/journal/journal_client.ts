@@ -87,6 +87,8 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   let generation = 0;
   let running = false;
   let hasArrived = false;
+  /** The latest answer found room on the device. */
+  let isStored = true;
   let cache = emptyCache();
   /** What this client last found or left in the storage. */
   let storedText: string | null = null;
@@ -123,7 +125,14 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, owner)), cache.fields);
     const next = reply && stillBound() && applyReply(cache, operations, reply);
     if (!next) return false;
-    write(next);
+    try {
+      write(next);
+      isStored = true;
+    } catch {
+      // On a full device the answer counts until the page is closed, or no word could be practised there.
+      cache = next;
+      isStored = false;
+    }
     const isFirst = !hasArrived;
     hasArrived = true;
     if (isFirst) arrived?.();
@@ -144,7 +153,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
       return;
     }
     if (handled && !timer.filled && dueOperations(cache).length > 0) syncAfter(SEND_DELAY);
-    changed?.(handled ? statusOf(cache) : journalStatusTexts.failed);
+    changed?.(handled && isStored ? statusOf(cache) : journalStatusTexts.failed);
   };
 
   const bind = (nextOwner = '') => {

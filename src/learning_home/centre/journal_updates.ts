@@ -16,7 +16,9 @@ import { reviewTabLabel } from './learning_centre';
 /** The journal's word counts for every step that it knows. The other steps stay as this device has them. */
 export const withJournalSteps = (learningMethods: JsonRecord, fields: JournalFields): JsonRecord => {
   const methods = new Map(Object.entries(learningMethods));
-  for (const [key, { value }] of Object.entries(fields)) {
+  // A word book has thousands of fields, and a list of entries would take longer than the look at them.
+  for (const key of Object.keys(fields)) {
+    const { value } = fields[key]!;
     const step = typeof value === 'boolean' && readJournalKey(key);
     if (!step || step.kind !== 'step') continue;
     const { courseId, id } = step;
