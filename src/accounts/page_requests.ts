@@ -1,5 +1,4 @@
-// The way to the server for the cloud-workspace and the account-deletion page. They speak for the account, not for
-// a learner, and introduce the device with the headers that the main page left in the tab's storage.
+// The way to the server for the cloud-workspace and the account-deletion page. They introduce the device with the headers that the main page left in the tab's storage.
 
 import { DEVICE_ID_KEY, type DeviceHeaders } from '../core/session/device';
 import { asRecord, asText, hasChinese, hasKey, isText, parseJson, type JsonRecord } from '../core/values/outside';
@@ -21,7 +20,8 @@ interface PageRequestOptions {
   knownMessages?: Record<string, string>;
 }
 
-export type PageRequest = (path: string, body?: object, timeout?: number) => Promise<JsonRecord>;
+/** Speaks for the account unless it is given a learner. */
+export type PageRequest = (path: string, body?: object, timeout?: number, learner?: string) => Promise<JsonRecord>;
 
 // Any other character in a value would make every request throw.
 const isDeviceHeader = (header: [string, unknown]): header is [string, string] =>
@@ -47,9 +47,10 @@ export const createPageRequest = (options: PageRequestOptions): PageRequest => {
     throw new ApiError(hasChinese(message) ? message : failureMessage, { code, status });
   };
 
-  return async (path, body, timeout = options.timeout) => {
+  return async (path, body, timeout = options.timeout, learner = '') => {
+    const speaker = learner ? { ...headers, 'X-BCN-Learner': learner } : headers;
     try {
-      return await fetchWithin(path, uncachedRequest(headers, body), timeout, read);
+      return await fetchWithin(path, uncachedRequest(speaker, body), timeout, read);
     } catch (failure) {
       if (failureCode(failure) === 'REQUEST_TIMEOUT') throw new ApiError(timeoutMessage);
       throw failure instanceof ApiError ? failure : new ApiError(failureMessage, { code: NO_ANSWER });

@@ -2,6 +2,7 @@
 
 import { sourceAccountId } from '../../core/session/account_session';
 import { accountHeaders } from '../../core/session/device';
+import { browserLearnerId } from '../../core/session/learner_scope';
 import { rememberOwner } from '../../core/late_answers';
 import type { Dispose } from '../../core/lifetime';
 import { showToast } from '../../core/shell/toast';
@@ -67,6 +68,7 @@ export const mountCompactCloudSync = (root: ParentNode, steps: HandOffSteps): Di
   return mountCloudSync(panel, {
     account: sourceAccountId(state.account),
     learners: state.v3Profile?.learners.map(({ id }) => id),
+    openLearner: browserLearnerId(),
     api: timedApiJson,
     isCurrent: rememberOwner(),
     openWorkspace: () => openCloudWorkspace(steps),

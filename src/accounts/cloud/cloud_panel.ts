@@ -5,7 +5,6 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { signals } from '../../core/signals';
 import { deviceStorage } from '../../core/storage/storage';
-import type { JsonApi } from '../../core/session/transport';
 import {
   cloudStatusText,
   conflictItems,
@@ -26,9 +25,7 @@ import {
 import { nameSubjects } from './conflict_subjects';
 import type { CloudChoice } from './document_rules';
 
-interface CloudPanelOptions {
-  account: string;
-  api: JsonApi;
+interface CloudPanelOptions extends Pick<CloudConnection, 'account' | 'api' | 'openLearner'> {
   learners?: readonly string[];
   /** Whether the panel still belongs to the account. */
   isCurrent?: () => boolean;
@@ -60,6 +57,7 @@ export const mountCloudSync = (root: HTMLElement, options: CloudPanelOptions): D
     isCurrent,
     storage: deviceStorage(),
     learners: options.learners ?? [],
+    openLearner: options.openLearner,
   });
 
   const canSync = () => Boolean(status.enabled) && status.state !== 'deleted';

@@ -1,11 +1,11 @@
 // One synchronisation of the stored records with the cloud, and the learner's choice between two versions.
 
 import * as v from 'valibot';
-import { asRecord, asText } from '../../core/values/outside';
-import type { JsonApi } from '../../core/session/transport';
+import { asRecord, asText, type JsonRecord } from '../../core/values/outside';
 import { storedKeys, writeStored } from '../../core/storage/storage';
 import { hasLeftEdits, learnersWithChoices, sendLeftEdits } from '../journal/left_edits';
 import { readLearners } from '../profile/learner_profile';
+import { hasLeftProgress, sendLeftProgress } from '../progress/left_progress';
 import {
   collectCloudLearningStorage,
   readDocumentSet,
@@ -65,10 +65,13 @@ export interface CloudSyncStatus extends v.InferOutput<typeof serverStatus> {
 }
 
 export interface CloudConnection {
-  api: JsonApi;
+  /** Speaks for the account's holder unless it is given a learner. */
+  api: (path: string, body?: object, learner?: string) => Promise<JsonRecord>;
   storage: Storage;
   account: string;
   learners: readonly string[];
+  /** Whose space the page shows, if it shows one. Empty for the account's holder. */
+  openLearner?: string;
   /** Asked after every request. Once it says no, the storage is not touched again. */
   isCurrent: () => boolean;
 }
@@ -193,8 +196,9 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
     const met = bringTogether(storage, documents, cloud, versions);
     restored += met.restored;
     if (met.offer.length === 0) {
+      await sendLeftProgress(journals);
       const choosers = await server.learnerNames(learnersWithChoices(journals));
-      const hasUnsentWork = met.hasUnsentWork || hasLeftEdits(journals);
+      const hasUnsentWork = met.hasUnsentWork || hasLeftEdits(journals) || hasLeftProgress(journals);
       const { conflicts: browserConflicts, isPartial } = met;
       return { ...outcome, browserConflicts, restored, isPartial, hasUnsentWork, choosers };
     }
@@ -264,5 +268,5 @@ export const hasUnsentWork = (connection: CloudConnection): boolean => {
     const copy = address && mayHoldWork(address.kind) && storedDocument(storage, key, address);
     return copy ? !versions.include(copy) : false;
   };
-  return hasLeftEdits(connection) || storedKeys(storage).some(isUnsent);
+  return hasLeftEdits(connection) || hasLeftProgress(connection) || storedKeys(storage).some(isUnsent);
 };

@@ -6,12 +6,12 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { cloudReturnUrl } from '../../core/storage/restore_guard';
 import { deviceStorage } from '../../core/storage/storage';
-import { failureMessage, type JsonApi } from '../../core/session/transport';
+import { failureMessage } from '../../core/session/transport';
 import { createPageRequest, WORKSPACE_HEADERS_KEY } from '../page_requests';
 import { createCloudLease } from './cloud_lease';
 import { mountCloudSync } from './cloud_panel';
 import { cloudSyncView } from './cloud_panel_view';
-import { cloudServer } from './cloud_sync';
+import { cloudServer, type CloudConnection } from './cloud_sync';
 
 const WAIT_POLL = 1000;
 
@@ -31,9 +31,9 @@ export const mountCloudWorkspace = (root: HTMLElement): Dispose => {
 
   const isCurrent = () => !lifetime.ended && !lease.isLost();
 
-  const api: JsonApi = async (path, body) => {
+  const api: CloudConnection['api'] = async (path, body, learner) => {
     if (!isCurrent()) throw new Error('学习空间已在其他页面更新，请返回后重试');
-    return request(path, body);
+    return request(path, body, undefined, learner);
   };
 
   const leave = () => {

@@ -8,6 +8,7 @@ import { addLearner, visitAs } from '../support/assessment';
 import { SYNCED, shows, WORKSPACE } from '../support/cloud_workspace';
 import { test, visit, type Device } from '../support/harness';
 import { learnCard } from '../support/learn';
+import { lighthouse, mediaTime, pause, playsOn, restAtRow } from '../support/player';
 import { textOf } from '../support/screen';
 
 const synchronise = async (device: Device, learner: string, outcome = SYNCED) => {
@@ -86,6 +87,26 @@ test("同步 in the parent's space waits for what a child did without a connecti
   await shows(phone, SYNCED);
   await visitAs(tablet, learner, 'review');
   await dueOn(tablet).toBe('1');
+});
+
+test("同步 in the parent's space brings the place in a child's film that the child's space could not send", async ({
+  openDevice,
+  server,
+}) => {
+  const { learner } = await addLearner(server, { age: 8 });
+  const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true, size: 'tablet' })];
+  await visitAs(phone, learner, `watch/${lighthouse.id}`);
+  await playsOn(phone);
+  server.switches.fail('POST /api/learning/progress', { times: Infinity });
+  await pause(phone);
+  await restAtRow(phone, 4);
+  await phone.goto('about:blank');
+  await synchronise(phone, '', '尚有记录未同步，本机记录已保留，可稍后重试。');
+  server.switches.reset();
+  await press(phone, '立即同步');
+  await shows(phone, SYNCED);
+  await visitAs(tablet, learner, `watch/${lighthouse.id}`);
+  await expect.poll(() => mediaTime(tablet)).toBeGreaterThanOrEqual(lighthouse.fifth.start - 1);
 });
 
 test("the last words of a child's note are sent as soon as any space of the family is opened", async ({
