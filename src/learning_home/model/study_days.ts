@@ -37,15 +37,21 @@ const journalDay = (day: string): JournalEdit => {
   };
 };
 
+/** The stored days that the journal holds. Looking for a year of them at each answered word holds up a slow phone. */
+let sharedDays = '';
+
 /** Before the journal has arrived, nobody knows which days it lacks. */
 export const shareStudyDays = (): void => {
   if (!journalIsComplete()) return;
+  const stored = `${studyDaysKey()} ${deviceStorage().getItem(studyDaysKey())}`;
+  if (stored === sharedDays) return;
   const fields = journalFields();
   const lacking = keptDays()
     .map(journalDay)
     .filter(({ key }) => !(key in fields));
   try {
     if (lacking.length > 0) learningJournal.setAll(lacking);
+    sharedDays = stored;
   } catch {
     // The device is full. Each change of the journal is another try.
   }
