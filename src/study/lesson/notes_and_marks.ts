@@ -11,7 +11,7 @@ import {
   type LessonWork,
   type LessonWorkAction,
 } from '../../core/learning/lesson_work';
-import { asNumber, asRecord, isFilled } from '../../core/values/outside';
+import { asNumber, asRecord } from '../../core/values/outside';
 import { showToast } from '../../core/shell/toast';
 import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
@@ -22,21 +22,17 @@ import { lessonCueKey } from './anchors';
 
 const lessonOwner = (): string => state.account?.userId || state.account?.phone || 'guest';
 
-const courseFields = (courseId: string) =>
-  Object.entries(journalFields()).flatMap(([key, { value }]) => {
-    const field = readJournalKey(key);
-    return field?.courseId === courseId ? [{ ...field, value }] : [];
-  });
-
 /** Where device and journal differ, the journal's value counts. */
 export const lessonWork = (course: Pick<Course, 'id'>): LessonWork => {
   const { notes, difficult, version } = readLessonWork(deviceStorage(), lessonOwner(), course.id);
   const work = { notes: new Map(Object.entries(notes)), difficult: new Map(Object.entries(difficult)) };
-  for (const { kind, id, value } of courseFields(course.id)) {
-    if (kind === 'note') work.notes.set(id, value);
-    if (kind !== 'difficult') continue;
-    if (asRecord(value).status === 'clear') work.difficult.delete(id);
-    else work.difficult.set(id, value);
+  for (const [key, { value }] of Object.entries(journalFields())) {
+    const field = readJournalKey(key);
+    if (field?.courseId !== course.id) continue;
+    if (field.kind === 'note') work.notes.set(field.id, value);
+    if (field.kind !== 'difficult') continue;
+    if (asRecord(value).status === 'clear') work.difficult.delete(field.id);
+    else work.difficult.set(field.id, value);
   }
   return { notes: Object.fromEntries(work.notes), difficult: Object.fromEntries(work.difficult), version };
 };
@@ -59,14 +55,14 @@ const sentenceOf = (cue: CueLike) => ({ start: asNumber(cue.start), en: englishO
 
 /**
  * Whether a sentence is marked in the source player. Only the journal has the marks of other devices, so the study
- * record counts for what it doesn't know. Reads the marks once, for a whole list of cues.
+ * record counts for what it doesn't know.
  */
-export const difficultCues = (course: Pick<Course, 'id'>, work: StudyWork): ((cue: CueLike) => boolean) => {
-  const fields = courseFields(course.id).filter(({ kind }) => kind === 'difficult');
-  const marks = new Map(fields.map(({ id, value }) => [id, asRecord(value).status === 'hard']));
-  const isMarked = (cue: CueLike) =>
-    marks.get(lessonCueKey(sentenceOf(cue))) ?? studyDifficultRecord(work, cue)?.difficult === true;
-  return marks.size > 0 || isFilled(work.difficultCues) ? isMarked : () => false;
+export const difficultCues = ({ id }: Pick<Course, 'id'>, work: StudyWork): ((cue: CueLike) => boolean) => {
+  const fields = journalFields();
+  return (cue) => {
+    const mark = fields[journalKey(id, 'difficult', lessonCueKey(sentenceOf(cue)))];
+    return mark ? asRecord(mark.value).status === 'hard' : studyDifficultRecord(work, cue)?.difficult === true;
+  };
 };
 
 /** For a sentence that was marked in the source player. */
