@@ -43,7 +43,5 @@ export const studyRoute = (course: Course, work: StudyWork) => {
     recorded,
     dictations,
     scores: events.filter(({ kind, score }) => kind?.endsWith('score') && score !== undefined).length,
-    /** The sentences that are still marked as difficult. */
-    remaining: idsWhere(work.difficultCues, ({ difficult }) => difficult).length,
   };
 };

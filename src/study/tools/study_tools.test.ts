@@ -1,14 +1,17 @@
 // @vitest-environment happy-dom
 // The study tools in a player, under bad luck: changed and missing subtitles, damaged and full storage.
 
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { readAiStatus } from '../../accounts/account_syncs';
+import { bindLearningJournal, unbindLearningJournal } from '../../accounts/journal/journal';
+import { answerWith } from '../../accounts/test_replies';
 import { findAll, partOf } from '../../core/elements';
-import { state } from '../../core/state';
+import { startAppState, state } from '../../core/state';
 import { storedKeys } from '../../core/storage/storage';
 import { settle } from '../../core/test_clock';
 import type { SourcePlayerOptions } from '../../source_player/player_record';
 import { course, openPlayer } from '../../source_player/test_player';
+import { scheduleSentence } from '../lesson/notes_and_marks';
 import { readStudyWork, studyStorageKey } from '../model/study_work';
 import { studyNavigation, studyPanels } from '../study_frame';
 import { mountStudyTools } from './study_tools';
@@ -45,6 +48,26 @@ test('new subtitles archive the answers, and keep the marks of sentences that ar
   const { text } = await study([DANCE]);
   expect([storedWork().answers, text('[data-v3-difficult-only]')]).toEqual([{}, '只看难句（1）']);
   expect(archives().map((key) => readStudyWork(localStorage, key).answers)).toEqual([{ main: 'About bees.' }]);
+});
+
+test('a mark that another device has taken back is gone from the list, the sentence and the advice', async () => {
+  answerWith({});
+  Object.assign(state, { authed: true, account: { userId: 'u1' } });
+  bindLearningJournal();
+  onTestFinished(() => {
+    unbindLearningJournal();
+    startAppState();
+  });
+  const { markRow, player } = await study([DANCE, HUM]);
+  [0, 1].forEach(markRow);
+  await player();
+
+  scheduleSentence(course, { start: DANCE[0], text: DANCE[2] }, false);
+  const { click, text } = await study([DANCE, HUM]);
+  click('[data-workbench-open]');
+  expect(['[data-v3-difficult-only]', '[data-workbench-favorite]'].map(text)).toEqual(['只看难句（1）', '标记难句']);
+  click('[data-workbench-tab="route"]');
+  expect(text('[data-workbench-content]')).toContain('还有 1 条难句');
 });
 
 test('a subtitle file that fails to arrive costs no answer, and can be asked for again', async () => {

@@ -108,8 +108,9 @@ export const notesTab = ({ keeper, materials }: StudyDesk): Markup => {
     ${active.length < notes.length && html`<p>字幕已更新，旧版笔记不会错配到新字幕。</p>`}`;
 };
 
-export const routeTab = ({ course, keeper }: StudyDesk): Markup => {
-  const { stages, next, replayed, recorded, dictations, scores, remaining } = studyRoute(course, keeper.work);
+export const routeTab = ({ course, keeper, materials }: StudyDesk): Markup => {
+  const { stages, next, replayed, recorded, dictations, scores } = studyRoute(course, keeper.work);
+  const remaining = materials.rows.filter(difficultCues(course, keeper.work)).length;
   const steps = stages.map(
     ({ mode, title, hint, done }) => html`
       <li ${done && html`class="is-done"`}>
