@@ -389,27 +389,37 @@ test('the days that an older script has sent stay, and its copy of the newer one
   for (const device of [phone, tablet]) expect(device.read(DAYS)).toEqual(['2026-3-8', '2026-3-9']);
 });
 
-test('a new phone takes the latest lessons as long as it keeps room for new ones, and loses none of the others', async ({
-  server,
-}) => {
-  const [tablet, phone] = [await openDevice(server), await openDevice(server, undefined, 1_800_000)];
-  const lessons = [1, 10, 20, 40, 50].map((daysAgo) => {
-    const key = `${STUDY}:${encodeURIComponent(JSON.stringify([tablet.account, 'self', `c${daysAgo}`]))}`;
-    const thinking = { 0: 'x'.repeat(daysAgo < 30 ? 300_000 : 50_000) };
-    tablet.storage.setItem(key, JSON.stringify({ thinking, updatedAt: new Date(now - daysAgo * DAY) }));
+/** Each has one answer, and is named by the days since it was studied. */
+const saveLessons = ({ account, storage }: { account: string; storage: Storage }, lengths: Record<number, number>) =>
+  Object.entries(lengths).map(([daysAgo, length]) => {
+    const key = `${STUDY}:${encodeURIComponent(JSON.stringify([account, 'self', `c${daysAgo}`]))}`;
+    const updatedAt = new Date(now - Number(daysAgo) * DAY);
+    storage.setItem(key, JSON.stringify({ thinking: { 0: 'x'.repeat(length) }, updatedAt }));
     return key;
   });
-  const lessonsOn = ({ storage }: typeof phone) => storedKeys(storage).filter((key) => key.startsWith(STUDY));
-  expect([await tablet.sync(), await phone.sync(), await phone.sync()]).toEqual(['synced', 'synced', 'synced']);
-  expect(lessonsOn(phone)).toEqual(lessons.slice(0, 2));
 
-  phone.storage.setItem(lessons[4]!, '{"answers":{"q1":"of the phone"}}');
+const lessonsOn = ({ storage }: { storage: Storage }) => storedKeys(storage).filter((key) => key.startsWith(STUDY));
+
+const [LONG, SHORT] = [300_000, 50_000];
+
+test('a new phone takes the latest lessons as long as it keeps room for new ones', async ({ server }) => {
+  const [tablet, phone] = [await openDevice(server), await openDevice(server, undefined, 1_800_000)];
+  const lessons = saveLessons(tablet, { 1: LONG, 10: LONG, 20: LONG, 40: SHORT, 50: SHORT });
+  expect([await tablet.sync(), await phone.sync(), await phone.sync()]).toEqual(['synced', 'synced', 'synced']);
+  expect([lessonsOn(phone), lessonsOn(tablet)]).toEqual([lessons.slice(0, 2), lessons]);
+});
+
+test('a nearly full phone leaves old lessons to the cloud, where new work on one joins the old', async ({ server }) => {
+  const [phone, tablet] = [await openDevice(server, undefined, 850_000), await openDevice(server)];
+  const lessons = saveLessons(phone, { 1: LONG, 40: SHORT, 50: SHORT });
+  expect([await phone.sync(), await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced', 'synced']);
+  expect([lessonsOn(phone), lessonsOn(tablet)]).toEqual([lessons.slice(0, 1), lessons]);
+
+  const oldest = lessons[2]!;
+  phone.storage.setItem(oldest, '{"answers":{"q1":"of the phone"}}');
   expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
-  const both = { answers: { q1: 'of the phone' }, thinking: { 0: expect.stringContaining('x') } };
-  expect([lessonsOn(tablet), parseJson(tablet.storage.getItem(lessons[4]!))]).toEqual([
-    lessons,
-    expect.objectContaining(both),
-  ]);
+  const both = { answers: { q1: 'of the phone' }, thinking: { 0: 'x'.repeat(SHORT) } };
+  expect(parseJson(tablet.storage.getItem(oldest))).toMatchObject(both);
 });
 
 test('a damaged record is set aside, its sound copy comes back, and the others are sent', async ({ server }) => {

@@ -15,7 +15,7 @@ import {
   type DocumentSet,
 } from './cloud_documents';
 import { documentId, portable, storageKey, type CloudAccount } from './cloud_keys';
-import { createIntake, inOrderOfNeed } from './device_room';
+import { createIntake, dispensableLessons, inOrderOfNeed } from './device_room';
 import { decided, mayHoldWork, meet, ownText, type Clash, type CloudChoice } from './document_rules';
 import { copyFilter, isEmptyCopy } from './lesson_copies';
 import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
@@ -173,6 +173,11 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
   }
   const restored = intake.end();
   versions.share(shared);
+  const dispensable = offer.length > 0 ? [] : dispensableLessons(storage, remote, cloud);
+  if (dispensable.length > 0 && versions.forget(dispensable)) {
+    for (const lesson of dispensable) storage.removeItem(storageKey(lesson, cloud) ?? '');
+    isPartial = true;
+  }
   return { offer, conflicts, restored, isPartial, hasUnsentWork };
 };
 

@@ -6,7 +6,7 @@ import { DAY } from '../../core/values/beijing_days';
 import { compareRanks } from '../../core/values/lists';
 import { asRecord, asText } from '../../core/values/outside';
 import { writeDocument, type CloudDocument, type DocumentSet } from './cloud_documents';
-import { documentId, type CloudAccount } from './cloud_keys';
+import { documentId, storageKey, type CloudAccount } from './cloud_keys';
 import { comesByItself } from './document_rules';
 import { conflictRecordKey } from './shared_versions';
 
@@ -66,4 +66,24 @@ export const createIntake = (storage: Storage, cloud: CloudAccount) => {
       return written;
     },
   };
+};
+
+/**
+ * The oldest lessons of a nearly full device that the cloud has just as they are here. They are enough to free the reserve,
+ * and a new device would not have taken them.
+ */
+export const dispensableLessons = (storage: Storage, remote: DocumentSet, cloud: CloudAccount): CloudDocument[] => {
+  const key = conflictRecordKey(cloud.account, 'reserve');
+  const hasRoom = tryStore(storage, key, 'x'.repeat(RESERVE / 2));
+  tryStore(storage, key, null);
+  const chosen: CloudDocument[] = [];
+  let freed = 0;
+  for (const { stored: lesson, reserve } of hasRoom ? [] : inOrderOfNeed(remote, {}).reverse()) {
+    if (reserve <= RESERVE || freed >= RESERVE) break;
+    const text = JSON.stringify(lesson.value);
+    if (storage.getItem(storageKey(lesson, cloud) ?? '') !== text) continue;
+    chosen.push(lesson);
+    freed += text.length;
+  }
+  return chosen;
 };

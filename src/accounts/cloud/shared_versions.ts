@@ -43,6 +43,13 @@ export const sharedVersions = (storage: Storage, account: string) => {
   const offered = asRecord(parseJson(storage.getItem(offeredKey)));
   const entries = asRecord(parseJson(storage.getItem(entriesKey)));
 
+  const save = (): boolean =>
+    [
+      tryStore(storage, entriesKey, JSON.stringify(entries)),
+      tryStore(storage, sharedKey, JSON.stringify(shared)),
+      tryStore(storage, offeredKey, JSON.stringify(offered)),
+    ].every(Boolean);
+
   /** Or else documents that were merely shortened would count as changed. */
   const renew = (marks: NewMarks): void => {
     for (const table of [shared, offered]) {
@@ -76,9 +83,15 @@ export const sharedVersions = (storage: Storage, account: string) => {
         entries[documentId(document)] = entryMarks(document).join(' ') || undefined;
         delete offered[documentId(document)];
       }
-      tryStore(storage, entriesKey, JSON.stringify(entries));
-      tryStore(storage, sharedKey, JSON.stringify(shared));
-      tryStore(storage, offeredKey, JSON.stringify(offered));
+      save();
+    },
+    /**
+     * Says whether the documents may leave the device. While they are noted, the next work on them would replace the
+     * cloud's versions.
+     */
+    forget: (documents: readonly CloudDocument[]): boolean => {
+      for (const id of documents.map(documentId)) for (const table of [shared, offered, entries]) delete table[id];
+      return save();
     },
   };
 };
