@@ -26,7 +26,7 @@ const onNavigate = ({ action, view = 'home', pathId }: LearningAction): void => 
 };
 
 const onCourseSelect = ({ courseId = '', resume }: LearningAction): void => {
-  if (!v3Enabled()) return openLearnPage(courseId, { plays: resume });
+  if (!v3Enabled()) return openLearnPage(courseId, { plays: resume, restarts: !resume && beginsAgain(courseId) });
   if (beginsAgain(courseId)) startFromBeginning(courseId);
   go('watch', courseId);
 };

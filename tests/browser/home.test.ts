@@ -2,7 +2,9 @@ import { expect } from 'vitest';
 import { screenSizes } from '../../tools/devices';
 import { knownDevice, member, press, registerMember } from './support/accounts';
 import { browserNames, signIn, test, visit, type Device } from './support/harness';
-import { goTo, lighthouse, playsOn } from './support/player';
+import { playLearnPage } from './support/learn';
+import { visitLegacy } from './support/legacy_interface';
+import { goTo, lighthouse, mediaTime, playsOn } from './support/player';
 import { addProgress } from './support/records';
 import { hashOf } from './support/screen';
 
@@ -97,6 +99,12 @@ test('the large button never leads to the last seconds of a film, even when all 
   await expect.poll(textOf(phone, '.home112-course')).toContain('再练一练这一期');
   await press(phone, '继续练习');
   expect(await playOn(phone)).toBeCloseTo(0, 0);
+
+  const olderHost = await openDevice({ signedIn: true });
+  await visitLegacy(olderHost, 'home');
+  await press(olderHost, '继续练习');
+  await playLearnPage(olderHost);
+  expect(await mediaTime(olderHost)).toBeLessThan(played.time);
 });
 
 test('a visitor is led from the home page to slow English, and to the sign-in screen', async ({ openDevice }) => {
