@@ -1,9 +1,9 @@
 // Places in films that stayed on this device when their learner's space was closed without a connection.
 
-import { pendingProgress, readProgressMap } from '../../core/learning/progress_merge';
+import { pendingProgress, readProgressMap, type ProgressEntry } from '../../core/learning/progress_merge';
 import { learningOwnerId, ownerStateKey } from '../../core/session/learner_scope';
 import { tryStore } from '../../core/storage/storage';
-import { asRecord, isFilled, parseJson } from '../../core/values/outside';
+import { asNumber, asRecord, isFilled, parseJson } from '../../core/values/outside';
 import type { CloudConnection } from '../cloud/cloud_sync';
 import { createProgressSync } from './progress_exchange';
 
@@ -16,9 +16,21 @@ const snapshotsWithChanges = ({ storage, account, learners }: CloudConnection) =
     return key && isFilled(pendingProgress(progress)) ? [{ learner, owner, key, snapshot, progress }] : [];
   });
 
+/**
+ * A space sends its last place as it closes, and never hears whether that has arrived. So a difference of these seconds says
+ * nothing until a synchronisation has asked the server.
+ */
+const UNHEARD = 30;
+
+const isLeftBehind = ({ time, _v3SyncedFingerprint }: ProgressEntry): boolean =>
+  Math.abs(asNumber(time) - asNumber(asRecord(parseJson(_v3SyncedFingerprint)).time)) > UNHEARD;
+
 /** The space that is open sends its places by itself, and nearly always has a new one. */
-export const hasLeftProgress = (connection: CloudConnection): boolean =>
-  snapshotsWithChanges(connection).some(({ learner }) => learner !== connection.openLearner);
+export const hasLeftProgress = (connection: CloudConnection): boolean => {
+  const { openLearner } = connection;
+  const left = snapshotsWithChanges(connection).filter(({ learner }) => learner !== openLearner);
+  return left.some(({ progress }) => openLearner === undefined || Object.values(progress).some(isLeftBehind));
+};
 
 /** Never fails. */
 export const sendLeftProgress = async (connection: CloudConnection): Promise<void> => {
