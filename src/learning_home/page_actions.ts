@@ -26,8 +26,10 @@ const onNavigate = ({ action, view = 'home', pathId }: LearningAction): void => 
 };
 
 const onCourseSelect = ({ courseId = '', resume }: LearningAction): void => {
-  if (!v3Enabled()) return openLearnPage(courseId, { plays: resume, restarts: !resume && beginsAgain(courseId) });
-  if (beginsAgain(courseId)) startFromBeginning(courseId);
+  // A film that goes on may still play in the small player, and has reached its last seconds there.
+  const restarts = !resume && beginsAgain(courseId);
+  if (!v3Enabled()) return openLearnPage(courseId, { plays: resume, restarts });
+  if (restarts) startFromBeginning(courseId);
   go('watch', courseId);
 };
 
