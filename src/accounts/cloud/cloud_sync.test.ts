@@ -409,18 +409,24 @@ test('a new phone takes the latest lessons as long as it keeps room for new ones
   expect([lessonsOn(phone), lessonsOn(tablet)]).toEqual([lessons.slice(0, 2), lessons]);
 });
 
-test('a nearly full phone leaves old lessons to the cloud, where new work on one joins the old', async ({ server }) => {
-  const [phone, tablet] = [await openDevice(server, undefined, 850_000), await openDevice(server)];
-  const lessons = saveLessons(phone, { 1: LONG, 40: SHORT, 50: SHORT });
-  expect([await phone.sync(), await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced', 'synced']);
-  expect([lessonsOn(phone), lessonsOn(tablet)]).toEqual([lessons.slice(0, 1), lessons]);
+test.for([
+  ['nearly full', 850_000],
+  ['full', 400_500],
+] as const)(
+  'a phone that is %s leaves old lessons to the cloud, where new work on one joins the old',
+  async ([, limit], { server }) => {
+    const [phone, tablet] = [await openDevice(server, undefined, limit), await openDevice(server)];
+    const lessons = saveLessons(phone, { 1: LONG, 40: SHORT, 50: SHORT });
+    expect([await phone.sync(), await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced', 'synced']);
+    expect([lessonsOn(phone), lessonsOn(tablet)]).toEqual([lessons.slice(0, 1), lessons]);
 
-  const oldest = lessons[2]!;
-  phone.storage.setItem(oldest, '{"answers":{"q1":"of the phone"}}');
-  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
-  const both = { answers: { q1: 'of the phone' }, thinking: { 0: 'x'.repeat(SHORT) } };
-  expect(parseJson(tablet.storage.getItem(oldest))).toMatchObject(both);
-});
+    const oldest = lessons[2]!;
+    phone.storage.setItem(oldest, '{"answers":{"q1":"of the phone"}}');
+    expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+    const both = { answers: { q1: 'of the phone' }, thinking: { 0: 'x'.repeat(SHORT) } };
+    expect(parseJson(tablet.storage.getItem(oldest))).toMatchObject(both);
+  },
+);
 
 test('a damaged record is set aside, its sound copy comes back, and the others are sent', async ({ server }) => {
   const { phone, tablet } = await openTwo(server);

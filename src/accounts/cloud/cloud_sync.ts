@@ -174,8 +174,10 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
   const restored = intake.end();
   versions.share(shared);
   const dispensable = offer.length > 0 ? [] : dispensableLessons(storage, remote, cloud);
-  if (dispensable.length > 0 && versions.forget(dispensable)) {
-    for (const lesson of dispensable) storage.removeItem(storageKey(lesson, cloud) ?? '');
+  if (dispensable.length > 0) {
+    versions.forget(dispensable, () => {
+      for (const lesson of dispensable) storage.removeItem(storageKey(lesson, cloud) ?? '');
+    });
     isPartial = true;
   }
   return { offer, conflicts, restored, isPartial, hasUnsentWork };

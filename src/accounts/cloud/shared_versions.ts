@@ -43,12 +43,11 @@ export const sharedVersions = (storage: Storage, account: string) => {
   const offered = asRecord(parseJson(storage.getItem(offeredKey)));
   const entries = asRecord(parseJson(storage.getItem(entriesKey)));
 
-  const save = (): boolean =>
-    [
-      tryStore(storage, entriesKey, JSON.stringify(entries)),
-      tryStore(storage, sharedKey, JSON.stringify(shared)),
-      tryStore(storage, offeredKey, JSON.stringify(offered)),
-    ].every(Boolean);
+  const save = (): void => {
+    tryStore(storage, entriesKey, JSON.stringify(entries));
+    tryStore(storage, sharedKey, JSON.stringify(shared));
+    tryStore(storage, offeredKey, JSON.stringify(offered));
+  };
 
   /** Or else documents that were merely shortened would count as changed. */
   const renew = (marks: NewMarks): void => {
@@ -86,12 +85,14 @@ export const sharedVersions = (storage: Storage, account: string) => {
       save();
     },
     /**
-     * Says whether the documents may leave the device. While they are noted, the next work on them would replace the
-     * cloud's versions.
+     * While documents that have left the device are noted, the next work on them would replace the cloud's versions.
+     * Before they leave, a full device has no room to write notes anew.
      */
-    forget: (documents: readonly CloudDocument[]): boolean => {
+    forget: (documents: readonly CloudDocument[], remove: () => void) => {
       for (const id of documents.map(documentId)) for (const table of [shared, offered, entries]) delete table[id];
-      return save();
+      for (const key of [sharedKey, offeredKey, entriesKey]) storage.removeItem(key);
+      remove();
+      save();
     },
   };
 };
