@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { readCloudEpoch } from '../../core/storage/restore_guard';
+import { CLOUD_EPOCH_KEY, readCloudEpoch } from '../../core/storage/restore_guard';
 import { DAY } from '../../core/values/beijing_days';
 import { createCloudLease } from './cloud_lease';
 
@@ -25,6 +25,15 @@ test('a lease stays fresh while its page lives, and goes stale two minutes after
   expect([first.otherPage(), second.otherPage()]).toEqual(['none', 'syncing']);
   vi.advanceTimersByTime(1);
   expect(second.otherPage()).toBe('interrupted');
+});
+
+test('a lease finds room where the one before it lies, also on a full device', () => {
+  const { first, second } = twoPages();
+  const lengthThen = (step: () => void) => {
+    step();
+    return localStorage.getItem(CLOUD_EPOCH_KEY)?.length;
+  };
+  expect(lengthThen(first.handBack)).toBe(lengthThen(second.take));
 });
 
 test('a clock that was set back makes nobody wait a day for a page that has ended', () => {

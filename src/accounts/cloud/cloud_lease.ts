@@ -13,6 +13,9 @@ import { tryStore, writeStored } from '../../core/storage/storage';
 
 const HEARTBEAT = 10_000;
 
+/** All leases are equally long, so that a device that has synchronised before can do so when it is full. */
+const LEASE_LENGTH = 200;
+
 const lockName = (tab: string): string => `${CLOUD_EPOCH_KEY}:${tab}`;
 
 export const createCloudLease = (storage: Storage, locks: LockManager | undefined = navigator.locks) => {
@@ -25,7 +28,7 @@ export const createCloudLease = (storage: Storage, locks: LockManager | undefine
   const isHeld = () => heldId !== undefined && readCloudEpoch(storage)?.id === heldId;
 
   const leaseText = (id: string, phase: CloudRestoreLease['phase']) =>
-    JSON.stringify({ id, tab, phase, updatedAt: Date.now(), locked } satisfies CloudRestoreLease);
+    JSON.stringify({ id, tab, phase, updatedAt: Date.now(), locked } satisfies CloudRestoreLease).padEnd(LEASE_LENGTH);
 
   // An interrupted lease is ended under a new id, so that its page finds it lost should it ever wake up.
   const rewrite = (phase: CloudRestoreLease['phase']) =>
