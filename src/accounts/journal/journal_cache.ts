@@ -2,7 +2,7 @@
 
 import { DAY } from '../../core/values/beijing_days';
 import { createOperationId } from '../../core/values/ids';
-import { asNumber, asRecord, hasKey, isRecord, isText, parseJson } from '../../core/values/outside';
+import { asList, asNumber, asRecord, asTexts, hasKey, isRecord, isText, parseJson } from '../../core/values/outside';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import {
   isJournalField,
@@ -32,6 +32,11 @@ export interface JournalCache {
 export const emptyCache = (): JournalCache => ({ fields: {}, pending: {}, conflicts: [] });
 
 export const journalCacheKey = (owner: string): StorageKey => recordKey('qlwLearningJournalV1', owner);
+
+/** For the edits that were made beside a large journal since that was stored: an old phone takes long to write it whole. */
+export const journalEditsKey = (owner: string): StorageKey => recordKey('qlwLearningJournalV1', owner, 'edits');
+
+const LARGE_JOURNAL = 200_000;
 
 /** After a year of practice, a learner's words would fill most of what a browser stores. */
 const MOST_STORED_WORDS = 100;
@@ -73,13 +78,19 @@ const mostUrgentFields = (fields: JournalFields): JournalFields => {
 const fieldTexts = new WeakMap<JournalFields, string>();
 
 /** The fields of a large word book are megabytes of text, and an edit changes none of them. */
-export const journalCacheText = ({ fields, ...edits }: JournalCache): string => {
-  if (!fieldTexts.has(fields)) fieldTexts.set(fields, JSON.stringify(mostUrgentFields(fields)));
-  return `{"fields":${fieldTexts.get(fields)},${JSON.stringify(edits).slice(1)}`;
+const fieldsText = (fields: JournalFields): string => {
+  const text = fieldTexts.get(fields) ?? JSON.stringify(mostUrgentFields(fields));
+  fieldTexts.set(fields, text);
+  return text;
 };
 
+export const isLargeJournal = ({ fields }: JournalCache): boolean => fieldsText(fields).length > LARGE_JOURNAL;
+
+export const journalCacheText = ({ fields, ...edits }: JournalCache): string =>
+  `{"fields":${fieldsText(fields)},${JSON.stringify(edits).slice(1)}`;
+
 /** Looks only at the end, since reading the journals of a whole family holds up an old phone. */
-export const hasNoEdits = (cacheText: string): boolean => cacheText.endsWith('"pending":{},"conflicts":[]}');
+const hasNoEdits = (cacheText: string): boolean => cacheText.endsWith('"pending":{},"conflicts":[]}');
 
 /**
  * Removes invalid fields, and says whether there were none. Known revisions are taken as they are, and nothing is copied:
@@ -111,28 +122,44 @@ const sameSize = (one: object, other: object): boolean => Object.keys(one).lengt
 const keysAmong = (pending: JournalCache['pending'], keys: unknown[]): string[] =>
   [...new Set(keys)].filter(isText).filter((key) => hasKey(pending, key));
 
+/** The texts under a journal's two keys. */
+export interface StoredJournal {
+  whole: string | null;
+  edits: string | null;
+}
+
+export const storedJournal = (storage: Storage, owner: string): StoredJournal => ({
+  whole: storage.getItem(journalCacheKey(owner)),
+  edits: storage.getItem(journalEditsKey(owner)),
+});
+
+/** All edits that wait, unchecked, and the keys of those that were refused. */
+export const storedEdits = ({ whole, edits }: StoredJournal) => {
+  const { pending, conflicts } = asRecord(hasNoEdits(whole ?? '') ? undefined : parseJson(whole));
+  return { pending: { ...asRecord(pending), ...asRecord(parseJson(edits)) }, conflicts: asTexts(conflicts) };
+};
+
 /** Drops invalid entries and keeps the others. */
-const readJournalCache = (text: string | null): { cache: JournalCache; damaged: boolean } => {
-  const stored = parseJson(text);
-  if (!isRecord(stored) || !isRecord(stored.fields) || !isRecord(stored.pending) || !Array.isArray(stored.conflicts)) {
-    return { cache: emptyCache(), damaged: Boolean(text) };
-  }
-  const fields = stored.fields as JournalFields;
+const readJournalCache = (texts: StoredJournal): { cache: JournalCache; damaged: boolean } => {
+  const stored = asRecord(parseJson(texts.whole));
+  const isWhole = isRecord(stored.fields) && isRecord(stored.pending) && Array.isArray(stored.conflicts);
+  const fields = (isWhole ? stored.fields : {}) as JournalFields;
   const areValid = dropInvalidFields(fields);
-  const pending = validOperations(stored.pending);
+  const edits = { ...(isWhole && asRecord(stored.pending)), ...asRecord(parseJson(texts.edits)) };
+  const pending = validOperations(edits);
   return {
-    cache: { fields, pending, conflicts: keysAmong(pending, stored.conflicts) },
-    damaged: !areValid || !sameSize(pending, stored.pending),
+    cache: { fields, pending, conflicts: keysAmong(pending, asList(stored.conflicts)) },
+    damaged: (!isWhole && Boolean(texts.whole)) || !areValid || !sameSize(pending, edits),
   };
 };
 
 /** A storage that refuses to be read counts as damaged too. */
 export const loadJournalCache = (storage: Storage, owner: string) => {
   try {
-    const text = storage.getItem(journalCacheKey(owner));
-    return { text, ...readJournalCache(text) };
+    const texts = storedJournal(storage, owner);
+    return { texts, ...readJournalCache(texts) };
   } catch {
-    return { text: null, cache: emptyCache(), damaged: true };
+    return { texts: { whole: null, edits: null }, cache: emptyCache(), damaged: true };
   }
 };
 

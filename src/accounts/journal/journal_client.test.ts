@@ -286,6 +286,31 @@ test("a tab's write keeps what another tab has stored and not yet sent", () => {
   });
 });
 
+test('beside a large journal an edit is stored by itself, until an answer comes', async () => {
+  const large = Object.fromEntries(
+    Array.from({ length: 150 }, (_, course) => [
+      journalKey(`c${course}`, 'note', 0),
+      { value: 'x'.repeat(1500), revision: 1 },
+    ]),
+  );
+  const { journal, storage, sent, accept } = openJournal(storageWith(cacheOf({ ...large, ...noteAt(1, 'text') })));
+  const whole = storage.getItem(CACHE_KEY);
+  journal.set(note, 'longer');
+  expect(storage.getItem(CACHE_KEY)).toBe(whole);
+
+  const otherTab = openJournal(storage);
+  otherTab.journal.set(otherNote, 'of another tab');
+  journal.set(note, 'longer still');
+  const edited = { ...large, ...noteAt(1, 'longer still'), [otherNote]: { value: 'of another tab', revision: 0 } };
+  expect(openJournal(storage).journal.view()).toEqual(edited);
+
+  vi.advanceTimersByTime(800);
+  expect(sent()).toHaveLength(2);
+  const confirmed = { ...edited, ...noteAt(2, 'longer still'), [otherNote]: { value: 'of another tab', revision: 1 } };
+  await accept(confirmed);
+  expect([storedKeys(storage), openJournal(storage).journal.view()]).toEqual([[CACHE_KEY], confirmed]);
+});
+
 describe('a damaged cache', () => {
   const misfiled = { [otherNote]: { key: note, value: 'text', base: 0, id: 'op' } };
 

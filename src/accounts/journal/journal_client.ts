@@ -10,11 +10,15 @@ import {
   emptyCache,
   journalCacheKey,
   journalCacheText,
+  journalEditsKey,
+  isLargeJournal,
   loadJournalCache,
   mergedView,
   readJournalReply,
+  storedJournal,
   withEditsOfOtherTabs,
   type JournalCache,
+  type StoredJournal,
 } from './journal_cache';
 import { validateJournalOperation, type JournalFields, type JournalOp } from './journal_rules';
 
@@ -91,20 +95,33 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   let isStored = true;
   let cache = emptyCache();
   /** What this client last found or left in the storage. */
-  let storedText: string | null = null;
-  /** `storedText` is damaged, and still has to be set aside. */
+  let stored: StoredJournal = { whole: null, edits: null };
+  /** `stored` is damaged, and still has to be set aside. */
   let damaged = false;
   /** The ids of the edits that were made since the last exchange began. All others may have reached the server. */
   const unsent = new Set<string>();
 
-  const write = (own: JournalCache) => {
-    const key = journalCacheKey(owner);
-    if (damaged && storedText && !setAside(storage(), key, storedText)) throw new Error(STORAGE_FULL_MESSAGE);
-    const untouched = storage().getItem(key) === storedText;
+  const setStoredAside = (): boolean =>
+    [[journalCacheKey(owner), stored.whole] as const, [journalEditsKey(owner), stored.edits] as const].every(
+      ([key, text]) => !text || setAside(storage(), key, text),
+    );
+
+  /** With `onlyEdits`, nothing but new edits has changed. */
+  const write = (own: JournalCache, onlyEdits = false) => {
+    if (damaged && !setStoredAside()) throw new Error(STORAGE_FULL_MESSAGE);
+    const { whole, edits } = storedJournal(storage(), owner);
+    const untouched = whole === stored.whole && edits === stored.edits;
     const next = untouched ? own : withEditsOfOtherTabs(own, cache, loadJournalCache(storage(), owner).cache);
-    const text = journalCacheText(next);
-    writeStored(storage(), key, text);
-    storedText = text;
+    if (onlyEdits && untouched && !damaged && isLargeJournal(next)) {
+      const text = JSON.stringify(next.pending);
+      writeStored(storage(), journalEditsKey(owner), text);
+      stored = { whole, edits: text };
+    } else {
+      const text = journalCacheText(next);
+      writeStored(storage(), journalCacheKey(owner), text);
+      storage().removeItem(journalEditsKey(owner));
+      stored = { whole: text, edits: null };
+    }
     damaged = false;
     cache = next;
   };
@@ -162,7 +179,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     generation += 1;
     hasArrived = false;
     owner = nextOwner;
-    ({ cache, damaged, text: storedText } = loadJournalCache(storage(), owner));
+    ({ cache, damaged, texts: stored } = loadJournalCache(storage(), owner));
     if (damaged) changed?.(journalStatusTexts.damaged);
     else changed?.(owner ? journalStatusTexts.connecting : journalStatusTexts.guest);
   };
@@ -182,7 +199,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
       pending[key] = { ...newEdit(key, value, earlier?.base), after };
       validateJournalOperation(pending[key]);
     }
-    write({ ...cache, pending });
+    write({ ...cache, pending }, true);
     changed?.(journalStatusTexts.waiting);
     syncAfter(SEND_DELAY);
   };

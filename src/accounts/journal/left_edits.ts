@@ -3,18 +3,12 @@
 
 import { learningOwnerId } from '../../core/session/learner_scope';
 import { signals } from '../../core/signals';
-import { asRecord, asTexts, isFilled, itemCount, parseJson } from '../../core/values/outside';
+import { isFilled, itemCount } from '../../core/values/outside';
 import type { CloudConnection } from '../cloud/cloud_sync';
 import { learnerAddress } from '../profile/learner_profile';
-import { hasNoEdits, journalCacheKey } from './journal_cache';
+import { journalCacheKey, storedEdits, storedJournal } from './journal_cache';
 import { createJournalClient } from './journal_client';
 import { OPERATIONS_PER_EXCHANGE } from './journal_rules';
-
-const editsOf = (storage: Storage, owner: string) => {
-  const text = storage.getItem(journalCacheKey(owner)) ?? '';
-  const { pending, conflicts } = asRecord(hasNoEdits(text) ? undefined : parseJson(text));
-  return { pending: asRecord(pending), refused: asTexts(conflicts) };
-};
 
 const addressOf = (account: string, learner: string): string =>
   learner
@@ -24,7 +18,7 @@ const addressOf = (account: string, learner: string): string =>
 const journalsWithEdits = ({ storage, account, learners }: CloudConnection) =>
   ['', ...learners]
     .map((learner) => ({ learner, owner: learningOwnerId(account, learner) }))
-    .map((journal) => ({ ...journal, ...editsOf(storage, journal.owner) }))
+    .map((journal) => ({ ...journal, ...storedEdits(storedJournal(storage, journal.owner)) }))
     .filter(({ pending }) => isFilled(pending));
 
 /** Also for an edit that was refused, and waits for a choice in its learner's space. */
@@ -33,7 +27,7 @@ export const hasLeftEdits = (connection: CloudConnection): boolean => journalsWi
 /** The learners in whose spaces such choices are all that is left to do. Empty as long as another edit waits. */
 export const learnersWithChoices = (connection: CloudConnection): string[] => {
   const journals = journalsWithEdits(connection);
-  const areRefused = journals.every(({ pending, refused }) => itemCount(pending) === refused.length);
+  const areRefused = journals.every(({ pending, conflicts }) => itemCount(pending) === conflicts.length);
   return areRefused ? journals.map(({ learner }) => learner) : [];
 };
 
@@ -62,7 +56,7 @@ export const sendLeftEdits = async (
     for (let count = 0; count < mostExchanges && edits !== '{}' && edits !== before; count += 1) {
       await journal.sync();
       before = edits;
-      edits = JSON.stringify(editsOf(storage, owner).pending);
+      edits = JSON.stringify(storedEdits(storedJournal(storage, owner)).pending);
     }
     journal.bind();
     signals.journalChanged.announce();

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
-import { journalCacheKey } from '../journal/journal_cache';
+import { journalCacheKey, journalEditsKey } from '../journal/journal_cache';
 import { journalKey } from '../journal/journal_rules';
 import { deviceDrafts, readAccountHistory } from './saved_records';
 
@@ -12,8 +12,14 @@ const pending = [
 
 const storeWorkshop = (owner: string, text: string) => localStorage.setItem(`bcnWordWorkshopV2:${owner}`, text);
 
-const storeNotes = (owner: string) =>
-  localStorage.setItem(journalCacheKey(owner), JSON.stringify({ pending: Object.fromEntries(pending.entries()) }));
+const storeNotes = (owner: string) => {
+  const [first, ...later] = pending;
+  localStorage.setItem(journalCacheKey(owner), JSON.stringify({ pending: { first } }));
+  localStorage.setItem(
+    journalEditsKey(owner),
+    JSON.stringify(Object.fromEntries(later.map((edit, index) => [`later ${index}`, edit]))),
+  );
+};
 
 beforeEach(() => localStorage.clear());
 

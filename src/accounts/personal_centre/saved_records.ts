@@ -3,7 +3,7 @@
 import { asList, asRecord, asText, asTexts, isRecord, type JsonRecord } from '../../core/values/outside';
 import { brokenReply } from '../../core/session/transport';
 import { recordKey } from '../../core/storage/storage_keys';
-import { journalCacheKey } from '../journal/journal_cache';
+import { journalCacheKey, journalEditsKey } from '../journal/journal_cache';
 import { readJournalKey } from '../journal/journal_rules';
 
 export interface SavedRecord {
@@ -74,8 +74,8 @@ const workshopDrafts = ({ questions, results, stage, draft }: JsonRecord): Draft
   return [{ label: stage === 'report' ? '本机单词练习' : '本机未完成的单词练习', lines: lines.filter(Boolean) }];
 };
 
-const unsentNotes = ({ pending }: JsonRecord): Draft[] =>
-  Object.values(asRecord(pending))
+const unsentNotes = (edits: JsonRecord): Draft[] =>
+  Object.values(edits)
     .map(asRecord)
     .flatMap(({ key, value }) => {
       const kind = readJournalKey(asText(key))?.kind;
@@ -89,7 +89,8 @@ const draftsOf = (storage: Storage, owner: string): Draft[] => {
   const drafts: Draft[] = [];
   try {
     drafts.push(...workshopDrafts(stored(recordKey('bcnWordWorkshopV2', owner))));
-    drafts.push(...unsentNotes(stored(journalCacheKey(owner))));
+    const { pending } = stored(journalCacheKey(owner));
+    drafts.push(...unsentNotes({ ...asRecord(pending), ...stored(journalEditsKey(owner)) }));
   } catch {
     drafts.push(UNREADABLE);
   }
