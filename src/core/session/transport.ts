@@ -3,7 +3,7 @@
 import { deviceHeaders, type DeviceHeaders } from './device';
 import { addressForOwner } from './learner_scope';
 import { noteServerTime } from './server_clock';
-import { createLifetime } from '../lifetime';
+import { createLifetime, wait } from '../lifetime';
 import { asNumber, asRecord, asText, hasChinese, isRecord, type JsonRecord } from '../values/outside';
 import { signals } from '../signals';
 import { tabStorage, tryStore } from '../storage/storage';
@@ -104,6 +104,25 @@ export const requireJson = (reply: JsonRecord): JsonRecord => {
   return reply;
 };
 
+/** With a year's records a journal has megabytes. Read in one go, they would stop an old phone for a second. */
+const readInPieces = async (body: ReadableStream<Uint8Array>): Promise<unknown> => {
+  const reader = body.getReader();
+  const decoder = new TextDecoder();
+  const pieces: string[] = [];
+  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+    pieces.push(decoder.decode(piece.value, { stream: true }));
+  }
+  const text = pieces.join('');
+  await wait(0);
+  const parsed: unknown = JSON.parse(text);
+  await wait(0);
+  return parsed;
+};
+
+/** Only for journals: the browser may take other replies for broken off when they are read in pieces, and not keep them. */
+const readJson = (address: string, reply: Response): Promise<unknown> =>
+  reply.body && /^\/api\/(learning|v3)\/journal\b/.test(address) ? readInPieces(reply.body) : reply.json();
+
 /** Names the page's account to the server. A reply that is no JSON record counts as the empty record. */
 export const fetchJsonPayload = (
   address: string,
@@ -111,7 +130,7 @@ export const fetchJsonPayload = (
   timeout = DEFAULT_TIMEOUT,
 ): Promise<JsonRecord> =>
   fetchWithin(addressForOwner(address), request, timeout, async (reply, limit) => {
-    const parsed: unknown = await reply.json().catch((failure: unknown) => {
+    const parsed = await readJson(address, reply).catch((failure: unknown) => {
       if (limit.aborted) throw failure;
     });
     const body = isRecord(parsed) ? parsed : unreadableReply();
