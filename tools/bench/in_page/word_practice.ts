@@ -1,6 +1,5 @@
-// The word page over a real journal in the device's storage, which holds schedule, tally and note of 2,000 words.
+// The word page over a real journal in the device's storage, which holds schedule, tally and note of each word.
 
-import { journalCacheKey } from '../../../src/accounts/journal/journal_cache';
 import { createJournalClient, journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { wordReviewKey } from '../../../src/accounts/journal/journal_reviews';
 import { partOf } from '../../../src/core/elements';
@@ -16,20 +15,17 @@ export interface WordPracticeTimes {
   page: number;
   search: number;
   answer: number;
-  /** What the browser alone takes to store the journal's text. */
-  bareWrite: number;
 }
 
-const owner = 'bench';
-
-const cards = Array.from({ length: 2000 }, (_, index) =>
-  cardOf(`word${index}`, {
-    id: createOperationId(),
-    courseId: `course-${index % 40}`,
-    basicMeaning: `第${index}个词义`,
-    sentence: `This sentence holds word${index} among several others.`,
-  }),
-);
+const makeCards = (count: number): WordCard[] =>
+  Array.from({ length: count }, (_, index) =>
+    cardOf(`word${index}`, {
+      id: createOperationId(),
+      courseId: `course-${index % 40}`,
+      basicMeaning: `第${index}个词义`,
+      sentence: `This sentence holds word${index} among several others.`,
+    }),
+  );
 
 const valuesOf = (card: WordCard, index: number): [string, unknown][] => {
   const at = Date.now() - (index % 20) * DAY;
@@ -41,13 +37,14 @@ const valuesOf = (card: WordCard, index: number): [string, unknown][] => {
   ];
 };
 
-const openPage = () => {
+const openPage = async (wordCount: number) => {
+  const owner = `bench-${wordCount}`;
+  const cards = makeCards(wordCount);
   const fields = fieldsOf(Object.fromEntries(cards.flatMap(valuesOf)));
-  localStorage.setItem(journalCacheKey(owner), JSON.stringify({ fields, pending: {}, conflicts: [] }));
   const unanswered = () => new Promise<never>(() => {});
   const journal = createJournalClient({
     storage: () => localStorage,
-    request: unanswered,
+    request: (edits) => (edits ? unanswered() : Promise.resolve({ fields, accepted: [], conflicts: [] })),
     changed: () => feature.refresh(),
   });
   const cardsFacts = { cardsReady: true, cardsFailed: false, loading: false };
@@ -75,17 +72,39 @@ const openPage = () => {
     go: () => {},
   });
   journal.bind(owner);
+  await journal.sync();
   return feature;
 };
 
+const main = partOf(document, '.v3-main');
+
+const click = (selector: string) => main.querySelector<HTMLElement>(selector)?.click();
+
+const laidOut = (work: () => void) => () => {
+  work();
+  return main.offsetHeight;
+};
+
+const timeOfAnswer = (): Promise<number> => {
+  for (const step of ['[data-ws="more"]', '[data-ws="skills"]', '[data-mode="spelling"]']) click(step);
+  return medianTime(
+    laidOut(() => partOf(main, '[data-ws="forgot"]').click()),
+    11,
+    () => click('[data-ws="next"]'),
+  );
+};
+
+/** What an answer with its save takes for a learner with so many practised words. */
+export const measureAnswer = async (wordCount: number): Promise<number> => {
+  const feature = await openPage(wordCount);
+  feature.mount(main);
+  const time = await timeOfAnswer();
+  feature.detach();
+  return time;
+};
+
 export const measure = async (): Promise<WordPracticeTimes> => {
-  const feature = openPage();
-  const main = partOf(document, '.v3-main');
-  const click = (selector: string) => main.querySelector<HTMLElement>(selector)?.click();
-  const laidOut = (work: () => void) => () => {
-    work();
-    return main.offsetHeight;
-  };
+  const feature = await openPage(2000);
 
   const page = await medianTime(
     laidOut(() => feature.mount(main)),
@@ -101,17 +120,6 @@ export const measure = async (): Promise<WordPracticeTimes> => {
     () => (partOf<HTMLInputElement>(main, '[name="query"]').value = `word1${(round += 1) % 10}`),
   );
 
-  for (const step of ['[data-vw="word-home"]', '[data-ws="more"]', '[data-ws="skills"]', '[data-mode="spelling"]'])
-    click(step);
-  const answer = await medianTime(
-    laidOut(() => partOf(main, '[data-ws="forgot"]').click()),
-    11,
-    () => click('[data-ws="next"]'),
-  );
-  const journalText = localStorage.getItem(journalCacheKey(owner));
-  const bareWrite = await medianTime(
-    () => localStorage.setItem(journalCacheKey(owner), `${journalText}${(round += 1)}`),
-    11,
-  );
-  return { page, search, answer, bareWrite };
+  click('[data-vw="word-home"]');
+  return { page, search, answer: await timeOfAnswer() };
 };
