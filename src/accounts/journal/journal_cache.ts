@@ -41,6 +41,9 @@ const LARGE_JOURNAL = 200_000;
 /** After a year of practice, a learner's words would fill most of what a browser stores. */
 const MOST_STORED_WORDS = 100;
 
+/** More than a set has. */
+const LATEST_WORDS = 20;
+
 /** Practice writes a note for each word, which without a text only says whether the word is hard. */
 const hasText = (note: unknown): boolean => Boolean(asRecord(note).note || asRecord(note).meaning);
 
@@ -53,21 +56,20 @@ const scheduleKeyOf = (key: string): string | undefined => {
 };
 
 /**
- * Leaves out the practice of all words but those that were just practised or are longest due. A set that is open goes on
+ * Leaves out the practice of all words but those that were practised last or are longest due. A set that is open goes on
  * with these after a reload, and before a new one begins, the server has brought back the others.
  */
 const mostUrgentFields = (fields: JournalFields): JournalFields => {
-  const lately = Date.now() - DAY;
   const keys = Object.keys(fields);
   const schedules = keys
     .filter((key) => scheduleKeyOf(key) === key)
     .map((key) => {
       const { dueAt, memory } = asRecord(fields[key]!.value);
-      const lastAt = asNumber(asRecord(memory).lastAt);
-      return { key, turn: lastAt > lately ? -lastAt : asNumber(dueAt) };
-    })
-    .sort((one, other) => one.turn - other.turn);
-  const urgent = new Set(schedules.slice(0, MOST_STORED_WORDS).map(({ key }) => key));
+      return { key, dueAt: asNumber(dueAt), lastAt: asNumber(asRecord(memory).lastAt) };
+    });
+  const latest = [...schedules].sort((one, other) => other.lastAt - one.lastAt).slice(0, LATEST_WORDS);
+  const longestDue = schedules.sort((one, other) => one.dueAt - other.dueAt);
+  const urgent = new Set([...latest, ...longestDue].slice(0, MOST_STORED_WORDS).map(({ key }) => key));
   const isKept = (key: string) => {
     const schedule = scheduleKeyOf(key);
     return !schedule || urgent.has(schedule) || hasText(fields[key]!.value);
@@ -219,12 +221,15 @@ const choiceIn = (value: unknown): string =>
 /** The device did not know the account's record when the edit was made, as after a reload (`mostUrgentFields`). */
 const wasMadeAnew = ({ base }: JournalOp): boolean => base === 0;
 
+/** A note that only practice has written, of which this device knew nothing. */
+const isUnknownMark = (op: JournalOp, field: JournalField): boolean =>
+  wasMadeAnew(op) && readJournalKey(op.key)?.kind === 'word-note' && !hasText(field.value);
+
 /** Nobody can choose between two schedules, and whoever practises on two devices would be asked about each word. */
-const leavesNoChoice = (op: JournalOp, field: JournalField): boolean => {
-  const kind = readJournalKey(op.key)?.kind;
-  const isFirstText = kind === 'word-note' && wasMadeAnew(op) && !hasText(field.value);
-  return isFirstText || kind === 'word-practice' || choiceIn(op.value) === choiceIn(field.value);
-};
+const leavesNoChoice = (op: JournalOp, field: JournalField): boolean =>
+  isUnknownMark(op, field) ||
+  readJournalKey(op.key)?.kind === 'word-practice' ||
+  choiceIn(op.value) === choiceIn(field.value);
 
 const practisedAt = (value: unknown): number => {
   const { memory, lastAt, dueAt, interval } = asRecord(value);
@@ -236,11 +241,11 @@ const answersIn = (value: unknown): number => {
   return asNumber(asRecord(memory).attempts ?? attempts);
 };
 
-/** What was practised later stands, unless the word's memory was only begun anew. A text stands against none. */
+/** What was practised later stands, unless the word's memory was only begun anew. */
 const standsAgainst = (op: JournalOp, field: JournalField): boolean => {
   const isBegunAnew = wasMadeAnew(op) && answersIn(op.value) < answersIn(field.value);
   const isLater = practisedAt(op.value) > practisedAt(field.value);
-  return (isLater && !isBegunAnew) || (hasText(op.value) && !hasText(field.value));
+  return isUnknownMark(op, field) || (isLater && !isBegunAnew);
 };
 
 /** Undefined when the reply accepts an edit without showing its field, since the edit would then just vanish. */

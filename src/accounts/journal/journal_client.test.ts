@@ -144,6 +144,8 @@ const begunAnewAt = (at: number) => {
 
 const explainedBy = (device: number) => ({ unfamiliar: false, note: device === MINE ? 'text' : '', meaning: '' });
 
+const judgedBy = (device: number) => ({ unfamiliar: device === MINE, note: '', meaning: '' });
+
 const markedAt = (at: number) => ({ status: at > 1 ? 'hard' : 'clear', text: 'A', start: 0, dueAt: at, interval: 0 });
 
 const [THEIRS, MINE] = [1, 2];
@@ -157,6 +159,7 @@ test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => 
   ['practised a word differently', 'word-practice', 'card', (at) => practisedAt(3 - at), texts.synced, THEIRS],
   ['answered a word, this one as if for the first time,', 'word', 'card', begunAnewAt, texts.synced, THEIRS],
   ['noted a word, only this one with a text,', 'word-note', 'card', explainedBy, texts.waiting, MINE],
+  ['noted a word, only this one as unfamiliar,', 'word-note', 'card', judgedBy, texts.waiting, MINE],
   ['marked a sentence differently', 'difficult', 'cue', markedAt, texts.conflict, MINE],
 ])('two devices that %s leave a choice only if there is one', async ([, kind, id, valueAt, status, shown]) => {
   const { journal, server, statuses } = openJournal();
@@ -226,18 +229,17 @@ test.for([
 });
 
 test('a word book is whole until a reload, which leaves the most urgent words and all that was written', async () => {
-  const recordsOf = (card: number, dueAt: number, note = ''): JournalFields => ({
-    [journalKey('abc', 'word', card)]: { value: { interval: 1, dueAt }, revision: 1 },
-    [journalKey('abc', 'word-practice', card)]: { value: practisedAt(1), revision: 1 },
-    [journalKey('abc', 'word-note', card)]: { value: { unfamiliar: true, note, meaning: '' }, revision: 1 },
+  const recordsOf = (at: number, dueAt = at, note = ''): JournalFields => ({
+    [journalKey('abc', 'word', at)]: { value: { ...answeredAt(at), dueAt }, revision: 1 },
+    [journalKey('abc', 'word-practice', at)]: { value: practisedAt(at), revision: 1 },
+    [journalKey('abc', 'word-note', at)]: { value: { unfamiliar: true, note, meaning: '' }, revision: 1 },
   });
-  const wordsDue = (from: number, to: number): JournalFields =>
-    Object.assign({}, ...Array.from({ length: to - from }, (_, index) => recordsOf(from + index, from + index)));
-  const distant = wordsDue(100, 103);
-  const written = {
-    [journalKey('abc', 'word-note', 900)]: recordsOf(900, 0, 'text')[journalKey('abc', 'word-note', 900)]!,
-  };
-  const near = { ...wordsDue(0, 100), ...written, ...noteAt(1, 'text') };
+  const answeredFrom = (from: number, to: number, dueAt?: number): JournalFields =>
+    Object.assign({}, ...Array.from({ length: to - from }, (_, index) => recordsOf(from + index, dueAt)));
+  const distant = answeredFrom(81, 101);
+  const explained = journalKey('abc', 'word-note', 900);
+  const written = { [explained]: recordsOf(900, 0, 'text')[explained]!, ...noteAt(1, 'text') };
+  const near = { ...answeredFrom(1, 81), ...answeredFrom(101, 121, 999), ...written };
   const { journal, storage, statuses, accept } = openJournal();
   void journal.sync();
   await accept({ ...distant, ...near });
