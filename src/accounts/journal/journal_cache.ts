@@ -147,11 +147,13 @@ const readJournalCache = (texts: StoredJournal): { cache: JournalCache; damaged:
   const isWhole = isRecord(stored.fields) && isRecord(stored.pending) && Array.isArray(stored.conflicts);
   const fields = (isWhole ? stored.fields : {}) as JournalFields;
   const areValid = dropInvalidFields(fields);
-  const edits = { ...(isWhole && asRecord(stored.pending)), ...asRecord(parseJson(texts.edits)) };
+  const laterEdits = parseJson(texts.edits);
+  const areWhole = !texts.edits || isRecord(laterEdits);
+  const edits = { ...(isWhole && asRecord(stored.pending)), ...asRecord(laterEdits) };
   const pending = validOperations(edits);
   return {
     cache: { fields, pending, conflicts: keysAmong(pending, asList(stored.conflicts)) },
-    damaged: (!isWhole && Boolean(texts.whole)) || !areValid || !sameSize(pending, edits),
+    damaged: (!isWhole && Boolean(texts.whole)) || !areWhole || !areValid || !sameSize(pending, edits),
   };
 };
 
@@ -167,7 +169,8 @@ export const loadJournalCache = (storage: Storage, owner: string) => {
 
 /** All tabs of an owner write the same key. What another tab has stored since `before` must outlive this write. */
 export const withEditsOfOtherTabs = (next: JournalCache, before: JournalCache, stored: JournalCache): JournalCache => {
-  const editedHere = (key: string) => next.pending[key] && next.pending[key] !== before.pending[key];
+  // An exchange also renews the base of edits that were not made here.
+  const editedHere = (key: string) => next.pending[key] && next.pending[key].id !== before.pending[key]?.id;
   const foreign = Object.entries(stored.pending).filter(
     ([key, { id }]) => id !== before.pending[key]?.id && !editedHere(key),
   );

@@ -288,13 +288,23 @@ test("a tab's write keeps what another tab has stored and not yet sent", () => {
   });
 });
 
+test("an answer to one tab's edit keeps what another tab has made of the next", async () => {
+  const { journal, storage, accept, send } = openJournal();
+  send(note, 'begun');
+  journal.set(note, 'begun and');
+  openJournal(storage).journal.set(note, 'begun and finished');
+  await accept(noteAt(1, 'begun'));
+  expect(openJournal(storage).journal.view()[note]?.value).toBe('begun and finished');
+});
+
+const large = Object.fromEntries(
+  Array.from({ length: 150 }, (_, course) => [
+    journalKey(`c${course}`, 'note', 0),
+    { value: 'x'.repeat(1500), revision: 1 },
+  ]),
+);
+
 test('beside a large journal an edit is stored by itself, until an answer comes', async () => {
-  const large = Object.fromEntries(
-    Array.from({ length: 150 }, (_, course) => [
-      journalKey(`c${course}`, 'note', 0),
-      { value: 'x'.repeat(1500), revision: 1 },
-    ]),
-  );
   const { journal, storage, sent, accept } = openJournal(storageWith(cacheOf({ ...large, ...noteAt(1, 'text') })));
   const whole = storage.getItem(CACHE_KEY);
   journal.set(note, 'longer');
@@ -313,6 +323,19 @@ test('beside a large journal an edit is stored by itself, until an answer comes'
   expect([storedKeys(storage), openJournal(storage).journal.view()]).toEqual([[CACHE_KEY], confirmed]);
 });
 
+test('an edit beside a large journal does not hide a note that goes on in a tab with an older script', () => {
+  const writtenThere = (value: string) =>
+    JSON.stringify({ fields: large, pending: { [note]: { key: note, value, base: 0, id: value } }, conflicts: [] });
+  const { journal, storage } = openJournal(storageWith(writtenThere('begun')));
+  journal.set(otherNote, 'one');
+  storage.setItem(CACHE_KEY, writtenThere('begun and finished'));
+  journal.set(otherNote, 'one two');
+  expect(openJournal(storage).journal.view()).toMatchObject({
+    [note]: { value: 'begun and finished' },
+    [otherNote]: { value: 'one two' },
+  });
+});
+
 describe('a damaged cache', () => {
   const misfiled = { [otherNote]: { key: note, value: 'text', base: 0, id: 'op' } };
 
@@ -328,6 +351,15 @@ describe('a damaged cache', () => {
     journal.set(note, 'twice');
     const copies = storedKeys(storage).filter((key) => key.startsWith(`${CACHE_KEY}:recovery:`));
     expect(copies.map((key) => storage.getItem(key))).toEqual([text]);
+  });
+
+  test('of edits beside a journal is set aside, too', () => {
+    const storage = storageWith(cacheOf(noteAt(1, 'good')));
+    storage.setItem(`${CACHE_KEY}:edits`, '{"[');
+    const { journal, statuses } = openJournal(storage);
+    journal.set(otherNote, 'text');
+    expect(statuses[0]).toBe(texts.damaged);
+    expect(storedKeys(storage).map((key) => storage.getItem(key))).toContain('{"[');
   });
 
   test('is not written over while its copy finds no room', () => {

@@ -96,6 +96,8 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   let cache = emptyCache();
   /** What this client last found or left in the storage. */
   let stored: StoredJournal = { whole: null, edits: null };
+  /** The edits in `stored.whole`. Repeated beside it, they would hide what a tab with an older script writes there. */
+  let storedWithFields: JournalCache['pending'] = {};
   /** `stored` is damaged, and still has to be set aside. */
   let damaged = false;
   /** The ids of the edits that were made since the last exchange began. All others may have reached the server. */
@@ -113,7 +115,8 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     const untouched = whole === stored.whole && edits === stored.edits;
     const next = untouched ? own : withEditsOfOtherTabs(own, cache, loadJournalCache(storage(), owner).cache);
     if (onlyEdits && untouched && !damaged && isLargeJournal(next)) {
-      const text = JSON.stringify(next.pending);
+      const later = Object.entries(next.pending).filter(([key, edit]) => edit !== storedWithFields[key]);
+      const text = JSON.stringify(Object.fromEntries(later));
       writeStored(storage(), journalEditsKey(owner), text);
       stored = { whole, edits: text };
     } else {
@@ -121,6 +124,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
       writeStored(storage(), journalCacheKey(owner), text);
       storage().removeItem(journalEditsKey(owner));
       stored = { whole: text, edits: null };
+      storedWithFields = next.pending;
     }
     damaged = false;
     cache = next;
@@ -180,6 +184,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     hasArrived = false;
     owner = nextOwner;
     ({ cache, damaged, texts: stored } = loadJournalCache(storage(), owner));
+    storedWithFields = stored.edits ? {} : cache.pending;
     if (damaged) changed?.(journalStatusTexts.damaged);
     else changed?.(owner ? journalStatusTexts.connecting : journalStatusTexts.guest);
   };
