@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { continueVisit, movesPlace, visitTo, type Visit } from './watching';
+import { continueVisit, movesPlace, visitFromPractice, visitTo, type Visit } from './watching';
 
 const whole = { practised: false, ended: false };
 const passage = (start: number, reachesOldPlace = true) => ({ visit: visitTo(start), passage: { reachesOldPlace } });
@@ -88,6 +88,18 @@ test.for([
 ] as [string, boolean, number, [number, number][]][])('%s', ([, isVisit, savedPlace, stretches]) => {
   expect(play(visitTo(9.95), stretches, { savedPlace }) !== undefined).toBe(isVisit);
 });
+
+test.for([
+  ['before the saved place begins a visit', true, undefined, 16],
+  ['behind it begins none', false, undefined, 122],
+  ['behind it ends the visit that another sentence has begun', false, visitTo(16, 16), 122],
+  ['behind it leaves the visit for which the film was opened', true, visitTo(9.95), 122],
+] as [string, boolean, Visit | undefined, number][])(
+  'watching on from a practised sentence %s',
+  ([, isVisit, visit, time]) => {
+    expect(visitFromPractice(visit, time, 100) !== undefined).toBe(isVisit);
+  },
+);
 
 test('without subtitles, all that follows the start of a sentence is watched on', () => {
   expect(play(visitTo(500), [[500, 550]], { cues: [] })).toMatchObject({ watchedOn: 50 });

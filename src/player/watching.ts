@@ -36,9 +36,12 @@ export const visitTo = (start: number, end?: number): Visit => ({ start, end, wa
 /** Whether the film was opened for the visit. */
 export const wasAskedFor = (visit: Visit | undefined): boolean => visit !== undefined && visit.end !== visit.start;
 
-/** The visit, if any, when the film plays on from a practised sentence. One that is under way goes on. */
+/**
+ * The visit, if any, when the film plays on from a practised sentence. One that is under way goes on, but behind the saved
+ * place only if the film was opened for it.
+ */
 export const visitFromPractice = (visit: Visit | undefined, time: number, savedPlace: number): Visit | undefined =>
-  visit ?? (time < savedPlace ? visitTo(time, time) : undefined);
+  wasAskedFor(visit) || time < savedPlace ? (visit ?? visitTo(time, time)) : undefined;
 
 /** A sentence that is paused by hand is often paused late, so the one after it still belongs to the visit. */
 const endOfPart = ({ start, end }: Visit, sentences: readonly Stretch[]): number => {
