@@ -22,8 +22,11 @@ const snapshotsWithChanges = ({ storage, account, learners }: CloudConnection) =
  */
 const UNHEARD = 30;
 
-const isLeftBehind = ({ time, _v3SyncedFingerprint }: ProgressEntry): boolean =>
-  Math.abs(asNumber(time) - asNumber(asRecord(parseJson(_v3SyncedFingerprint)).time)) > UNHEARD;
+const isLeftBehind = ({ time, methodSteps, masteryCompleted, _v3SyncedFingerprint }: ProgressEntry): boolean => {
+  const sent = asRecord(parseJson(_v3SyncedFingerprint));
+  const hasNewStep = asNumber(methodSteps) > asNumber(sent.methodSteps) || (masteryCompleted && !sent.masteryCompleted);
+  return hasNewStep || Math.abs(asNumber(time) - asNumber(sent.time)) > UNHEARD;
+};
 
 /** The space that is open sends its places by itself, and nearly always has a new one. */
 export const hasLeftProgress = (connection: CloudConnection): boolean => {
