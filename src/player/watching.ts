@@ -51,13 +51,13 @@ const endOfPart = ({ start, end }: Visit, sentences: readonly Stretch[]): number
 
 /**
  * The visit at another look at the film, or undefined when the learner has watched on for long enough, to the end or over
- * the saved place. Without such a place, any watching on is enough.
+ * the saved place. Without such a place, any watching on is enough. A film that was watched to its end has its place there.
  */
 export const continueVisit = (
   visit: Visit,
   { currentTime: time, seeking, ended }: Pick<HTMLMediaElement, 'currentTime' | 'seeking' | 'ended'>,
   sentences: readonly Stretch[],
-  savedPlace: number,
+  savedPlace = 0,
 ): Visit | undefined => {
   const step = time - visit.seenAt;
   const isPlayed = !seeking && step > 0 && step < LONGEST_STEP;

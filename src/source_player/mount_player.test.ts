@@ -50,8 +50,8 @@ test('media that sticks at its end has ended, once', async () => {
   expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 60, ended: true });
 });
 
-test('a passage pauses at its end and saves no position, until the film is watched on for a minute', async () => {
-  const readCloudPosition = () => ({ time: 300, duration: 600, updatedAt: new Date().toISOString() });
+test.for([300, 600])('a passage leaves the place at %i s, until the film is watched on for a minute', async (time) => {
+  const readCloudPosition = () => ({ time, duration: 600, updatedAt: new Date().toISOString() });
   const passage = { startAt: 10, endAt: 14, readCloudPosition };
   const { facts, happen, root, text, saveCloudPosition } = await openPlayer(passage);
   facts.duration = 600;

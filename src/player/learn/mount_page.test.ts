@@ -207,6 +207,17 @@ describe('progress', () => {
     expect(state.progress[course.id]?.time).toBe(30);
   });
 
+  test('stays at the end of a film that was watched to there and plays on from a sentence for a moment', async () => {
+    const course = addCourse();
+    state.progress = { [course.id]: { time: 100, duration: 100 } };
+    askLearnStart(course.id, { at: 1 });
+    const page = await openPage(course);
+    await page.playAt(60);
+    page.happen('timeupdate', { currentTime: 61 });
+    page.happen('pause', { paused: true });
+    expect(state.progress[course.id]?.time).toBe(100);
+  });
+
   test('is recorded at once while the page is hidden, which may end it before its next task', async () => {
     const page = await openPage();
     await page.playAt(0.6);

@@ -86,16 +86,17 @@ export const createPositions = (player: Player) => {
     if (!visit || standsAtPractice) return;
     const { rows } = state.subtitles;
     const sentences = rows.filter((_, index) => !isEcho(rows, index));
-    visit = continueVisit(visit, video, sentences, savedTime());
+    visit = continueVisit(visit, video, sentences, savedPlace()?.time);
+  };
+
+  const savedPlace = (): Place | undefined => {
+    const key = state.session && sourcePositionKey(options.course, state.session.accountKey, options.learner);
+    return sourceResumePosition(key ? readPosition(deviceStorage(), key) : undefined, options.readCloudPosition?.());
   };
 
   const savedTime = (): number => {
-    const key = state.session && sourcePositionKey(options.course, state.session.accountKey, options.learner);
-    const choice = sourceResumePosition(
-      key ? readPosition(deviceStorage(), key) : undefined,
-      options.readCloudPosition?.(),
-    );
-    return choice && !choice.ended ? choice.time : 0;
+    const place = savedPlace();
+    return place && !place.ended ? place.time : 0;
   };
 
   /** Where playing goes on. After the end of the episode that is its start, or the start of the repeated sentence. */

@@ -99,7 +99,7 @@ export const noteWatchedTime = ({ media, course }: LearnPage): void => {
   state.videoTime = media.currentTime;
   if (!state.visitedSentence) return;
   const sentences = getCurrentCues().filter(({ isEcho }) => !isEcho);
-  state.visitedSentence = continueVisit(state.visitedSentence, media, sentences, placeOf(course));
+  state.visitedSentence = continueVisit(state.visitedSentence, media, sentences, courseProgress(course)?.time);
 };
 
 /** Brings the film from the practised sentence back to its place. */
