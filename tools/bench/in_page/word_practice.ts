@@ -76,7 +76,8 @@ const openPage = async (wordCount: number) => {
   return feature;
 };
 
-const main = partOf(document, '.v3-main');
+/** Outside the app, which may redraw its page at any moment. */
+const main = document.body.appendChild(partOf(document, '.v3-main').cloneNode() as HTMLElement);
 
 const click = (selector: string) => main.querySelector<HTMLElement>(selector)?.click();
 
