@@ -1,4 +1,5 @@
-// The way to the server for the cloud-workspace and the account-deletion page. They introduce the device with the headers that the main page left in the tab's storage.
+// The way to the server for the cloud-workspace and the account-deletion page. They introduce the device with the headers
+// that the main page left in the tab's storage.
 
 import { DEVICE_ID_KEY, type DeviceHeaders } from '../core/session/device';
 import { asRecord, asText, hasChinese, hasKey, isText, parseJson, type JsonRecord } from '../core/values/outside';
