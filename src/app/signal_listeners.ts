@@ -9,7 +9,7 @@ import { forgetMagazineRoute } from '../catalogue/route_rules';
 import { forgetIdleRedraws, updateWhenReleased } from '../core/shell/idle_redraw';
 import { showToast } from '../core/shell/toast';
 import { signals } from '../core/signals';
-import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
+import { storageFullMessage } from '../core/storage/kept_room';
 import { reopenRoute } from '../input/route_change';
 import { followLearningRoute } from '../learning_home/centre/centre_state';
 import { followJournalChange } from '../learning_home/centre/journal_updates';
@@ -88,6 +88,6 @@ export const listenToSignals = (surfaces: Surfaces): void => {
   signals.accountClearing.listen(resetCheckin);
   signals.progressAsked.listen(updatePlaybackStatus);
   signals.progressSyncChanged.listen(() => updateWhenReleased(updatePlaybackViews));
-  signals.storageFull.listen(() => showToast(STORAGE_FULL_MESSAGE));
+  signals.storageFull.listen(() => showToast(storageFullMessage()));
   signals.recordsSetAside.listen(() => showToast('本机有一份记录无法读取，原始内容已另行保留。'));
 };

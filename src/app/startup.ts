@@ -15,13 +15,14 @@ import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { keepToast, showKeptToast, showToast } from '../core/shell/toast';
 import { asRecord, asText, type JsonRecord } from '../core/values/outside';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
+import { keepRoom, storageFullMessage } from '../core/storage/kept_room';
 import { forgetSession, loadLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
 import { greetsVisitor, isSignInView, readHash } from '../core/routing/routes';
 import { leaveWayIn, wasOpenedByVisitor } from '../core/routing/way_in';
 import { applyPlayerPointerMode } from '../core/shell/pointer_mode';
 import { render } from '../core/signals';
 import { state } from '../core/state';
-import { STORAGE_FULL_MESSAGE } from '../core/storage/storage';
+import { deviceStorage } from '../core/storage/storage';
 import { failureCode, fetchJsonPayload } from '../core/session/transport';
 import { introduceScreen, readRoute } from '../input/route_change';
 import { refreshReviewData } from '../learning_home/centre/review_refresh';
@@ -75,7 +76,7 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   if (!state.v3Profile) void profile.then(() => renderWhenIdle('account'));
   if (opensOneOf(viewsOfCourseList)) await courseList;
   state.catalogLoaded = true;
-  if (!trySaveLocal()) showToast(STORAGE_FULL_MESSAGE);
+  if (!trySaveLocal()) showToast(storageFullMessage());
   void refreshReviewData();
 };
 
@@ -140,6 +141,8 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   await soon(supportLoaded);
   if (v3Enabled()) offerSignInOnce();
   startActionPlan();
+  // Comes before the first view, whose new work may need the last room.
+  keepRoom(deviceStorage());
 
   state.v3Booting = false;
   readRoute();

@@ -6,11 +6,12 @@ import { browserLearnerId } from '../../core/session/learner_scope';
 import { rememberOwner } from '../../core/late_answers';
 import type { Dispose } from '../../core/lifetime';
 import { showToast } from '../../core/shell/toast';
+import { giveUpRoom, keepRoom } from '../../core/storage/kept_room';
 import { saveLocal } from '../../core/storage/persistence';
 import { cloudWorkspaceUrl, installedCloudGuard } from '../../core/storage/restore_guard';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
-import { tabStorage, writeStored } from '../../core/storage/storage';
+import { deviceStorage, tabStorage, writeStored } from '../../core/storage/storage';
 import { timedApiJson } from '../../core/session/transport';
 import { bindLearningJournal, unbindLearningJournal } from '../journal/journal';
 import { WORKSPACE_HEADERS_KEY } from '../page_requests';
@@ -31,6 +32,8 @@ export interface HandOffSteps {
 const handOff = async (steps: HandOffSteps): Promise<void> => {
   // Without a connection a plain browser would show its own error page in place of the next one.
   await timedApiJson('/api/v3/cloud/status');
+  // On a full device nothing below could be saved, nor could the next page take its lease.
+  giveUpRoom(deviceStorage());
   await steps.silence?.();
   signals.leavingPage.announce('cloud');
   saveLocal();
@@ -54,6 +57,7 @@ export const openCloudWorkspace = async (steps: HandOffSteps = {}): Promise<void
     await handOff(steps);
   } catch {
     installedCloudGuard()?.resume();
+    keepRoom(deviceStorage());
     handingOff = false;
     bindLearningJournal();
     steps.resume?.();

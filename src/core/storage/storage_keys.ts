@@ -14,6 +14,7 @@ type DeviceKey =
   | 'bcnAccountWelcomeV2'
   | 'bcnAssessmentCelebrationSound'
   | 'bcnCloudRestoreEpochV1'
+  | 'bcnCloudRoomV1'
   | 'bcnDeletionSentV1'
   | `bcnV3DeletedAccount:${string}`
   | 'bcnHomeWeatherCityV1'

@@ -9,6 +9,7 @@ import type { OwnerMark } from '../../core/late_answers';
 import { validStudyMode, type StudyMode } from '../../core/learning/study_steps';
 import { createLifetime } from '../../core/lifetime';
 import { isOnTour } from '../../core/routing/covers';
+import { canMakeRoom } from '../../core/storage/kept_room';
 import type { JsonRecord } from '../../core/values/outside';
 import { state } from '../../core/state';
 import type { CueLike } from '../../player/cue_keys';
@@ -32,6 +33,7 @@ import { mountWritePanel } from './write_panel';
 
 const SAVED = '练习已保存在本机；账号同步状态见「我的」。';
 const NOT_SAVED = '暂未保存：本机存储空间不足，请保留当前页面。';
+const SYNC_TO_SAVE = '暂未保存：本机存储空间不足，请先复制文字，再到「我的」同步。';
 
 interface StudyToolsOptions extends OwnerMark, Pick<StudyDesk, 'playRange' | 'pause'> {
   course: Course;
@@ -62,7 +64,7 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
 
   const keeper = createWorkKeeper(course.id, (saved) => {
     if (saved) showText(statusLine, mode === 'watch' ? '' : SAVED);
-    else showText(statusLine, NOT_SAVED);
+    else showText(statusLine, canMakeRoom() ? SYNC_TO_SAVE : NOT_SAVED);
   });
   if (owner) keeper.bind({ owner, learner });
 

@@ -3,6 +3,7 @@
 
 import type { WordPlan } from '../../accounts/journal/word_values';
 import type { Markup } from '../../core/markup';
+import { canMakeRoom } from '../../core/storage/kept_room';
 import { tryStore } from '../../core/storage/storage';
 import { recordKey } from '../../core/storage/storage_keys';
 import { stopEnglishAudio } from '../../words/speech';
@@ -129,6 +130,9 @@ export const stop = ({ listening }: Workshop): void => {
   stopEnglishAudio();
 };
 
+const NOT_SAVED = '未能保存这一组，请释放手机空间后重试；已有词本记录仍然保留。';
+const SYNC_TO_SAVE = '未能保存这一组，请到「我的」同步后重试；已有词本记录仍然保留。';
+
 const sessionKey = (owner: string) => recordKey('bcnWordWorkshopV2', owner);
 
 /** Says whether the set is stored. If not, it still goes on in memory. */
@@ -138,7 +142,7 @@ export const persist = (workshop: Workshop): boolean => {
   const text = JSON.stringify(session ?? null);
   const stored = tryStore(host.storage(), sessionKey(owner), text);
   if (stored) workshop.storedSet = text;
-  else workshop.message = '未能保存这一组，请释放手机空间后重试；已有词本记录仍然保留。';
+  else workshop.message = canMakeRoom() ? SYNC_TO_SAVE : NOT_SAVED;
   return stored;
 };
 

@@ -1,11 +1,12 @@
 // Coming and going on a device whose local storage is really full.
 
 import { expect } from 'vitest';
-import { STORAGE_FULL_MESSAGE } from '../../../src/core/storage/storage';
 import { planTextKeys } from '../../../src/core/storage/storage_keys';
 import { knownDevice, member, press, registerMember } from '../support/accounts';
+import { goBack, shows, SYNCED, WORKSPACE } from '../support/cloud_workspace';
 import { accountIdOf, fillStorage, storedValue, storeValue } from '../support/device_storage';
 import { signIn, test, visit, type Device } from '../support/harness';
+import { lighthouse, playsOn, watch } from '../support/player';
 
 const draft = { answers: 'x'.repeat(20_000) };
 
@@ -29,7 +30,7 @@ test('a draft outlasts a sign-out and a sign-in without room, and comes back wit
   await fillStorage(phone);
   await signIn(phone);
   await phone.reload();
-  await phone.getByText(STORAGE_FULL_MESSAGE).waitFor({ state: 'attached' });
+  await phone.getByText('本机存储空间不足，请到「我的」同步。').waitFor({ state: 'attached' });
   await phone.evaluate(() => localStorage.removeItem('ballast'));
   await loadAgain(phone, 'home');
   expect(await storedValue(phone, planTextKeys.placementDraft)).toEqual(draft);
@@ -76,4 +77,19 @@ test('a device that the practice of a year has filled keeps notes again as soon 
   await phone.fill('[data-study-thinking]', 'He misses the light.');
   await phone.reload();
   expect(await phone.inputValue('[data-study-thinking]')).toBe('He misses the light.');
+});
+
+test('同步 opens on a full phone, and the place of a new film is kept', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'home');
+  await fillStorage(phone);
+  await watch(phone);
+  await playsOn(phone, 6);
+  await visit(phone, 'profile');
+  await press(phone, '同步');
+  await phone.waitForURL(WORKSPACE);
+  await shows(phone, SYNCED);
+  const place = { time: expect.any(Number) };
+  expect(await storedValue(phone, 'quillonSiteState')).toMatchObject({ progress: { [lighthouse.id]: place } });
+  await goBack(phone);
 });
