@@ -428,6 +428,25 @@ test.for([
   },
 );
 
+test("today's lesson reaches a phone in place of its oldest ones, and for one that may never fit none leaves", async ({
+  server,
+}) => {
+  const [phone, tablet] = [await openDevice(server, undefined, 1_900_000), await openDevice(server)];
+  const lessons = saveLessons(phone, { 1: LONG, 40: LONG, 50: LONG, 60: LONG });
+  await phone.sync();
+  // A browser may store the same lesson with escapes.
+  const oldest = lessons[3]!;
+  phone.storage.setItem(oldest, phone.storage.getItem(oldest)!.replace('x', '\\u0078'));
+  saveLessons(tablet, { 2: 2 * LONG });
+  expect([await tablet.sync(), await phone.sync(), lessonsOn(phone)]).toEqual(['synced', 'synced', lessons]);
+
+  const [today] = saveLessons(tablet, { 0: SHORT });
+  await tablet.sync();
+  for (const _run of ['first', 'second']) {
+    expect([await phone.sync(), lessonsOn(phone)]).toEqual(['synced', [...lessons.slice(0, 2), today]]);
+  }
+});
+
 test('a damaged record is set aside, its sound copy comes back, and the others are sent', async ({ server }) => {
   const { phone, tablet } = await openTwo(server);
   phone.storage.setItem(phone.keyOf(STUDY), '{"thinking":{"0":"cut');

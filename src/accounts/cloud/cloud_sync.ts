@@ -138,8 +138,22 @@ const cloudAccount = async (server: CloudServer, { account, learners }: CloudCon
   learners: await server.learnerIds(learners),
 });
 
-/** Brings the device's documents and the cloud's together. What the cloud then lacks is offered next. */
-const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccount, versions: SharedVersions) => {
+interface Outcome {
+  /** What the cloud lacks. It is offered next. */
+  offer: CloudDocument[];
+  conflicts: BrowserConflict[];
+  restored: number;
+  isPartial: boolean;
+  hasUnsentWork: boolean;
+}
+
+/** Brings the device's documents and the cloud's together. */
+const bringTogether = (
+  storage: Storage,
+  remote: DocumentSet,
+  cloud: CloudAccount,
+  versions: SharedVersions,
+): Outcome => {
   const local = collectCloudLearningStorage(storage, cloud);
   const withoutCopies = copyFilter(storage, cloud);
   const offer = Object.values(local)
@@ -149,7 +163,7 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
   const shared: CloudDocument[] = [];
   const conflicts: BrowserConflict[] = [];
   const intake = createIntake(storage, cloud);
-  let isPartial = false;
+  const refused: CloudDocument[] = [];
   let hasUnsentWork = false;
   versions.share(Object.values(remote).filter(versions.isOwnOffer));
   for (const { stored, reserve } of inOrderOfNeed(remote, local)) {
@@ -163,7 +177,7 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
     const { here, there, clashes } = mine ? meet(mine, theirs, changed) : { here: theirs, there: theirs, clashes: [] };
     if (here !== mine && !isEmptyCopy(here) && !intake.take(here, reserve)) {
       // Once noted as shared, or offered, it would give way to whatever the device has in its place.
-      isPartial = true;
+      refused.push(here);
       hasUnsentWork ||= mine !== undefined && changed.mine;
       continue;
     }
@@ -173,14 +187,18 @@ const bringTogether = (storage: Storage, remote: DocumentSet, cloud: CloudAccoun
   }
   const restored = intake.end();
   versions.share(shared);
-  const dispensable = offer.length > 0 ? [] : dispensableLessons(storage, remote, cloud);
-  if (dispensable.length > 0) {
-    versions.forget(dispensable, () => {
-      for (const lesson of dispensable) storage.removeItem(storageKey(lesson, cloud) ?? '');
-    });
-    isPartial = true;
-  }
-  return { offer, conflicts, restored, isPartial, hasUnsentWork };
+  const dispensable = offer.length > 0 ? [] : dispensableLessons(storage, remote, refused, cloud);
+  if (dispensable.length === 0) return { offer, conflicts, restored, isPartial: refused.length > 0, hasUnsentWork };
+  const others = { ...remote };
+  versions.forget(dispensable, () => {
+    for (const lesson of dispensable) {
+      storage.removeItem(storageKey(lesson, cloud) ?? '');
+      delete others[documentId(lesson)];
+    }
+  });
+  // What was refused has room now, and what has left stays away.
+  const next = bringTogether(storage, others, cloud, versions);
+  return { ...next, restored: restored + next.restored, isPartial: true };
 };
 
 const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {

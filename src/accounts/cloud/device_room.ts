@@ -4,10 +4,10 @@
 import { tryStore } from '../../core/storage/storage';
 import { DAY } from '../../core/values/beijing_days';
 import { compareRanks } from '../../core/values/lists';
-import { asRecord, asText } from '../../core/values/outside';
+import { asRecord, asText, parseJson } from '../../core/values/outside';
 import { writeDocument, type CloudDocument, type DocumentSet } from './cloud_documents';
 import { documentId, storageKey, type CloudAccount } from './cloud_keys';
-import { comesByItself } from './document_rules';
+import { comesByItself, ownText } from './document_rules';
 import { conflictRecordKey } from './shared_versions';
 
 /** In characters. */
@@ -69,19 +69,39 @@ export const createIntake = (storage: Storage, cloud: CloudAccount) => {
 };
 
 /**
- * The oldest lessons of a nearly full device that the cloud has just as they are here. They are enough to free the reserve,
- * and a new device would not have taken them.
+ * The room that recent work lacks. A document of more than half the reserve doesn't count: it may never fit, and lessons
+ * would leave for it and come back with each run.
  */
-export const dispensableLessons = (storage: Storage, remote: DocumentSet, cloud: CloudAccount): CloudDocument[] => {
+const lackingRoom = (refused: readonly CloudDocument[]): number =>
+  refused
+    .filter((document) => needOf(document)[0] <= RESERVE)
+    .map((document) => ownText(document).length)
+    .filter((length) => length <= RESERVE / 2)
+    .reduce((sum, length) => sum + length, 0);
+
+/**
+ * The oldest lessons that the cloud has just as they are here, when the device is nearly full or has `refused` recent work.
+ * They are enough to free the reserve beside that work, and a new device would not have taken them.
+ */
+export const dispensableLessons = (
+  storage: Storage,
+  remote: DocumentSet,
+  refused: readonly CloudDocument[],
+  cloud: CloudAccount,
+): CloudDocument[] => {
   const key = conflictRecordKey(cloud.account, 'reserve');
-  const hasRoom = tryStore(storage, key, 'x'.repeat(RESERVE / 2));
+  const hasHalf = tryStore(storage, key, 'x'.repeat(RESERVE / 2));
   tryStore(storage, key, null);
+  const lacking = lackingRoom(refused);
+  if (hasHalf && lacking === 0) return [];
+  const needed = lacking + (hasHalf ? RESERVE / 2 : RESERVE);
   const chosen: CloudDocument[] = [];
   let freed = 0;
-  for (const { stored: lesson, reserve } of hasRoom ? [] : inOrderOfNeed(remote, {}).reverse()) {
-    if (reserve <= RESERVE || freed >= RESERVE) break;
-    const text = JSON.stringify(lesson.value);
-    if (storage.getItem(storageKey(lesson, cloud) ?? '') !== text) continue;
+  for (const { stored: lesson, reserve } of inOrderOfNeed(remote, {}).reverse()) {
+    if (reserve <= RESERVE || freed >= needed) break;
+    const text = storage.getItem(storageKey(lesson, cloud) ?? '');
+    // The same lesson may be stored with other escapes.
+    if (!text || JSON.stringify(parseJson(text)) !== JSON.stringify(lesson.value)) continue;
     chosen.push(lesson);
     freed += text.length;
   }
