@@ -393,6 +393,28 @@ test.for<[string, number, string]>([
   expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: place });
 });
 
+test('whoever hears each sentence again, and never watches on for long, goes on where that was', async () => {
+  const { happen, click, player, saveCloudPosition } = await openPlayer({}, TWO_CUES);
+  const watchOnTo = async (currentTime: number) => {
+    happen('timeupdate', { currentTime });
+    await settle(3000);
+  };
+  await watchOnTo(2);
+  for (const [end, time] of [
+    [2.99, 6],
+    [6.99, 10],
+  ] as const) {
+    click('[data-player-repeat]');
+    await watchOnTo(end);
+    click('[data-source-play]');
+    await settle();
+    await watchOnTo(time);
+  }
+  click('[data-player-repeat]');
+  await player();
+  expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 10 });
+});
+
 test('the place is kept while the film plays on beside a chosen row', async () => {
   const { happen, click, saveCloudPosition } = await openPlayer({}, TWO_CUES);
   click('[data-v3-practice-select="0"]');

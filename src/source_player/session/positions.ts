@@ -53,6 +53,7 @@ export const createPositions = (player: Player) => {
   let recorded: Place | undefined;
   /** Used in place of the media time while the element is empty or broken. */
   let lastKnownTime = 0;
+  /** Counts no attempt that is refused: whoever hears each sentence again never watches on for the whole interval. */
   let lastSaveAt = 0;
   let pausedAt = 0;
   /** The place that the account knows, as far as this film has read or written it. */
@@ -112,9 +113,9 @@ export const createPositions = (player: Player) => {
     if (!session || !authorization || state.lent || video.seeking || options.wordPracticeContext) return;
     const place = positionToSave(video, recorded, forced);
     if (!place) return;
-    lastSaveAt = Date.now();
     const { time, ended } = place;
     if (!isWatched(ended)) return options.noteHeard?.();
+    lastSaveAt = Date.now();
     recorded = place;
     const revision = options.readCloudPosition?.()?.revision ?? 0;
     const position = { time, duration: video.duration, mode, ended, updatedAt: new Date().toISOString(), revision };
