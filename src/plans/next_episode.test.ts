@@ -71,6 +71,16 @@ test.for<[string, Partial<LearningFacts>, string]>([
   ],
   ['when all was seen, the plan is practised', { plannedIds: ['kite'], progress: everySeen }, 'practise kite'],
   ['when all is completed, it comes again', { plannedIds: ['kite'], progress: everyCompleted }, 'revisit kite'],
+  [
+    'but first the one that is being heard again',
+    { plannedIds: ['kite'], progress: { ...everyCompleted, news: { ...completed(1), time: 30 } } },
+    'continue news',
+  ],
+  [
+    'which is none that was completed and left before its end',
+    { plannedIds: ['kite'], progress: { ...everyCompleted, news: { ...completed(1), time: 50, watchPercent: 83 } } },
+    'revisit kite',
+  ],
 ])('%s', ([, facts, expected]) => {
   const { course, reason } = nextEpisode({ courses, progress: {}, ...facts })!;
   expect(`${reason} ${course.id}`).toBe(expected);

@@ -14,7 +14,14 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../core/learning/progress_merge';
-import { savedCourseProgress, savedTime, wasPlayedOut, type LeftLesson } from '../core/learning/resume_positions';
+import {
+  isBedtimePlace,
+  isNearlyOver,
+  savedCourseProgress,
+  savedTime,
+  wasPlayedOut,
+  type LeftLesson,
+} from '../core/learning/resume_positions';
 import { startOfDay } from '../core/values/device_days';
 import { compareRanks } from '../core/values/lists';
 import { asNumber } from '../core/values/outside';
@@ -122,6 +129,16 @@ const isSeenTo = (part: number, { time, duration }: ProgressEntry = {}): boolean
   asNumber(time) >= asNumber(duration, Infinity) * part;
 
 /**
+ * Whether an episode that was heard before is in the middle of another round. One that was completed may have been left
+ * before its end, and still stands where its first round has ended.
+ */
+const isHeardAgain = (entry: ProgressEntry = {}): boolean => {
+  const { time, duration, watchPercent } = entry;
+  const heardTo = Math.max(asNumber(time), (asNumber(watchPercent) * asNumber(duration)) / 100);
+  return isSeenTo(1 / 4, entry) && !isNearlyOver({ time, duration: heardTo }) && !isBedtimePlace(entry);
+};
+
+/**
  * Otherwise an episode that was tried and dropped last week would stand before the plan, and a hard one that a beginner
  * has looked into before all that fits the level which was found since.
  */
@@ -168,6 +185,10 @@ export const nextEpisode = (facts: LearningFacts): NextEpisode | undefined => {
     const wasBegun = savedTime(entryOf(fresh) ?? {}) > 0;
     return { course: fresh, reason: wasBegun ? 'continue' : ofPlan ? 'plan' : 'discover' };
   }
-  const known = courseToRepeat([...planned, ...suited], facts);
-  return known && { course: known, reason: isComplete(known) ? 'revisit' : 'practise' };
+  const known = [...planned, ...suited];
+  const underWay = known.filter((course) => isHeardAgain(entryOf(course)));
+  const last = firstByRank(underWay, (course) => [-playedAt(entryOf(course))]);
+  if (last) return { course: last, reason: 'continue' };
+  const repeated = courseToRepeat(known, facts);
+  return repeated && { course: repeated, reason: isComplete(repeated) ? 'revisit' : 'practise' };
 };
