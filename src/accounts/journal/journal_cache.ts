@@ -59,7 +59,7 @@ const scheduleKeyOf = (key: string): string | undefined => {
  * Leaves out the practice of all words but those that were practised last or are longest due. A set that is open goes on
  * with these after a reload, and before a new one begins, the server has brought back the others.
  */
-const mostUrgentFields = (fields: JournalFields): JournalFields => {
+export const mostUrgentFields = (fields: JournalFields, mostWords = MOST_STORED_WORDS): JournalFields => {
   const keys = Object.keys(fields);
   const schedules = keys
     .filter((key) => scheduleKeyOf(key) === key)
@@ -69,7 +69,7 @@ const mostUrgentFields = (fields: JournalFields): JournalFields => {
     });
   const latest = [...schedules].sort((one, other) => other.lastAt - one.lastAt).slice(0, LATEST_WORDS);
   const longestDue = schedules.sort((one, other) => one.dueAt - other.dueAt);
-  const urgent = new Set([...latest, ...longestDue].slice(0, MOST_STORED_WORDS).map(({ key }) => key));
+  const urgent = new Set([...latest, ...longestDue].slice(0, mostWords).map(({ key }) => key));
   const isKept = (key: string) => {
     const schedule = scheduleKeyOf(key);
     return !schedule || urgent.has(schedule) || hasText(fields[key]!.value);
@@ -176,6 +176,23 @@ export const withEditsOfOtherTabs = (next: JournalCache, before: JournalCache, s
   );
   return { ...next, pending: { ...next.pending, ...Object.fromEntries(foreign) } };
 };
+
+/**
+ * For a device without room for all fields: those that it had, and the latest of its own edits that were answered. Without
+ * these the next edit would be made on an old revision.
+ */
+export const keptFields = (stored: JournalCache, { fields, pending, conflicts }: JournalCache): JournalFields => {
+  const answered = Object.keys(stored.pending).filter((key) => !hasKey(pending, key) || conflicts.includes(key));
+  const renewed = answered.filter((key) => hasKey(fields, key) && fields[key] !== stored.fields[key]);
+  if (renewed.length === 0) return stored.fields;
+  return { ...stored.fields, ...Object.fromEntries(renewed.map((key) => [key, fields[key]!])) };
+};
+
+/** The text of the edits beside a journal without those that no longer wait. */
+export const editsStillWaiting = (edits: string, { pending }: JournalCache): string =>
+  JSON.stringify(
+    Object.fromEntries(Object.entries(asRecord(parseJson(edits))).filter(([key]) => hasKey(pending, key))),
+  );
 
 /** Undefined for a reply with a single bad field, because its fields would replace all of the cache's. */
 export const readJournalReply = (reply: unknown, known: JournalFields): JournalSyncReply | undefined => {

@@ -17,12 +17,20 @@ const storageWith = (text: string) => {
   return storage;
 };
 
-const refusing = (storage: Storage, name: 'getItem' | 'setItem', refuses = (_key: string) => true) => {
+const refusing = (storage: Storage, name: 'getItem' | 'setItem', refuses = (_key: string, _text: string) => true) => {
   const refuse = (key: string, text: string) => {
-    if (refuses(key)) throw new Error('refused');
+    if (refuses(key, text)) throw new Error('refused');
     return storage[name](key, text);
   };
   return new Proxy(storage, { get: (_, member) => (member === name ? refuse : Reflect.get(storage, member)) });
+};
+
+/** Takes only so many characters more. */
+const withRoomFor = (room: number, storage: Storage) => {
+  const sizeOf = (key: string) => storage.getItem(key)?.length ?? 0;
+  const size = () => storedKeys(storage).reduce((sum, key) => sum + sizeOf(key), 0);
+  const most = size() + room;
+  return refusing(storage, 'setItem', (key, text) => size() - sizeOf(key) + text.length > most);
 };
 
 const openJournal = (storage = new Storage()) => {
@@ -263,6 +271,54 @@ test('an answer that finds no room counts until the page is closed, and its edit
     ...noteAt(1, 'mine'),
     [otherNote]: { value: 'longer', revision: 4 },
   });
+});
+
+test.for(['with the fields', 'beside them'])(
+  'on a full device only the refused one of 150 edits %s stays',
+  async (place) => {
+    const keys = Array.from({ length: 150 }, (_, cue) => journalKey('abc', 'difficult', cue));
+    const edits = Object.fromEntries(
+      keys.map((key, id) => [key, { key, value: markedAt(MINE), base: 0, id: `${id}` }]),
+    );
+    const isBeside = place === 'beside them';
+    const storage = storageWith(JSON.stringify({ fields: {}, pending: isBeside ? {} : edits, conflicts: [] }));
+    if (isBeside) storage.setItem(`${CACHE_KEY}:edits`, JSON.stringify(edits));
+
+    const { journal, server, sent } = openJournal(withRoomFor(0, storage));
+    const refused = keys[7]!;
+    const own: JournalFields = { [refused]: { value: markedAt(THEIRS), revision: 2 } };
+    void journal.sync();
+    while (sent().length > 0) {
+      const accepted = sent().filter(({ key }) => key !== refused);
+      for (const { key, value } of accepted) own[key] = { value, revision: 1 };
+      await server.answer({
+        fields: { ...large, ...own },
+        accepted: accepted.map(({ id }) => id),
+        conflicts: [refused],
+      });
+      vi.advanceTimersByTime(800);
+    }
+    const later = openJournal(storage).journal;
+    expect(later.conflicts()).toEqual([{ key: refused, local: markedAt(MINE), remote: markedAt(THEIRS) }]);
+    expect(later.view()).toEqual({ ...own, [refused]: { value: markedAt(MINE), revision: 0 } });
+  },
+);
+
+test('a device without room for the word book goes on keeping answers and notes', async () => {
+  const words = Array.from({ length: 50 }, (_, card) => journalKey('abc', 'word', card));
+  const fields: JournalFields = Object.fromEntries(words.map((key) => [key, { value: answeredAt(1), revision: 1 }]));
+  const { journal, storage, accept } = openJournal(withRoomFor(1000, new Storage()));
+  void journal.sync();
+  await accept({ ...fields });
+  for (const key of [...words, note]) {
+    const value = key === note ? 'text' : answeredAt(2);
+    journal.set(key, value);
+    expect(openJournal(storage).journal.view()[key]?.value).toEqual(value);
+    vi.advanceTimersByTime(800);
+    fields[key] = { value, revision: (fields[key]?.revision ?? 0) + 1 };
+    await accept({ ...fields });
+    expect(openJournal(storage).journal.view()[key]).toEqual(fields[key]);
+  }
 });
 
 test('of a reply only the new revisions are read', async () => {

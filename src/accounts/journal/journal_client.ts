@@ -4,16 +4,20 @@
 import { createOperationId } from '../../core/values/ids';
 import { after, createSlot } from '../../core/lifetime';
 import { setAside, STORAGE_FULL_MESSAGE, writeStored } from '../../core/storage/storage';
+import type { StorageKey } from '../../core/storage/storage_keys';
 import {
   applyReply,
   dueOperations,
+  editsStillWaiting,
   emptyCache,
   journalCacheKey,
   journalCacheText,
   journalEditsKey,
   isLargeJournal,
+  keptFields,
   loadJournalCache,
   mergedView,
+  mostUrgentFields,
   readJournalReply,
   storedJournal,
   withEditsOfOtherTabs,
@@ -79,6 +83,16 @@ const replyWithin = (limit: number, reply: Promise<unknown>): Promise<unknown> =
     void reply.then(resolve, reject).finally(stopWaiting);
   });
 
+/** Says whether `store` found room. */
+const findsRoom = (store: () => void): boolean => {
+  try {
+    store();
+    return true;
+  } catch {
+    return false;
+  }
+};
+
 const statusOf = ({ pending, conflicts }: JournalCache): string => {
   if (conflicts.length > 0) return journalStatusTexts.conflict;
   return Object.keys(pending).length > 0 ? journalStatusTexts.waiting : journalStatusTexts.synced;
@@ -91,11 +105,13 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   let generation = 0;
   let running = false;
   let hasArrived = false;
-  /** The latest answer found room on the device. */
+  /** The latest answer found room on the device, at least as far as it concerns edits that were made there. */
   let isStored = true;
   let cache = emptyCache();
   /** What this client last found or left in the storage. */
   let stored: StoredJournal = { whole: null, edits: null };
+  /** What was last stored whole, and the edits since. On a full device it lacks fields of `cache`. */
+  let storedCache = cache;
   /** The edits in `stored.whole`. Repeated beside it, they would hide what a tab with an older script writes there. */
   let storedWithFields: JournalCache['pending'] = {};
   /** `stored` is damaged, and still has to be set aside. */
@@ -108,24 +124,45 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
       ([key, text]) => !text || setAside(storage(), key, text),
     );
 
+  /** Returns what the storage now says. */
+  const put = (key: StorageKey, text: string): string => {
+    writeStored(storage(), key, text);
+    return text;
+  };
+
+  const storeEdits = (next: JournalCache) => {
+    const later = Object.entries(next.pending).filter(([key, edit]) => edit !== storedWithFields[key]);
+    stored = { ...stored, edits: put(journalEditsKey(owner), JSON.stringify(Object.fromEntries(later))) };
+    storedCache = { ...storedCache, pending: { ...storedCache.pending, ...next.pending } };
+  };
+
+  const storeWhole = (next: JournalCache) => {
+    stored = { whole: put(journalCacheKey(owner), journalCacheText(next)), edits: null };
+    storage().removeItem(journalEditsKey(owner));
+    storedWithFields = next.pending;
+    storedCache = next;
+  };
+
+  /** On a full device fields give way to edits, last of all the practice of words. The server has what is left out. */
+  const storeLess = (next: JournalCache, before: JournalCache, edits: string | null) => {
+    if (edits) {
+      // Edits that were accepted leave before their fields come.
+      const left = put(journalEditsKey(owner), editsStillWaiting(edits, next));
+      if (edits === stored.edits) stored = { ...stored, edits: left };
+    }
+    const fields = keptFields(before, next);
+    if (!findsRoom(() => storeWhole({ ...next, fields }))) storeWhole({ ...next, fields: mostUrgentFields(fields, 0) });
+  };
+
   /** With `onlyEdits`, nothing but new edits has changed. */
   const write = (own: JournalCache, onlyEdits = false) => {
     if (damaged && !setStoredAside()) throw new Error(STORAGE_FULL_MESSAGE);
     const { whole, edits } = storedJournal(storage(), owner);
     const untouched = whole === stored.whole && edits === stored.edits;
-    const next = untouched ? own : withEditsOfOtherTabs(own, cache, loadJournalCache(storage(), owner).cache);
-    if (onlyEdits && untouched && !damaged && isLargeJournal(next)) {
-      const later = Object.entries(next.pending).filter(([key, edit]) => edit !== storedWithFields[key]);
-      const text = JSON.stringify(Object.fromEntries(later));
-      writeStored(storage(), journalEditsKey(owner), text);
-      stored = { whole, edits: text };
-    } else {
-      const text = journalCacheText(next);
-      writeStored(storage(), journalCacheKey(owner), text);
-      storage().removeItem(journalEditsKey(owner));
-      stored = { whole: text, edits: null };
-      storedWithFields = next.pending;
-    }
+    const before = untouched ? storedCache : loadJournalCache(storage(), owner).cache;
+    const next = untouched ? own : withEditsOfOtherTabs(own, cache, before);
+    const store = onlyEdits && untouched && !damaged && isLargeJournal(next) ? storeEdits : storeWhole;
+    if (!findsRoom(() => store(next))) storeLess(next, before, edits);
     damaged = false;
     cache = next;
   };
@@ -146,14 +183,9 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, owner)), cache.fields);
     const next = reply && stillBound() && applyReply(cache, operations, reply);
     if (!next) return false;
-    try {
-      write(next);
-      isStored = true;
-    } catch {
-      // On a full device the answer counts until the page is closed, or no word could be practised there.
-      cache = next;
-      isStored = false;
-    }
+    isStored = findsRoom(() => write(next));
+    // On a full device the answer counts until the page is closed, or no word could be practised there.
+    if (!isStored) cache = next;
     const isFirst = !hasArrived;
     hasArrived = true;
     if (isFirst) arrived?.();
@@ -184,6 +216,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     hasArrived = false;
     owner = nextOwner;
     ({ cache, damaged, texts: stored } = loadJournalCache(storage(), owner));
+    storedCache = cache;
     storedWithFields = stored.edits ? {} : cache.pending;
     if (damaged) changed?.(journalStatusTexts.damaged);
     else changed?.(owner ? journalStatusTexts.connecting : journalStatusTexts.guest);
