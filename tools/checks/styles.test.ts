@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { unfiledIn, unsupportedIn } from './styles';
+import { missingForFirefox, unfiledIn, unsupportedIn } from './styles';
 
 test.for([
   ['a { aspect-ratio: 1 }', 'aspect-ratio in "a"'],
@@ -48,4 +48,9 @@ test.for([
   ['@keyframes a { from { color: red } 50% { color: blue } }', []],
 ] as const)('finds the selectors that are tested against every element in %s', ([styleText, selectors]) => {
   expect(unfiledIn(styleText)).toEqual(selectors);
+});
+
+test('asks for the rule by which Firefox draws a bar', () => {
+  const styleText = 'a::-webkit-progress-value, b::-webkit-slider-thumb { top: 0 } b::-moz-range-thumb { top: 0 }';
+  expect(missingForFirefox(styleText)).toEqual(['a::-moz-progress-bar']);
 });

@@ -1,4 +1,4 @@
-// Finds in the bundled style text what our oldest Chromium would drop without a word.
+// Finds in the bundled style text what our oldest Chromium would drop without a word, and bars that Firefox lacks.
 
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -134,6 +134,21 @@ export const unfiledIn = (styleText: string): string[] => {
   return found;
 };
 
+/** Firefox has names of its own for what moves in a bar, and drops a rule that holds one of the others. */
+const barParts = {
+  '::-webkit-slider-thumb': '::-moz-range-thumb',
+  '::-webkit-progress-value': '::-moz-progress-bar',
+  '::-webkit-meter-optimum-value': '::-moz-meter-bar',
+};
+
+/** The selectors of bars that Firefox lacks. */
+export const missingForFirefox = (styleText: string): string[] => {
+  const selectors = everyNode(parse(styleText)).flatMap((node) => (node.type === 'Rule' ? selectorsOf(node) : []));
+  return Object.entries(barParts)
+    .flatMap(([part, twin]) => selectors.filter((one) => one.endsWith(part)).map((one) => one.replace(part, twin)))
+    .filter((twin) => !selectors.includes(twin));
+};
+
 const checkStyles = async (): Promise<string[]> => {
   const { sheets, styleFiles } = await gatherBuiltIn();
   const inlineStyles = ['pages/index.html', 'waiting_notice.html'].map((file) => {
@@ -144,6 +159,9 @@ const checkStyles = async (): Promise<string[]> => {
   return [
     ...texts.flatMap(({ file, text }) =>
       unsupportedIn(text).map((piece) => `${file}: Chromium ${oldestChromium} lacks ${piece}`),
+    ),
+    ...texts.flatMap(({ file, text }) =>
+      missingForFirefox(text).map((selector) => `${file}: Firefox needs a rule for "${selector}"`),
     ),
     ...filesBelow(styleFolder, '.css').flatMap((file) =>
       unfiledIn(readFileSync(join(styleFolder, file), 'utf8')).map(
