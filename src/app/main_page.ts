@@ -9,6 +9,7 @@ import { installIdleRedraws } from '../core/shell/idle_redraw';
 import { installLaunch } from '../core/shell/launch';
 import { listen } from '../core/lifetime';
 import { installMobileShell } from '../core/shell/mobile_shell';
+import { narrowStoredRecords } from '../core/storage/narrow_json';
 import { anotherOwnerIsStored } from '../core/storage/persistence';
 import { installCloudEpochGuard } from '../core/storage/restore_guard';
 import { startAppState, state } from '../core/state';
@@ -47,7 +48,8 @@ export const startMainPage = (installLaterStyle: () => void): void => {
 
   // Before the guard, no code may write to the storage or send a request.
   installCloudEpochGuard(anotherOwnerIsStored);
-  // Comes before all other writes, which may need the room.
+  // These come before all other writes, which may need the room.
+  narrowStoredRecords(deviceStorage());
   shortenStoredEvents(deviceStorage());
   const surfaces = createSurfaces(partOf(document, '#app'));
   startAppState({ v3Enabled: v3Enabled(), wideScreen: matchMedia('(min-width: 761px)').matches });

@@ -3,6 +3,7 @@
 import * as v from 'valibot';
 import { withCountedEvents } from '../../core/learning/practice_events';
 import { asRecord, isPlainName, isRecord, isText, parseJson, type JsonRecord } from '../../core/values/outside';
+import { narrowJson } from '../../core/storage/narrow_json';
 import { recordFields } from '../../core/storage/persistence';
 import { setAside, storedKeys, writeStored } from '../../core/storage/storage';
 import { planTextKeys, type StorageKey } from '../../core/storage/storage_keys';
@@ -120,6 +121,6 @@ export const writeDocument = (storage: Storage, document: CloudDocument, cloud: 
     document.kind === SNAPSHOT_KIND
       ? { ...otherFields(asRecord(parseJson(text))), ...learningFields(document.value) }
       : document.value;
-  writeStored(storage, key, JSON.stringify(value));
+  writeStored(storage, key, narrowJson(JSON.stringify(value)));
   return true;
 };

@@ -3,6 +3,7 @@
 
 import { createOperationId } from '../../core/values/ids';
 import { after, createSlot } from '../../core/lifetime';
+import { narrowJson } from '../../core/storage/narrow_json';
 import { setAside, STORAGE_FULL_MESSAGE, writeStored } from '../../core/storage/storage';
 import type { StorageKey } from '../../core/storage/storage_keys';
 import {
@@ -125,7 +126,8 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     );
 
   /** Returns what the storage now says. */
-  const put = (key: StorageKey, text: string): string => {
+  const put = (key: StorageKey, json: string): string => {
+    const text = narrowJson(json);
     writeStored(storage(), key, text);
     return text;
   };

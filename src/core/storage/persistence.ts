@@ -25,6 +25,7 @@ import {
 } from '../values/outside';
 import { anyRecord } from '../values/readers';
 import { queryParameter } from '../routing/page_address';
+import { narrowJson } from './narrow_json';
 import { preferenceChoices } from './preferences';
 import { readProgressMap } from '../learning/progress_merge';
 import { CLOUD_EPOCH_KEY, pageMayWork } from './restore_guard';
@@ -241,7 +242,7 @@ export const loadLocal = (learner = browserLearnerId()): void => {
 };
 
 const snapshotText = (key: StorageKey): string =>
-  JSON.stringify({ ...pick(state, recordFields), ...readPlanTexts(key) });
+  narrowJson(JSON.stringify({ ...pick(state, recordFields), ...readPlanTexts(key) }));
 
 const persistAccountState = (): void => {
   const key = accountStateKey();
@@ -249,7 +250,8 @@ const persistAccountState = (): void => {
 };
 
 const writeSiteState = (fields: JsonRecord): void => {
-  const text = JSON.stringify({ ...fields, cloudEpoch: stored.cloudEpoch, uncopiedPlanTexts: stored.uncopied });
+  const site = { ...fields, cloudEpoch: stored.cloudEpoch, uncopiedPlanTexts: stored.uncopied };
+  const text = narrowJson(JSON.stringify(site));
   writeStored(deviceStorage(), ownKey(STORAGE_KEY), text);
   Object.assign(stored, { text, owner: ownerNamedBy(fields) });
 };

@@ -1,6 +1,7 @@
 // Older scripts have stored the whole sentence with each practice event, and a year of them fills a device.
 
 import { sharedVersions, shortened } from '../../accounts/cloud/shared_versions';
+import { narrowJson } from '../../core/storage/narrow_json';
 import { storedKeys, tryStore } from '../../core/storage/storage';
 import { accountNamedBy } from '../../core/storage/storage_keys';
 import { parseJson } from '../../core/values/outside';
@@ -17,7 +18,7 @@ export const shortenStoredEvents = (storage: Storage): void => {
     // Most starts find nothing to do, and should not have to parse hundreds of lessons for that.
     if (!text?.includes('"cueKey":"cue:') || damagedStudyText(storage, key) !== undefined) continue;
     const { value } = shortened({ kind: STUDY, value: parseJson(text) }, marks);
-    tryStore(storage, key, JSON.stringify(value));
+    tryStore(storage, key, narrowJson(JSON.stringify(value)));
   }
   if (marks.size === 0) return;
   const synchronised = keys.filter((key) => key.startsWith('bcnCloudConflictV1:')).map(accountNamedBy);

@@ -29,6 +29,14 @@ test('bad members of stored work are dropped, and any id is an ordinary key', ()
   expect(damagedStudyText(localStorage, 'work')).toBeUndefined();
 });
 
+test('a text with escapes is whole, and one that breaks off is damaged', () => {
+  const isDamaged = (stored: string) => {
+    localStorage.setItem('work', stored);
+    return damagedStudyText(localStorage, 'work') === stored;
+  };
+  expect(['{"answers":{"q":"\\u542c"}}', '{"answers":{"q":"听'].map(isDamaged)).toEqual([false, true]);
+});
+
 test('a mark that was taken off keeps its record and its first time', () => {
   const marked = setStudyDifficult(emptyStudyWork(), first, true, 'Monday');
   const record = studyDifficultRecord(setStudyDifficult(marked, first, false, 'Friday'), first);

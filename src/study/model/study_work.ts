@@ -116,7 +116,10 @@ export const readStudyWork = (storage: Storage, key: string): StudyWork => ({
 /** The stored text, if `readStudyWork` drops any part of it. */
 export const damagedStudyText = (storage: Storage, key: string): string | undefined => {
   const stored = storage.getItem(key);
-  return stored && JSON.stringify(readWork(parseJson(stored))) !== stored ? stored : undefined;
+  const value = parseJson(stored);
+  // Not the text itself, which may have escapes (`narrow_json.ts`).
+  const isWhole = value !== undefined && JSON.stringify(readWork(value)) === JSON.stringify(value);
+  return stored && !isWhole ? stored : undefined;
 };
 
 const bounded = (value: string, limit = 1200): string => value.trim().slice(0, limit);

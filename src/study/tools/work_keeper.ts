@@ -1,6 +1,7 @@
 // Holds the work on the open episode, and writes all of it to the device at every change.
 
 import type { OwnerMark } from '../../core/late_answers';
+import { narrowJson } from '../../core/storage/narrow_json';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { copyKey, type StorageKey } from '../../core/storage/storage_keys';
 import { cueFingerprint } from '../../player/cue_keys';
@@ -23,7 +24,7 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
 
   // Stored as JSON, because the cloud synchronisation also carries archives, and stops at any other text.
   const archive = (name: string, value: unknown) =>
-    key !== '' && tryStore(deviceStorage(), copyKey(key, 'archive', name), JSON.stringify(value));
+    key !== '' && tryStore(deviceStorage(), copyKey(key, 'archive', name), narrowJson(JSON.stringify(value)));
 
   const read = () => {
     work = readStudyWork(deviceStorage(), key);
@@ -34,7 +35,7 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
     if (!key) return false;
     if (damaged !== undefined && archive('damaged', damaged)) damaged = undefined;
     work = { ...work, updatedAt: new Date().toISOString() };
-    const saved = damaged === undefined && tryStore(deviceStorage(), key, JSON.stringify(work));
+    const saved = damaged === undefined && tryStore(deviceStorage(), key, narrowJson(JSON.stringify(work)));
     isUnsaved = !saved;
     onSave(saved);
     return saved;
