@@ -13,7 +13,8 @@ import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { deviceStorage, tabStorage, writeStored } from '../../core/storage/storage';
 import { timedApiJson } from '../../core/session/transport';
-import { bindLearningJournal, unbindLearningJournal } from '../journal/journal';
+import { bindLearningJournal, learningJournal, unbindLearningJournal } from '../journal/journal';
+import { leaveWordsOut } from '../journal/journal_cache';
 import { WORKSPACE_HEADERS_KEY } from '../page_requests';
 import { currentProgressSync, pushProgressToServer } from '../progress/progress_sync';
 import { mountCloudSync } from './cloud_panel';
@@ -32,8 +33,9 @@ export interface HandOffSteps {
 const handOff = async (steps: HandOffSteps): Promise<void> => {
   // Without a connection a plain browser would show its own error page in place of the next one.
   await timedApiJson('/api/v3/cloud/status');
-  // On a full device nothing below could be saved, nor could the next page take its lease.
-  giveUpRoom(deviceStorage());
+  // On a full device nothing below could be saved, nor could the next page take its lease. If it was full before
+  // it could keep any room, words have to make some.
+  if (!giveUpRoom(deviceStorage())) leaveWordsOut(deviceStorage(), learningJournal.owner);
   await steps.silence?.();
   signals.leavingPage.announce('cloud');
   saveLocal();

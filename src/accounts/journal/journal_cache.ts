@@ -3,6 +3,8 @@
 import { DAY } from '../../core/values/beijing_days';
 import { createOperationId } from '../../core/values/ids';
 import { asList, asNumber, asRecord, asTexts, hasKey, isRecord, isText, parseJson } from '../../core/values/outside';
+import { narrowJson } from '../../core/storage/narrow_json';
+import { tryStore } from '../../core/storage/storage';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import {
   isJournalField,
@@ -43,6 +45,9 @@ const MOST_STORED_WORDS = 100;
 
 /** More than a set has. */
 const LATEST_WORDS = 20;
+
+/** Enough for an open set: the latest words are those that it has asked, the longest due those that it still will. */
+export const WORDS_OF_SET = 2 * LATEST_WORDS;
 
 /** Practice writes a note for each word, which without a text only says whether the word is hard. */
 const hasText = (note: unknown): boolean => Boolean(asRecord(note).note || asRecord(note).meaning);
@@ -165,6 +170,18 @@ export const loadJournalCache = (storage: Storage, owner: string) => {
   } catch {
     return { texts: { whole: null, edits: null }, cache: emptyCache(), damaged: true };
   }
+};
+
+/**
+ * Makes room on a full device, where the practice of most words is left to the server. The owner's tabs take this for
+ * another tab's write.
+ */
+export const leaveWordsOut = (storage: Storage, owner: string): void => {
+  const { cache, damaged } = loadJournalCache(storage, owner);
+  const fields = mostUrgentFields(cache.fields, WORDS_OF_SET);
+  if (damaged || sameSize(fields, cache.fields)) return;
+  const isStored = tryStore(storage, journalCacheKey(owner), narrowJson(journalCacheText({ ...cache, fields })));
+  if (isStored) storage.removeItem(journalEditsKey(owner));
 };
 
 /** All tabs of an owner write the same key. What another tab has stored since `before` must outlive this write. */

@@ -321,6 +321,15 @@ test('a device without room for the word book goes on keeping answers and notes'
   }
 });
 
+test('an answer that finds no room leaves the other words of its set on the device', () => {
+  const words = Array.from({ length: 100 }, (_, card) => journalKey('abc', 'word', card));
+  const fields = Object.fromEntries(words.map((key, at) => [key, { value: answeredAt(at), revision: 1 }]));
+  const storage = storageWith(cacheOf(fields));
+  openJournal(withRoomFor(0, storage)).journal.set(words[0]!, answeredAt(200));
+  const next = Object.fromEntries(words.slice(1, 20).map((key) => [key, fields[key]]));
+  expect(openJournal(storage).journal.view()).toMatchObject(next);
+});
+
 test('of a reply only the new revisions are read', async () => {
   const { journal, accept } = openJournal();
   const viewAfter = async (fields: JournalFields) => {

@@ -22,6 +22,7 @@ import {
   readJournalReply,
   storedJournal,
   withEditsOfOtherTabs,
+  WORDS_OF_SET,
   type JournalCache,
   type StoredJournal,
 } from './journal_cache';
@@ -153,7 +154,10 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
       if (edits === stored.edits) stored = { ...stored, edits: left };
     }
     const fields = keptFields(before, next);
-    if (!findsRoom(() => storeWhole({ ...next, fields }))) storeWhole({ ...next, fields: mostUrgentFields(fields, 0) });
+    const storeWith = (kept: JournalFields) => storeWhole({ ...next, fields: kept });
+    if (findsRoom(() => storeWith(fields))) return;
+    if (findsRoom(() => storeWith(mostUrgentFields(fields, WORDS_OF_SET)))) return;
+    storeWith(mostUrgentFields(fields, 0));
   };
 
   /** With `onlyEdits`, nothing but new edits has changed. */

@@ -28,10 +28,10 @@ export const keepRoom = (storage: Storage): void => {
   if (kept > 0) take(kept);
 };
 
-/** Leaves the number of characters under the key, for the next `keepRoom`. */
-export const giveUpRoom = (storage: Storage): void => {
+/** Says whether there was any. Leaves the number of characters under the key, for the next `keepRoom`. */
+export const giveUpRoom = (storage: Storage): boolean => {
   const text = storage.getItem(KEY) ?? '';
-  if (text.startsWith('x')) tryStore(storage, KEY, String(text.length));
+  return text.startsWith('x') && tryStore(storage, KEY, String(text.length));
 };
 
 /** The older interface has no 同步, and a guest can't use it. */
