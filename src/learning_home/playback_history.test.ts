@@ -4,7 +4,8 @@ import type { Course } from '../catalogue/course';
 import { findAll } from '../core/elements';
 import type { ProgressEntry } from '../core/learning/progress_merge';
 import { elementFrom, html, markupText } from '../core/markup';
-import { buildPlaybackHistory, recentPlaybackCard } from './playback_history';
+import { state } from '../core/state';
+import { buildPlaybackHistory, nextEpisodeCard, recentPlaybackCard } from './playback_history';
 import { renderPlaybackHistoryList } from './playback_history_list';
 
 const catalog: Course[] = [
@@ -27,6 +28,12 @@ test.for<[string, ProgressEntry, RegExp]>([
 ])('the card of a course %s', ([, entry, card]) => {
   const [record] = buildPlaybackHistory(catalog, { kite: entry });
   expect(markupText(recentPlaybackCard(record))).toMatch(card);
+});
+
+test('a completed course that is being heard again is offered with its place', () => {
+  Object.assign(state, { authed: true, progress: { kite: { completed: true, time: 600, duration: 1200 } } });
+  const card = markupText(nextEpisodeCard({ course: catalog[1]!, reason: 'continue' }));
+  expect(card).toMatch(/value="600".*已播至 10:00 \/ 20:00.*data-resume="true"/s);
 });
 
 test.for([

@@ -143,9 +143,11 @@ export const recentPlaybackCard = (record = accountPlaybackHistory()[0]): Markup
 export const nextEpisodeCard = (next = currentNextEpisode()): Markup => {
   if (!next || !state.authed) return noCard();
   const { course, reason } = next;
-  const record = recordOf(course.id, savedCourseProgress(state.progress, course) ?? {}, course);
   const { label, button } = nextEpisodeTexts[reason];
   const resumes = reason === 'continue';
+  const known = recordOf(course.id, savedCourseProgress(state.progress, course) ?? {}, course);
+  // A completed episode may be in the middle of another round.
+  const record = { ...known, finished: known.finished && !resumes };
   return courseCard(
     record,
     resumes && record.time > 0 ? positionLine(record) : html`<p class="lr-resume-position">${label}</p>`,

@@ -78,7 +78,11 @@ test.for<[string, Partial<LearningFacts>, string]>([
   ],
   [
     'which is none that was completed and left before its end',
-    { plannedIds: ['kite'], progress: { ...everyCompleted, news: { ...completed(1), time: 50, watchPercent: 83 } } },
+    {
+      plannedIds: ['kite'],
+      // Its completion has rounded 83.6 %.
+      progress: { ...everyCompleted, news: { ...completed(1), time: 3010, duration: 3600, watchPercent: 84 } },
+    },
     'revisit kite',
   ],
 ])('%s', ([, facts, expected]) => {

@@ -130,11 +130,11 @@ const isSeenTo = (part: number, { time, duration }: ProgressEntry = {}): boolean
 
 /**
  * Whether an episode that was heard before is in the middle of another round. One that was completed may have been left
- * before its end, and still stands where its first round has ended.
+ * before its end, and still stands where its first round has ended. The completion has rounded the percentage.
  */
 const isHeardAgain = (entry: ProgressEntry = {}): boolean => {
   const { time, duration, watchPercent } = entry;
-  const heardTo = Math.max(asNumber(time), (asNumber(watchPercent) * asNumber(duration)) / 100);
+  const heardTo = Math.max(asNumber(time), ((asNumber(watchPercent) - 0.5) * asNumber(duration)) / 100);
   return isSeenTo(1 / 4, entry) && !isNearlyOver({ time, duration: heardTo }) && !isBedtimePlace(entry);
 };
 
