@@ -1,10 +1,13 @@
-// The two browsers that we test in, the real Chromium 83 and today's: how they are installed and started.
+// The browsers that we test in, the real Chromium 83, today's, and WebKit: how they are installed and started.
 
-import { execFileSync, spawnSync } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { createServer, type AddressInfo } from 'node:net';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
+import type { Readable } from 'node:stream';
 import { brotliDecompressSync } from 'node:zlib';
 import { chromium, type Browser, type BrowserType } from 'playwright-core';
 import { chromium as chromium83 } from 'playwright-for-chromium-83';
@@ -50,10 +53,18 @@ const lacksLibraries = (executable: string): boolean =>
 
 const hasChineseFont = (): boolean => Boolean(spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).stdout);
 
+/** A file of each package that the system has to have. The last three let WebKit be driven, have a screen and play films. */
+const packageFiles = {
+  chromium: executables["today's Chromium"],
+  'webkit2gtk-driver': '/usr/bin/WebKitWebDriver',
+  xvfb: '/usr/bin/Xvfb',
+  'gstreamer1.0-libav': '/usr/lib/x86_64-linux-gnu/gstreamer-1.0/libgstlibav.so',
+};
+
 const missingSystemPackages = (): string[] => [
   ...(lacksLibraries(executables['Chromium 83']) ? ['libnss3', 'libexpat1'] : []),
-  ...(existsSync(executables["today's Chromium"]) ? [] : ['chromium']),
   ...(hasChineseFont() ? [] : ['fontconfig', 'fonts-noto-cjk']),
+  ...Object.entries(packageFiles).flatMap(([name, file]) => (existsSync(file) ? [] : [name])),
 ];
 
 /** Never asks for a password: where that would be needed, nothing is installed. */
@@ -90,3 +101,29 @@ export const launchBrowser = (name: BrowserName, microphoneFile?: string): Promi
       ...(microphoneFile ? [`--use-file-for-fake-audio-capture=${microphoneFile}%noloop`] : []),
     ],
   });
+
+const freePort = async (): Promise<number> => {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  server.close();
+  return port;
+};
+
+/** WebKit speaks plain WebDriver, and shows itself only on a screen, so it gets one that nobody sees. */
+export const startWebKitDriver = async () => {
+  const screen = spawn(packageFiles.xvfb, ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] });
+  const [display] = await once(screen.stdio[3] as Readable, 'data');
+  const port = await freePort();
+  const env = { ...process.env, DISPLAY: `:${String(display).trim()}` };
+  const driver = spawn(packageFiles['webkit2gtk-driver'], [`--port=${port}`], { stdio: 'ignore', env });
+  return {
+    /** It may not answer at once. */
+    address: `http://127.0.0.1:${port}`,
+    /** Its browsers end with the screen. */
+    stop: () => {
+      driver.kill();
+      screen.kill();
+    },
+  };
+};

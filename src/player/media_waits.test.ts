@@ -40,6 +40,15 @@ test('a start that takes 21 s has failed after 20', async () => {
   expect(await outcome(2000)).toMatchObject({ code: 'MEDIA_START_TIMEOUT' });
 });
 
+test('a start that is never answered is over when the media plays, but not when it played before a jump', async () => {
+  const media = mediaWith({ play: () => new Promise(() => {}), seeking: true });
+  const outcome = outcomeOf(playMediaWithTimeout(media));
+  tell(media, 'playing');
+  expect(await outcome()).toBe('waiting');
+  tell(media, 'playing', { seeking: false });
+  expect(await outcome()).toBe('done');
+});
+
 test('a wait for metadata ignores what was loaded before it began', async () => {
   const media = mediaWith({ readyState: 4 });
   const outcome = outcomeOf(waitForMediaReady(media, {}));

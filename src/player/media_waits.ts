@@ -1,6 +1,6 @@
 // Waits for a media element to play, to have its metadata or to stand at its position, but never without end.
 
-import { after, createLifetime, type Dispose } from '../core/lifetime';
+import { createLifetime, type Dispose } from '../core/lifetime';
 import { ApiError } from '../core/session/transport';
 
 const TIME_LIMIT = 20_000;
@@ -14,14 +14,17 @@ export const hasDuration = ({ duration }: Pick<HTMLMediaElement, 'duration'>): b
   Number.isFinite(duration) && duration > 0;
 
 /** When the time is up, the element may still begin to play. The caller decides what to do about that. */
-export const playMediaWithTimeout = (media: HTMLMediaElement, limit = TIME_LIMIT): Promise<void> =>
-  new Promise((resolve, reject) => {
-    const playing = media.play();
-    const stopTimer = after(limit, () =>
+export const playMediaWithTimeout = (media: HTMLMediaElement, limit = TIME_LIMIT): Promise<void> => {
+  const watch = createLifetime();
+  return new Promise<void>((resolve, reject) => {
+    // WebKit may never answer a request to an element that plays already. An event of before a jump is no answer.
+    watch.listen(media, 'playing', () => media.paused || media.seeking || resolve());
+    watch.after(limit, () =>
       reject(new ApiError('视频载入超时，请重试。播放位置已保留。', { code: MEDIA_START_TIMEOUT })),
     );
-    void playing.then(resolve, reject).then(stopTimer);
-  });
+    media.play().then(resolve, reject);
+  }).finally(watch.end);
+};
 
 export interface LoadRequest {
   /** Cancels the wait that is under way. */

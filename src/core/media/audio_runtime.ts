@@ -4,6 +4,7 @@
 import { findAll } from '../elements';
 import { listen } from '../lifetime';
 import { releaseKey, releaseMediaStream, type CaptureStream } from './media_elements';
+import { announceResumedPlaying } from './resumed_playing';
 import { installPointerFocusMark } from '../shell/pointer_mode';
 import { tellShell } from '../shell/webkit_shell';
 
@@ -183,6 +184,7 @@ export const installAppRuntime = (): AudioRuntime => {
   if (!window.__qlwAudioRuntime) {
     window.__qlwAudioRuntime = createAudioRuntime();
     followPage(window.__qlwAudioRuntime);
+    announceResumedPlaying();
     installPointerFocusMark();
   }
   return window.__qlwAudioRuntime;

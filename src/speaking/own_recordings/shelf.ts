@@ -9,7 +9,7 @@ import { updateMarkup } from '../../core/markup_update';
 import { releaseMediaElement } from '../../core/media/media_elements';
 import { failureMessage } from '../../core/session/transport';
 import { difficultCueKey } from '../../player/cue_keys';
-import { HAS_PICTURE } from '../../player/media_waits';
+import { HAS_PICTURE, playMediaWithTimeout } from '../../player/media_waits';
 import type { Cue } from '../../player/vtt';
 import { mountDubPreview } from './dub_preview';
 import { createPrivateWorkStore, privateWorkScope, type ListedWork, type OfferedTake } from './store';
@@ -142,7 +142,7 @@ export const mountPrivateWorks = (host: HTMLElement, options: ShelfOptions) => {
     if (video.error || video.readyState < HAS_PICTURE || !options.canPlay()) throw new Error('原片未能就绪，请重试。');
     const onClose = () => playback.ended || stopWith('已停止回听。');
     playback.add(mountDubPreview(host, { video, sentence: work.en, onClose }));
-    await video.play();
+    await playMediaWithTimeout(video);
   };
 
   const play = async (position: number, manner: 'alone' | 'dub' | 'in-a-row' = 'alone'): Promise<void> => {
