@@ -1,4 +1,5 @@
-// Lint rules for calls that Chromium 83 accepts and then gets wrong, so that neither compiler nor name bans see them.
+// Lint rules for calls that Chromium 83 accepts and then gets wrong, so that neither compiler nor name bans see them, and
+// for patterns that an old iPhone refuses.
 
 const calls = (node, pattern) => pattern.test(node.callee.property?.name ?? node.callee.name ?? '');
 
@@ -21,6 +22,16 @@ const callRule = (message, isWrong) => ({
   }),
 });
 
+const lookbehindRule = {
+  create: (context) => ({
+    // A pattern, or a text that may become one.
+    Literal: (node) => {
+      const message = 'iOS refuses the whole script for a lookbehind before 16.4: match what comes before in a group.';
+      if (/\(\?<[=!]/.test(node.raw)) context.report({ node, message });
+    },
+  }),
+};
+
 export default {
   meta: { name: 'chromium83' },
   rules: {
@@ -36,5 +47,6 @@ export default {
       'Chromium 83 makes this call even where `?.` should skip it: spread only the last argument.',
       (node) => (node.optional || node.callee.optional) && spreadsEarly(node),
     ),
+    'no-lookbehind': lookbehindRule,
   },
 };

@@ -17,6 +17,8 @@ const banned = [
   "root.innerHTML = '';",
   'row?.append(...cells, last);',
   'draw?.(...cells, last);',
+  'text.split(/(?<=[.!?]) /);',
+  "new RegExp('(?<!a)b');",
 ];
 
 const allowed = [
@@ -24,9 +26,10 @@ const allowed = [
   "findAll(root, 'a:not(.b), c:focus-within');",
   "void fetch('/', { signal });",
   'row?.append(first, ...cells);',
+  'text.match(/(?<year>\\d+)(?=-)/);',
 ];
 
-test('the linter keeps out of the front end what Chromium 83 lacks or gets wrong', () => {
+test('the linter keeps out of the front end what Chromium 83 or an old iPhone lacks or gets wrong', () => {
   const project = mkdtempSync(join(tmpdir(), 'lint-'));
   onTestFinished(() => rmSync(project, { recursive: true }));
   for (const file of ['.oxlintrc.json', 'tools/checks/lint_rules.js']) cpSync(inProject(file), join(project, file));
