@@ -65,7 +65,7 @@ const openCloud = (store: Store, session: Session) => {
       const stored = documents.get(id);
       const isChange = !isDeepStrictEqual(stored?.document, document);
       const revision = (stored?.revision ?? 0) + (isChange ? 1 : 0);
-      // An equal document is written, too: the device compares texts, in which the order of fields counts.
+      // An equal document is written, too: an older script compares texts, in which the order of fields counts.
       documents.put(id, { document, revision });
       // An unchanged document may only repeat what the device has just read, and proves nothing.
       if (isChange) revisions[id] = revision;

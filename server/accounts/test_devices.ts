@@ -24,7 +24,7 @@ const places: Record<string, (account: string) => string> = {
 export const OFFER = 'POST /api/v3/cloud/browser';
 
 /** `limit` is in characters, of which the keys are some. */
-const emptyStorage = (limit: number): Storage => {
+export const emptyStorage = (limit = Infinity): Storage => {
   const texts = new Map<string, string>();
   const room = () => limit - [...texts].reduce((sum, entry) => sum + entry[0].length + entry[1].length, 0);
   return {

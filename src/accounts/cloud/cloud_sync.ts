@@ -182,7 +182,8 @@ const bringTogether = (
       continue;
     }
     if (there !== stored) offer.push(there);
-    else if (clashes.length === 0) shared.push(theirs);
+    // Also beside an offer, whose answer may get lost: the device holds all of this version now.
+    if (clashes.length === 0) shared.push(theirs);
     if (mine && clashes.length > 0) conflicts.push({ mine, theirs, clashes, cloud });
   }
   const restored = intake.end();

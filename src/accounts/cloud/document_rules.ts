@@ -2,11 +2,12 @@
 // asking, and about which the learner is asked once both devices have filled them differently.
 
 import { stableHash } from '../../core/values/ids';
-import { compareCodes, firstOfEach } from '../../core/values/lists';
+import { firstOfEach } from '../../core/values/lists';
 import {
   asList,
   asNumber,
   asRecord,
+  asText,
   asTexts,
   hasKey,
   isFilled,
@@ -41,16 +42,28 @@ interface DocumentRule {
   passing?: Fields;
   /** Joins both versions of what was noted in passing, at each meeting. */
   unite?: (mine: unknown, theirs: unknown) => unknown;
-  /** Lists to which both devices may have added. */
+  /** Lists to which both devices may have added, and from which they may have removed. */
   joined?: readonly string[];
+  /** Lists to which both devices only add. */
+  grown?: readonly string[];
   /**
-   * Fields of which the learner is never asked: the version of the device in hand counts as the newest. Fields that no
-   * rule names are asked about.
+   * Fields of which the learner is never asked. Where both devices have changed an entry, the version that was saved
+   * later stays, or else that of the device in hand. Fields that no rule names are asked about.
    */
   newest?: Fields;
   /** How deep the single entries lie that the two versions may differ in. At 0 the document is one entry. */
   depth?: number;
 }
+
+/** Two devices that hold the same may have its fields in different orders. */
+const inOneOrder = (value: unknown): unknown => {
+  if (Array.isArray(value)) return value.map(inOneOrder);
+  if (!isRecord(value)) return value;
+  const names = Object.keys(value).sort();
+  return Object.fromEntries(names.map((name) => [name, inOneOrder(value[name])]));
+};
+
+const sortedText = (value: unknown): string => JSON.stringify(inOneOrder(value));
 
 const latestTimes = (mine: unknown, theirs: unknown): JsonRecord => {
   const now = Date.now();
@@ -62,7 +75,7 @@ const latestTimes = (mine: unknown, theirs: unknown): JsonRecord => {
 };
 
 const joinedLists = (mine: unknown, theirs: unknown): unknown[] =>
-  firstOfEach([...asList(theirs), ...asList(mine)], (entry) => JSON.stringify(entry));
+  firstOfEach([...asList(theirs), ...asList(mine)], sortedText);
 
 const byTime =
   (name: string) =>
@@ -135,7 +148,7 @@ const rules: Record<MirroredFamily, DocumentRule> = {
       'transcriptVersion',
       'updatedAt',
     ],
-    joined: ['practiceEvents'],
+    grown: ['practiceEvents'],
     newest: ['choiceAnswers', 'difficultCues'],
     depth: 2,
   },
@@ -163,14 +176,25 @@ export const comesByItself = (kind: string): boolean => ruleOf(kind).server === 
 /** Whether a document of this kind can hold work at all. */
 export const mayHoldWork = (kind: string): boolean => !comesByItself(kind) && ruleOf(kind).passing !== ALL;
 
-/** The learner's own work in the document, as a text. Empty when there is none. */
-export const ownText = ({ kind, value }: Pick<CloudDocument, 'kind' | 'value'>): string => {
+type DocumentContent = Pick<CloudDocument, 'kind' | 'value'>;
+
+/** `ownText` with the fields in their present order. The marks of older scripts stand for such a text. */
+export const ownTextAsStored = ({ kind, value }: DocumentContent): string => {
   if (!mayHoldWork(kind) || !isFilled(value)) return '';
   const { server, passing } = ruleOf(kind);
   if (!isRecord(value) || !(server ?? passing)) return JSON.stringify(value);
   const fields = Object.entries(kind === PLAN_KIND ? ownPlan(value) : value);
   const own = fields.filter((field) => !areIn(server, field[0]) && !areIn(passing, field[0]) && isMeaningful(field));
   return own.length > 0 ? JSON.stringify(own) : '';
+};
+
+/** The learner's own work in the document, as a text. Empty when there is none. */
+export const ownText = ({ kind, value }: DocumentContent): string =>
+  mayHoldWork(kind) ? ownTextAsStored({ kind, value: inOneOrder(value) }) : '';
+
+const isAsked = (kind: string, name: string): boolean => {
+  const { server, passing, joined, grown, newest } = ruleOf(kind);
+  return ![server, passing, joined, grown, newest].some((fields) => areIn(fields, name));
 };
 
 const serverRecords = ({ kind, value }: CloudDocument): [string, unknown][] =>
@@ -188,36 +212,46 @@ export type Clash = readonly [mine: unknown, theirs: unknown];
 const holdsTimes = (name: string): boolean => /^(at|opened|.+At)$/.test(name);
 
 /** The content of an entry, without the times at which things were done. */
-const contentOf = (entry: unknown): string => {
+const contentOf = (entry: unknown): string =>
+  JSON.stringify(inOneOrder(entry), (name, member: unknown) => (holdsTimes(name) ? undefined : member));
+
+/** What the learner has written. Nobody is asked about the rest, such as whether it was handed in. */
+const wordsOf = (entry: unknown): unknown => {
   const { text, values } = asRecord(entry);
-  return JSON.stringify(text ?? values ?? entry, (name, member: unknown) => (holdsTimes(name) ? undefined : member));
+  return text ?? values ?? entry;
 };
 
-const eachMember = (mine: JsonRecord, theirs: JsonRecord, settle: (name: string) => unknown): JsonRecord =>
-  Object.fromEntries([...new Set([...Object.keys(theirs), ...Object.keys(mine)])].map((name) => [name, settle(name)]));
+/** Leaves out a member of which `settle` returns nothing. */
+const eachMember = (mine: JsonRecord, theirs: JsonRecord, settle: (name: string) => unknown): JsonRecord => {
+  const names = new Set([...Object.keys(theirs), ...Object.keys(mine)]);
+  const members = Array.from(names, (name) => [name, settle(name)] as const);
+  return Object.fromEntries(members.filter(([, member]) => member !== undefined));
+};
 
 /** Stands for one entry at its place, which is named by the members that lead there. */
 const entryMark = (place: readonly string[], entry: unknown): string =>
   stableHash(JSON.stringify([place, contentOf(entry)])).toString(36);
 
-/** The marks of the entries that a device and the cloud last had in common. */
+/**
+ * The marks of the entries that a device and the cloud last had in common. Older scripts have marked only what the
+ * learner is asked about, and of that the words alone. So an entry without a mark isn't always a new one.
+ */
 export type SharedEntries = ReadonlySet<string>;
 
-const isAsked = (kind: string, name: string): boolean => {
-  const { server, passing, joined, newest } = ruleOf(kind);
-  return ![server, passing, joined, newest].some((fields) => areIn(fields, name));
-};
-
-/** Of the entries that the learner may be asked about. */
+/** Of the entries that may change or go. */
 export const entryMarks = ({ kind, value }: CloudDocument): string[] => {
-  const marksIn = (entry: unknown, depth: number, place: string[]): string[] =>
-    depth > 0 && isRecord(entry)
-      ? Object.entries(entry).flatMap(([name, member]) =>
-          place.length > 0 || isAsked(kind, name) ? marksIn(member, depth - 1, [...place, name]) : [],
-        )
-      : [entryMark(place, entry)];
-  const { depth = 1 } = ruleOf(kind);
-  return depth > 0 && isRecord(value) ? marksIn(value, depth, []) : [];
+  const { server, passing, joined, grown, depth = 1 } = ruleOf(kind);
+  const marksIn = (entry: unknown, levels: number, place: string[]): string[] => {
+    if (!isFilled(entry)) return [];
+    if (levels === 0 || !isRecord(entry)) return [entryMark(place, entry)];
+    return Object.entries(entry).flatMap(([name, member]) => marksIn(member, levels - 1, [...place, name]));
+  };
+  return Object.entries(depth > 0 ? asRecord(value) : {})
+    .filter(([name]) => ![server, passing, grown].some((fields) => areIn(fields, name)))
+    .flatMap(([name, field]) => [
+      ...marksIn(field, depth - 1, [name]),
+      ...(areIn(joined, name) ? asList(field).map((item) => entryMark([name], item)) : []),
+    ]);
 };
 
 /** Says which of two entries stays. */
@@ -225,37 +259,59 @@ type Choose = (mine: unknown, theirs: unknown, place: readonly string[]) => unkn
 
 const chooseMine: Choose = (mine) => mine;
 
-/** An entry that only one side has changed needs no question. */
-const chooseChanged =
-  (shared: SharedEntries, otherwise: Choose): Choose =>
-  (mine, theirs, place) => {
-    if (shared.has(entryMark(place, theirs))) return mine;
-    return shared.has(entryMark(place, mine)) ? theirs : otherwise(mine, theirs, place);
-  };
-
 const settleEntries = (mine: unknown, theirs: unknown, depth: number, choose: Choose, place: string[]): unknown => {
-  if (!isFilled(theirs) || contentOf(mine) === contentOf(theirs)) return mine;
-  if (!isFilled(mine)) return theirs;
-  if (depth === 0 || !isRecord(mine) || !isRecord(theirs)) return choose(mine, theirs, place);
-  return eachMember(mine, theirs, (name) =>
-    settleEntries(memberOf(mine, name), memberOf(theirs, name), depth - 1, holdsTimes(name) ? chooseMine : choose, [
-      ...place,
-      name,
-    ]),
+  const both = [mine, theirs];
+  const hasMembers = both.some(isRecord) && both.every((entry) => isRecord(entry) || !isFilled(entry));
+  if (depth === 0 || !hasMembers) return contentOf(mine) === contentOf(theirs) ? mine : choose(mine, theirs, place);
+  return eachMember(asRecord(mine), asRecord(theirs), (name) =>
+    settleEntries(memberOf(mine, name), memberOf(theirs, name), depth - 1, choose, [...place, name]),
   );
 };
 
-/** One version with the work of both. Where they differ in an entry, `choose` decides. */
-const settled = ({ kind, value: mine }: CloudDocument, { value: theirs }: CloudDocument, choose: Choose): unknown => {
-  const { joined, depth = 1 } = ruleOf(kind);
-  const chooseIn = (name: string) => (isAsked(kind, name) ? choose : chooseMine);
-  if (depth === 0 || !isRecord(mine) || !isRecord(theirs)) return settleEntries(mine, theirs, 0, chooseIn(''), []);
-  const both = eachMember(mine, theirs, (name) =>
-    areIn(joined, name)
-      ? joinedLists(mine[name], theirs[name]).sort(byTime('at'))
-      : settleEntries(mine[name], theirs[name], depth - 1, chooseIn(name), [name]),
+/** The items of both lists, without those that one side has removed. */
+const settleLists = (mine: unknown, theirs: unknown, place: readonly string[], shared: SharedEntries): unknown[] => {
+  const markOf = (item: unknown) => entryMark(place, item);
+  const marks = [mine, theirs].map((list) => new Set(asList(list).map(markOf)));
+  return joinedLists(mine, theirs)
+    .filter((item) => !shared.has(markOf(item)) || marks.every((list) => list.has(markOf(item))))
+    .sort(byTime('at'));
+};
+
+/**
+ * The rule for an entry that differs. What only one side has changed or removed stays so, and where that isn't known,
+ * work stays. Where both have written something, `ask` decides.
+ */
+const chooseChanged = (mine: CloudDocument, theirs: CloudDocument, shared: SharedEntries, ask: Choose): Choose => {
+  const { passing, joined } = ruleOf(mine.kind);
+  const ageOf = byTime('updatedAt');
+  return (entry, other, place) => {
+    const [field = ''] = place;
+    if (place.some(holdsTimes)) return asText(entry) < asText(other) ? other : entry;
+    const [isUnchanged, isOtherUnchanged] = [entry, other].map((one) =>
+      [one, wordsOf(one)].some((part) => shared.has(entryMark(place, part))),
+    );
+    if (isUnchanged !== isOtherUnchanged) return isUnchanged ? other : entry;
+    if (areIn(joined, field)) return settleLists(entry, other, place, shared);
+    if (!isFilled(entry) || !isFilled(other)) return isFilled(entry) ? entry : other;
+    if (isAsked(mine.kind, field) && contentOf(wordsOf(entry)) !== contentOf(wordsOf(other)))
+      return ask(entry, other, place);
+    const isOlder = (ageOf(entry, other) || ageOf(mine.value, theirs.value)) < 0;
+    return isOlder && !areIn(passing, field) ? other : entry;
+  };
+};
+
+/** One version with the work of both. */
+const settled = (mine: CloudDocument, theirs: CloudDocument, shared: SharedEntries, ask: Choose): unknown => {
+  const { grown, depth = 1 } = ruleOf(mine.kind);
+  const choose = chooseChanged(mine, theirs, shared, ask);
+  const [own, other] = [mine.value, theirs.value];
+  if (depth === 0 || !isRecord(own) || !isRecord(other)) return settleEntries(own, other, 0, choose, []);
+  const both = eachMember(own, other, (name) =>
+    areIn(grown, name)
+      ? joinedLists(own[name], other[name]).sort(byTime('at'))
+      : settleEntries(own[name], other[name], depth - 1, choose, [name]),
   );
-  return kind === PLAN_KIND ? withCoursesOfBoth(both, mine, theirs) : both;
+  return mine.kind === PLAN_KIND ? withCoursesOfBoth(both, own, other) : both;
 };
 
 interface Meeting {
@@ -294,27 +350,20 @@ const meetingOfFilledPlans = (mine: CloudDocument, theirs: CloudDocument): Meeti
 };
 
 const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
-  const [own, other] = [ownText(mine), ownText(theirs)];
   const clashes: Clash[] = [];
-  if (mine.kind === PLAN_KIND && own === other) return meetingOfFilledPlans(mine, theirs);
+  const isSameWork = (!changed.mine && !changed.theirs) || ownText(mine) === ownText(theirs);
+  if (mine.kind === PLAN_KIND && isSameWork) return meetingOfFilledPlans(mine, theirs);
   // The rest of the two documents may still differ.
-  if (own === other) return { here: mine, there: theirs, clashes };
-  if (!changed.theirs || (changed.mine && !other)) return { here: mine, there: mine, clashes };
-  if (!changed.mine || !own) return meetingWithNewer(mine, theirs);
+  if (isSameWork) return { here: mine, there: theirs, clashes };
+  if (!changed.theirs) return { here: mine, there: mine, clashes };
+  if (!changed.mine) return meetingWithNewer(mine, theirs);
   const ask: Choose = (entry, otherEntry) => {
     clashes.push([entry, otherEntry]);
     return entry;
   };
-  const both = { ...mine, value: settled(mine, theirs, chooseChanged(changed.shared, ask)) };
+  const both = { ...mine, value: settled(mine, theirs, changed.shared, ask) };
   return clashes.length > 0 ? { here: mine, there: theirs, clashes } : { here: both, there: both, clashes };
 };
-
-const sortedText = (value: unknown): string =>
-  JSON.stringify(value, (_name, member: unknown) =>
-    isRecord(member)
-      ? Object.fromEntries(Object.entries(member).sort(([one], [other]) => compareCodes(one, other)))
-      : member,
-  );
 
 export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   // A journal may be megabytes, too much to go through for nothing.
@@ -327,6 +376,7 @@ export const meet = (mine: CloudDocument, theirs: CloudDocument, changed: Change
   const records = laterRecords(mine, theirs);
   const united = ruleOf(mine.kind).unite?.(mine.value, theirs.value);
   const complete = (document: CloudDocument, before: CloudDocument, parts: JsonRecord) => {
+    if (document === before && united === undefined && !isFilled(parts)) return before;
     const value =
       isRecord(document.value) && !Array.isArray(united)
         ? { ...document.value, ...parts, ...asRecord(united) }
@@ -353,8 +403,8 @@ export const decided = (
   choice: CloudChoice,
   shared: SharedEntries,
 ): CloudDocument => {
-  const choose = chooseChanged(shared, chooseMine);
-  const both = choice === 'local' ? settled(mine, theirs, choose) : settled(theirs, mine, choose);
+  const [first, second] = choice === 'local' ? [mine, theirs] : [theirs, mine];
+  const both = settled(first, second, shared, chooseMine);
   const value = isRecord(both) ? { ...both, ...laterRecords(mine, theirs) } : both;
   return sortedText(value) === sortedText(mine.value) ? mine : { ...mine, value };
 };

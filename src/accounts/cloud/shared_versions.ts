@@ -4,35 +4,40 @@
 
 import { withCountedEvents } from '../../core/learning/practice_events';
 import { stableHash } from '../../core/values/ids';
-import { asRecord, asText, parseJson } from '../../core/values/outside';
+import { remembered } from '../../core/values/lazy';
+import { asRecord, asText, parseJson, type JsonRecord } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import type { CloudDocument, DocumentSet } from './cloud_documents';
 import { documentId } from './cloud_keys';
-import { entryMarks, ownText, type SharedEntries } from './document_rules';
+import { entryMarks, ownText, ownTextAsStored, type SharedEntries } from './document_rules';
 
 /** What synchronisations leave on the device. These keys never travel, and go when the account is deleted. */
 export const conflictRecordKey = (account: string, name: string): StorageKey =>
   recordKey('bcnCloudConflictV1', account, name);
 
+type DocumentContent = Pick<CloudDocument, 'kind' | 'value'>;
+
+const markOfText = (text: string): string => text && `${text.length}.${stableHash(text)}`;
+
 /** Stands for a document, which may be megabytes. Empty for a document without work of the learner. */
-const markOf = (document: Pick<CloudDocument, 'kind' | 'value'>): string => {
-  const text = ownText(document);
-  return text && `${text.length}.${stableHash(text)}`;
-};
+const markOf = remembered((document: DocumentContent) => markOfText(ownText(document)));
+
+/** Older scripts have marked the same work differently when its fields stood in another order. */
+const olderMarkOf = (document: DocumentContent): string => markOfText(ownTextAsStored(document));
+
+const isMarkOf = (mark: unknown, document: DocumentContent): boolean =>
+  mark !== undefined && (mark === markOf(document) || mark === olderMarkOf(document));
 
 /** By the mark that a document had with the longer events of an older script, the one that it has without them. */
 type NewMarks = Map<string, string>;
 
 /** The document itself when its events are short already. Whoever keeps the shorter one has to `renew` the marks. */
-export const shortened = <Document extends Pick<CloudDocument, 'kind' | 'value'>>(
-  document: Document,
-  marks: NewMarks,
-): Document => {
+export const shortened = <Document extends DocumentContent>(document: Document, marks: NewMarks): Document => {
   const value = withCountedEvents(document.value);
   if (value === document.value) return document;
   const shorter = { ...document, value };
-  marks.set(markOf(document), markOf(shorter));
+  for (const mark of [markOf(document), olderMarkOf(document)]) marks.set(mark, markOf(shorter));
   return shorter;
 };
 
@@ -43,10 +48,18 @@ export const sharedVersions = (storage: Storage, account: string) => {
   const offered = asRecord(parseJson(storage.getItem(offeredKey)));
   const entries = asRecord(parseJson(storage.getItem(entriesKey)));
 
+  /** Marks that a full device can't replace are dropped: beside those of an earlier version, new work may look old. */
+  const store = (key: StorageKey, table: JsonRecord): void => {
+    if (tryStore(storage, key, JSON.stringify(table))) return;
+    const stored = asRecord(parseJson(storage.getItem(key)));
+    const same = Object.entries(table).filter(([id, marks]) => stored[id] === marks);
+    tryStore(storage, key, JSON.stringify(Object.fromEntries(same)));
+  };
+
   const save = (): void => {
-    tryStore(storage, entriesKey, JSON.stringify(entries));
-    tryStore(storage, sharedKey, JSON.stringify(shared));
-    tryStore(storage, offeredKey, JSON.stringify(offered));
+    store(entriesKey, entries);
+    store(sharedKey, shared);
+    store(offeredKey, offered);
   };
 
   /** Or else documents that were merely shortened would count as changed. */
@@ -54,15 +67,15 @@ export const sharedVersions = (storage: Storage, account: string) => {
     for (const table of [shared, offered]) {
       for (const [id, mark] of Object.entries(table)) table[id] = marks.get(asText(mark)) ?? mark;
     }
-    tryStore(storage, sharedKey, JSON.stringify(shared));
-    tryStore(storage, offeredKey, JSON.stringify(offered));
+    store(sharedKey, shared);
+    store(offeredKey, offered);
   };
 
   return {
-    include: (document: CloudDocument): boolean => (shared[documentId(document)] ?? '') === markOf(document),
+    include: (document: CloudDocument): boolean => isMarkOf(shared[documentId(document)] ?? '', document),
     entriesOf: (document: CloudDocument): SharedEntries => new Set(asText(entries[documentId(document)]).split(' ')),
     /** Whether the cloud's document is this device's own offer, although no answer to that offer has come. */
-    isOwnOffer: (document: CloudDocument): boolean => offered[documentId(document)] === markOf(document),
+    isOwnOffer: (document: CloudDocument): boolean => isMarkOf(offered[documentId(document)], document),
     renew,
     /** The cloud's documents with short events. */
     withShortEvents: (documents: DocumentSet): DocumentSet => {
@@ -74,7 +87,7 @@ export const sharedVersions = (storage: Storage, account: string) => {
     /** Call it before the documents are sent. */
     noteOffer: (documents: readonly CloudDocument[]) => {
       for (const document of documents) offered[documentId(document)] = markOf(document);
-      tryStore(storage, offeredKey, JSON.stringify(offered));
+      store(offeredKey, offered);
     },
     share: (documents: readonly CloudDocument[]) => {
       for (const document of documents) {

@@ -44,7 +44,7 @@ import { planTextKeys, STORAGE_KEY, type SpaceKey, type StorageKey } from './sto
 
 export const DOCUMENT_HISTORY_LENGTH = 20;
 
-/** The order matters: the cloud compares texts in which the fields stand like this. */
+/** The order matters: older scripts on other devices compare texts in which the fields stand like this. */
 export const recordFields = [
   'progress',
   'playlistQueue',
