@@ -27,7 +27,8 @@ test('sentences end in a pause, and a word and a note reach the account', async 
     });
   // The first tap leads to the first sentence, and the next one leaves it before its end.
   await iphone.click('[data-source-next]');
-  for (const { end } of [lighthouse.second, lighthouse.third]) {
+  // WebKit leaves out its "playing" after most jumps, but not after every one, so there are three.
+  for (const { end } of [lighthouse.second, lighthouse.third, lighthouse.fourth]) {
     await iphone.click('[data-source-next]');
     await expect.poll(restsAt).toBeCloseTo(end, 0);
   }

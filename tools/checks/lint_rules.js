@@ -23,13 +23,15 @@ const callRule = (message, isWrong) => ({
 });
 
 const lookbehindRule = {
-  create: (context) => ({
+  create: (context) => {
+    const message = 'iOS refuses the whole script for a lookbehind before 16.4: match what comes before in a group.';
+    const check = (node, text) => /\(\?<[=!]/.test(text) && context.report({ node, message });
     // A pattern, or a text that may become one.
-    Literal: (node) => {
-      const message = 'iOS refuses the whole script for a lookbehind before 16.4: match what comes before in a group.';
-      if (/\(\?<[=!]/.test(node.raw)) context.report({ node, message });
-    },
-  }),
+    return {
+      Literal: (node) => check(node, node.raw),
+      TemplateElement: (node) => check(node, node.value.raw),
+    };
+  },
 };
 
 export default {

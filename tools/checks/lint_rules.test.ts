@@ -19,6 +19,7 @@ const banned = [
   'draw?.(...cells, last);',
   'text.split(/(?<=[.!?]) /);',
   "new RegExp('(?<!a)b');",
+  'new RegExp(`(?<!a)${text}`);',
 ];
 
 const allowed = [

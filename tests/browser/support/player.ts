@@ -13,6 +13,7 @@ export const lighthouse = {
     en: 'He cleaned the glass and wrote down the weather.',
     zh: '他擦净玻璃，再记下当天的天气。',
   },
+  fourth: { end: 16.46 },
   fifth: { start: 17.07 },
 };
 
