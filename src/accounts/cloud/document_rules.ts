@@ -17,6 +17,7 @@ import {
   memberOf,
   type JsonRecord,
 } from '../../core/values/outside';
+import { inOneOrder, sortedText } from '../../core/values/sorted_text';
 import { DOCUMENT_HISTORY_LENGTH } from '../../core/storage/persistence';
 import type { MirroredFamily } from '../../core/storage/storage_keys';
 import { LATELY } from '../journal/word_values';
@@ -54,16 +55,6 @@ interface DocumentRule {
   /** How deep the single entries lie that the two versions may differ in. At 0 the document is one entry. */
   depth?: number;
 }
-
-/** Two devices that hold the same may have its fields in different orders. */
-const inOneOrder = (value: unknown): unknown => {
-  if (Array.isArray(value)) return value.map(inOneOrder);
-  if (!isRecord(value)) return value;
-  const names = Object.keys(value).sort();
-  return Object.fromEntries(names.map((name) => [name, inOneOrder(value[name])]));
-};
-
-const sortedText = (value: unknown): string => JSON.stringify(inOneOrder(value));
 
 const latestTimes = (mine: unknown, theirs: unknown): JsonRecord => {
   const now = Date.now();
