@@ -31,9 +31,11 @@ test.for<[string, ProgressEntry, RegExp]>([
 });
 
 test('a completed course that is being heard again is offered with its place', () => {
-  Object.assign(state, { authed: true, progress: { kite: { completed: true, time: 600, duration: 1200 } } });
-  const card = markupText(nextEpisodeCard({ course: catalog[1]!, reason: 'continue' }));
-  expect(card).toMatch(/value="600".*已播至 10:00 \/ 20:00.*data-resume="true"/s);
+  const progress = { kite: { completed: true, watchPercent: 100, time: 600, duration: 1200 } };
+  Object.assign(state, { authed: true, v3Catalog: catalog, progress });
+  for (const card of [nextEpisodeCard({ course: catalog[1]!, reason: 'continue' }), recentPlaybackCard()]) {
+    expect(markupText(card)).toMatch(/value="600".*已播至 10:00 \/ 20:00.*data-resume="true"/s);
+  }
 });
 
 test.for([

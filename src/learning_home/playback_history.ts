@@ -10,7 +10,7 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../core/learning/progress_merge';
-import { savedCourseProgress } from '../core/learning/resume_positions';
+import { isHeardAgain, savedCourseProgress } from '../core/learning/resume_positions';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { asNumber } from '../core/values/outside';
 import { renderV4Icon } from '../core/shell/icons';
@@ -29,7 +29,7 @@ export interface PlaybackRecord {
   /** 0 when unknown. */
   duration: number;
   completed: boolean;
-  /** Completed, or played to its end. */
+  /** Completed and not being heard again, or played to its end. */
   finished: boolean;
   available: boolean;
 }
@@ -57,7 +57,7 @@ const recordOf = (key: string, entry: ProgressEntry, course: Course | undefined)
     time,
     duration,
     completed,
-    finished: completed || hasEnded(entry),
+    finished: (completed && !isHeardAgain(entry)) || hasEnded(entry),
     available: course !== undefined && isOffered(course) && course.status !== 'offline',
   };
 };
@@ -145,9 +145,7 @@ export const nextEpisodeCard = (next = currentNextEpisode()): Markup => {
   const { course, reason } = next;
   const { label, button } = nextEpisodeTexts[reason];
   const resumes = reason === 'continue';
-  const known = recordOf(course.id, savedCourseProgress(state.progress, course) ?? {}, course);
-  // A completed episode may be in the middle of another round.
-  const record = { ...known, finished: known.finished && !resumes };
+  const record = recordOf(course.id, savedCourseProgress(state.progress, course) ?? {}, course);
   return courseCard(
     record,
     resumes && record.time > 0 ? positionLine(record) : html`<p class="lr-resume-position">${label}</p>`,

@@ -7,16 +7,10 @@ import { isBedtimeStory } from '../catalogue/edition_scope';
 import { suitsAge } from '../catalogue/eligibility';
 import { TOP_BAND } from '../core/learning/assessment_result';
 import type { PlacementResult } from '../core/learning/placement_records';
+import { isLearningComplete, playedAt, progressTimestamp, type ProgressMap } from '../core/learning/progress_merge';
 import {
-  isLearningComplete,
-  playedAt,
-  progressTimestamp,
-  type ProgressEntry,
-  type ProgressMap,
-} from '../core/learning/progress_merge';
-import {
-  isBedtimePlace,
-  isNearlyOver,
+  isHeardAgain,
+  isSeenTo,
   savedCourseProgress,
   savedTime,
   wasPlayedOut,
@@ -24,7 +18,6 @@ import {
 } from '../core/learning/resume_positions';
 import { startOfDay } from '../core/values/device_days';
 import { compareRanks } from '../core/values/lists';
-import { asNumber } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
 import { placementDifficulty } from './personal/course_fit';
 import { recommendPlanCourses } from './recommendations';
@@ -123,19 +116,6 @@ const courseToRepeat = (known: readonly Course[], facts: LearningFacts): Course 
     const fit = band === undefined ? [Number(isBedtimeStory(course))] : distance(band, course).slice(0, 3);
     return [Number(isLearningComplete(entry)), ...fit, playedAt(entry)];
   });
-};
-
-const isSeenTo = (part: number, { time, duration }: ProgressEntry = {}): boolean =>
-  asNumber(time) >= asNumber(duration, Infinity) * part;
-
-/**
- * Whether an episode that was heard before is in the middle of another round. One that was completed may have been left
- * before its end, and still stands where its first round has ended. The completion has rounded the percentage.
- */
-const isHeardAgain = (entry: ProgressEntry = {}): boolean => {
-  const { time, duration, watchPercent } = entry;
-  const heardTo = Math.max(asNumber(time), ((asNumber(watchPercent) - 0.5) * asNumber(duration)) / 100);
-  return isSeenTo(1 / 4, entry) && !isNearlyOver({ time, duration: heardTo }) && !isBedtimePlace(entry);
 };
 
 /**

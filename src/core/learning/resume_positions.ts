@@ -66,6 +66,19 @@ export type Position = Partial<SourcePosition> &
 export const isBedtimePlace = ({ mode, bedtimeAt, updatedAt }: Position): boolean =>
   mode === 'audio' || (bedtimeAt !== undefined && bedtimeAt === updatedAt);
 
+export const isSeenTo = (part: number, { time, duration }: ProgressEntry = {}): boolean =>
+  asNumber(time) >= asNumber(duration, Infinity) * part;
+
+/**
+ * Whether an episode that was heard before is in the middle of another round. One that was completed may have been left
+ * before its end, and still stands where its first round has ended. The completion has rounded the percentage.
+ */
+export const isHeardAgain = (entry: ProgressEntry = {}): boolean => {
+  const { time, duration, watchPercent } = entry;
+  const heardTo = Math.max(asNumber(time), ((asNumber(watchPercent) - 0.5) * asNumber(duration)) / 100);
+  return isSeenTo(1 / 4, entry) && !isNearlyOver({ time, duration: heardTo }) && !isBedtimePlace(entry);
+};
+
 /**
  * When a lesson was left, in epoch milliseconds; 0 for what was only heard at bedtime. A lesson that was heard on in bed
  * counts as left when the lesson was.
