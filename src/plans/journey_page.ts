@@ -1,4 +1,4 @@
-// The first page of the plan: the next episode, the next task, how far the round has come, and the track of its stages.
+// The first page of the plan: the next task, the next episode, how far the round has come, and the track of its stages.
 
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { chevron } from '../core/shell/icons';
@@ -17,16 +17,19 @@ import { pageButton, plannedCourse, titleOf } from './plan_pieces';
 import { planRecommendationAvailability } from './recommendations';
 import type { OptionalResult } from './starting_point';
 
-const nextEpisodeCard = ({ course, reason }: NextEpisode, look: 'v3-primary' | 'v3-secondary'): Markup => {
-  const { label, button } = nextEpisodeTexts[reason];
-  return html`
-    <article class="v3-plan-next-episode">
-      <small>${label}</small>
-      <h2>${titleOf(course)}</h2>
-      <button type="button" class="${look}" data-learning-course="${course.id}"
-        data-resume="${String(reason === 'continue')}">${button} →</button>
-    </article>`;
-};
+type Look = 'v3-primary' | 'v3-secondary';
+
+const nextEpisodeCard = (
+  { course, reason }: NextEpisode,
+  look: Look,
+  button = nextEpisodeTexts[reason].button,
+): Markup => html`
+  <article class="v3-plan-next-episode">
+    <small>${nextEpisodeTexts[reason].label}</small>
+    <h2>${titleOf(course)}</h2>
+    <button type="button" class="${look}" data-learning-course="${course.id}"
+      data-resume="${String(reason === 'continue')}">${button} →</button>
+  </article>`;
 
 const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
   const next = nextPlanTask(plan, basis);
@@ -37,7 +40,7 @@ const nextTaskCard = (plan: ActionPlan, basis: PlanBasis): MarkupValue => {
     task &&
     html`
       <article class="v3-plan-next-task">
-        <h3>小任务：${task.name}</h3>
+        <h2>接下来：${task.name}</h2>
         <p>${titleOf(course)}</p>
         ${task.minutes && html`<small>预计 ${task.minutes} 分钟</small>`}
       </article>`
@@ -88,11 +91,12 @@ const wayOn = (plan: ActionPlan, basis: PlanBasis, next?: NextEpisode): MarkupVa
   // Whoever has no plan yet is led to the assessment that makes one.
   const episode = next && nextEpisodeCard(next, total > 0 || isPlaced ? 'v3-primary' : 'v3-secondary');
   if (total === 0) return [episode, isPlaced ? placedWayIn(placedCourseIds.length) : wayIn(basis)];
-  const label = completed === total ? '查看本轮学习记录 →' : '做这一项 →';
-  return html`
-    ${episode}${nextTaskCard(plan, basis)}
+  const wayThrough = (label: string, look: Look) => html`
     <p class="v3-plan-foot">本轮 ${openCourseIds(plan, basis).length} 期 · 已记录 ${completed} / ${total} 项</p>
-    <button type="button" class="v3-secondary" data-plan-continue>${label}</button>`;
+    <button type="button" class="${look}" data-plan-continue>${label} →</button>`;
+  if (completed === total) return [episode, wayThrough('查看本轮学习记录', 'v3-secondary')];
+  const wholeEpisode = next && nextEpisodeCard(next, 'v3-secondary', '播放整期');
+  return [nextTaskCard(plan, basis), wayThrough('继续我的学习', 'v3-primary'), wholeEpisode];
 };
 
 const stageTrack = (plan: ActionPlan, basis: PlanBasis): Markup => {

@@ -48,15 +48,16 @@ test('a double tap that chooses a course does not take it out again', () => {
   expect(text('[data-plan-count]')).toContain('已选 4 期');
 });
 
-test('one button leads: to an assessment, and once a course was chosen without one, to the next episode', () => {
+test('one button leads: to an assessment, then to the next task, and when all are done to the next episode', () => {
   const nextEpisode = () => ({ course: courses[0]!, reason: 'plan' as const });
   const { root, press } = openPlan({ result: null, nextEpisode });
-  const leading = () => findAll(root, '.v3-primary').map(({ textContent }) => textContent);
+  const leading = (page = root) => findAll(page, '.v3-primary').map(({ textContent }) => textContent);
   expect(leading()).toEqual(['选择测评 ›']);
   press('[data-plan-page=picker]');
   press('[data-plan-add]');
   press('[data-plan-page=journey]');
-  expect(leading()).toEqual(['开始学习 →']);
+  expect(leading()).toEqual(['继续我的学习 →']);
+  expect(leading(openPlan({ result: null, nextEpisode, isComplete: () => true }).root)).toEqual(['开始学习 →']);
 });
 
 test('the keyboard goes on from each new page, and from the first of more rows', () => {
@@ -137,7 +138,7 @@ test('"下一项" leads on to the following task even when that is done, and fro
 test('left at a course, the plan opens on its first page once that course is complete', () => {
   openPlan().press('[data-plan-continue]');
   expect(openPlan().root.querySelector('[data-plan-task]')).not.toBeNull();
-  expect(openPlan({ isComplete: (id) => id === 'a' }).text('h3')).toContain('小任务');
+  expect(openPlan({ isComplete: (id) => id === 'a' }).text('h2')).toContain('接下来');
 });
 
 test('the earlier records say which lessons were completed', () => {
