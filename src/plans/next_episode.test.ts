@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Course } from '../catalogue/course';
+import { kidsCourse, learnCourse } from '../catalogue/test_courses';
 import type { ProgressEntry, ProgressMap } from '../core/learning/progress_merge';
 import { nextEpisode, type LearningFacts } from './next_episode';
 import { placedAt } from './personal/test_placement';
@@ -169,6 +170,31 @@ test('where nobody has reviewed the bands, the difficulty says what suits a begi
   const listed = [3, 1, 2].map((level) => ({ id: `level-${level}`, level }));
   const { course } = nextEpisode({ courses: listed, progress: {}, profile: beginner })!;
   expect(course.id).toBe('level-1');
+});
+
+const slowReview = { ageReview: 'approved', minAge: 4, maxAge: 120, practiceBands: [0] };
+const partlyReviewed = [
+  kidsCourse('garden', 'slow', { v3Eligibility: slowReview }),
+  kidsCourse('kite', 'slow'),
+  learnCourse('news', { level: 2 }),
+  learnCourse('press', { level: 4 }),
+];
+
+test.for<[string, Partial<LearningFacts>, string]>([
+  ['an adult of the highest level', { profile: { age: 30, englishLevel: 'summit' } }, 'press'],
+  ['whoever was measured there', { profile: { age: 30 }, result: resultAt(4) }, 'press'],
+  ['the middle level', { profile: { age: 30, englishLevel: 'intermediate' } }, 'news'],
+  ['a beginner', { profile: beginner }, 'kids-garden'],
+  ['a beginner who has heard that', { profile: beginner, progress: { 'kids-garden': seen } }, 'kids-kite'],
+  ['a child, for whom only that was reviewed,', { profile: { age: 9, englishLevel: 'summit' } }, 'kids-garden'],
+])('where only a slow lesson was reviewed, %s is led to what fits', ([, facts, expected]) => {
+  expect(nextEpisode({ courses: partlyReviewed, progress: {}, ...facts })?.course.id).toBe(expected);
+});
+
+test('what was just finished is not offered again, even if nothing else fits', () => {
+  const progress = { garden: { ...seen, updatedAt: dayAt(2) }, press: seen };
+  const around = [ofBands('garden', [0]), ofBands('press', [2, 3])];
+  expect(nextEpisode({ courses: around, progress, profile: beginner })?.course.id).toBe('press');
 });
 
 test('nobody is offered a course that was reviewed for another age', () => {

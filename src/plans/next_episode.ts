@@ -16,11 +16,12 @@ import {
   wasPlayedOut,
   type LeftLesson,
 } from '../core/learning/resume_positions';
+import { isSlowLesson } from '../core/learning/study_steps';
 import { startOfDay } from '../core/values/device_days';
 import { compareRanks } from '../core/values/lists';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
 import { placementDifficulty } from './personal/course_fit';
-import { recommendPlanCourses } from './recommendations';
+import { recommendPlanCourses, reviewFor } from './recommendations';
 import { namedBand, practiceStartingPoint, type OptionalResult } from './starting_point';
 
 /** How the pages speak of the episode, by the reason for which it comes next. */
@@ -74,23 +75,29 @@ const levelOf = ({ result, assessedAt, placed, profile }: LearningFacts): KnownL
 /** An episode is also good for the step below its own. */
 const bandsUpTo = (level: number): number[] => [level - 1, level];
 
-/** Where nobody has reviewed the bands, the difficulty names them. */
+/** Where nobody has reviewed the bands, the difficulty names them. Slow lessons have none: they are for beginners. */
 const bandsOf = (course: Course): readonly number[] =>
-  course.v3Eligibility?.practiceBands ?? bandsUpTo(courseDifficulty(course));
+  course.v3Eligibility?.practiceBands ?? bandsUpTo(isSlowLesson(course) ? 0 : courseDifficulty(course));
 
 /** A listening placement may find a level between two bands. */
 const holdsBand = (bands: readonly number[], band: number): boolean => bands.some((own) => Math.abs(own - band) < 1);
 
+/** A child below this age is led to what was reviewed for it, as long as there is any. */
+const AGE_OF_ANY_COURSE = 10;
+
+const lacksReview = (course: Course, age = Infinity): boolean =>
+  age < AGE_OF_ANY_COURSE && course.v3Eligibility?.ageReview !== 'approved' && !reviewFor(course, {}, age);
+
 /**
- * How far the course is from the band. Of those that fit, one that is made for it comes before a harder one, and of two
- * that are equally far the easier one. Courses whose bands nobody has reviewed come last.
+ * How far the course is from the learner. Of those that fit, lessons come before bedtime stories, reviewed bands before
+ * others, one that is made for the band before a harder one, and of two that are equally far the easier one.
  */
-const distance = (band: number, course: Course): number[] => {
+const distance = (band: number, course: Course, profile: PlanProfile): number[] => {
   const bands = bandsOf(course);
   const level = Math.max(...bands);
   const steps = Math.abs(level - band);
-  const isReviewed = course.v3Eligibility?.practiceBands !== undefined;
-  return [Number(!isReviewed), holdsBand(bands, band) ? 0 : steps, Number(isBedtimeStory(course)), steps, level];
+  const fit = [lacksReview(course, profile?.age), holdsBand(bands, band) ? 0 : steps, isBedtimeStory(course)];
+  return [...fit, !course.v3Eligibility?.practiceBands, steps, level].map(Number);
 };
 
 const firstByRank = (courses: readonly Course[], rankOf: (course: Course) => number[]): Course | undefined => {
@@ -102,19 +109,24 @@ const firstByRank = (courses: readonly Course[], rankOf: (course: Course) => num
 const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | undefined => {
   const band = levelOf(facts)?.band;
   if (band === undefined) return open.find((course) => !isBedtimeStory(course)) ?? open[0];
-  const ofBand = open.filter(({ v3Eligibility }) => v3Eligibility?.practiceBands?.includes(band) ?? true);
+  const ofBand = open.filter((course) => holdsBand(bandsOf(course), band));
   const [recommended] = recommendPlanCourses(ofBand, facts.result, facts.profile, { limit: 1 });
   if (recommended) return open.find(({ id }) => id === recommended.courseId);
-  return firstByRank(open, (course) => distance(band, course));
+  return firstByRank(open, (course) => distance(band, course, facts.profile));
 };
 
-/** When all was heard, each evening brings another one that fits. What is not completed comes first. */
+/**
+ * When all was heard, each evening brings another one that fits. What is not completed comes first, and what was played
+ * last is not offered again, even if nothing else fits.
+ */
 const courseToRepeat = (known: readonly Course[], facts: LearningFacts): Course | undefined => {
   const band = levelOf(facts)?.band;
+  const lastPlayed = Math.max(...known.map((course) => playedAt(savedCourseProgress(facts.progress, course))));
   return firstByRank(known, (course) => {
     const entry = savedCourseProgress(facts.progress, course);
-    const fit = band === undefined ? [Number(isBedtimeStory(course))] : distance(band, course).slice(0, 3);
-    return [Number(isLearningComplete(entry)), ...fit, playedAt(entry)];
+    const fit =
+      band === undefined ? [Number(isBedtimeStory(course))] : distance(band, course, facts.profile).slice(0, 3);
+    return [Number(playedAt(entry) === lastPlayed), Number(isLearningComplete(entry)), ...fit, playedAt(entry)];
   });
 };
 

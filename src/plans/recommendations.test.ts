@@ -58,6 +58,13 @@ test.for<[number | undefined, string, number, string[]]>([
   expect(clipsOf(recommendPlanCourses(catalogue, resultAt(band), { age, goal }))).toEqual(clips);
 });
 
+test('a film that is also good for beginners offers them its reviewed clips, and leaves the top band to others', () => {
+  const films = reviewedCourses().map((film) => ({ ...film, v3Eligibility: { practiceBands: [0, 2] } }));
+  const others = [[0], [3, 4]].map((bands) => clearedCourse(bands.join(), { v3Eligibility: { practiceBands: bands } }));
+  const firstAt = (band: number) => clipsOf(recommendPlanCourses([...others, ...films], resultAt(band), { age: 9 }))[0];
+  expect([firstAt(0), firstAt(4)]).toEqual(['n03-pond-animals', 'opening-sample-3']);
+});
+
 test.for<[RecommendationOptions, string[]]>([
   [{ target: -1, feedback: 'hard', reference: { load: 0, duration: 30 } }, ['brief']],
   [{ target: 1, feedback: 'hard', reference: { load: 2, duration: 27 } }, ['brief', 'long']],

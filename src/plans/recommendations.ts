@@ -107,7 +107,11 @@ const byCourse = remembered(
   (reviews: readonly PlanContentReview[]) => new Map(reviews.map((review) => [review.courseId, review])),
 );
 
-const reviewFor = (course: Course, { reviews = PLAN_CONTENT_REVIEWS, now }: RecommendationOptions, age?: number) => {
+export const reviewFor = (
+  course: Course,
+  { reviews = PLAN_CONTENT_REVIEWS, now }: RecommendationOptions,
+  age?: number,
+) => {
   const review = byCourse(reviews).get(course.id);
   return reviewedPlanContent(course, review, { age, now }) ? review : undefined;
 };
@@ -125,10 +129,14 @@ const contentAt = (course: Course, target: number, profile: PlanProfile, options
   return clip && { review, clip };
 };
 
-/** The distance between the course's level and the learner's band; 0 for a course without a level. */
+/**
+ * The distance between the course's level and the learner's band; 0 for a course without a level. A course that is also
+ * good for the band is at most one step away, however hard the rest of it may be.
+ */
 const distanceFrom = (band: number, { v3Eligibility }: Course): number => {
   const own = v3Eligibility?.practiceBands ?? [];
-  return own.length > 0 ? Math.abs(Math.max(...own) - band) : 0;
+  const steps = own.length > 0 ? Math.abs(Math.max(...own) - band) : 0;
+  return own.includes(band) ? Math.min(steps, 1) : steps;
 };
 
 /** Best first. */
