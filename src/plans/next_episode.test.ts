@@ -191,9 +191,10 @@ test.for<[string, Partial<LearningFacts>, string]>([
   expect(nextEpisode({ courses: partlyReviewed, progress: {}, ...facts })?.course.id).toBe(expected);
 });
 
-test('what was just finished is not offered again, even if nothing else fits', () => {
-  const progress = { garden: { ...seen, updatedAt: dayAt(2) }, press: seen };
-  const around = [ofBands('garden', [0]), ofBands('press', [2, 3])];
+test('what was just finished is not offered again, even if nothing else fits and a story was heard since', () => {
+  const inBed = { ...seen, updatedAt: dayAt(3), bedtimeAt: dayAt(3) };
+  const progress = { garden: { ...seen, updatedAt: dayAt(2) }, press: seen, story: inBed };
+  const around = [ofBands('garden', [0]), ofBands('story', [1]), ofBands('press', [2, 3])];
   expect(nextEpisode({ courses: around, progress, profile: beginner })?.course.id).toBe('press');
 });
 

@@ -9,6 +9,7 @@ import { TOP_BAND } from '../core/learning/assessment_result';
 import type { PlacementResult } from '../core/learning/placement_records';
 import { isLearningComplete, playedAt, progressTimestamp, type ProgressMap } from '../core/learning/progress_merge';
 import {
+  isBedtimePlace,
   isHeardAgain,
   isSeenTo,
   savedCourseProgress,
@@ -116,17 +117,18 @@ const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | 
 };
 
 /**
- * When all was heard, each evening brings another one that fits. What is not completed comes first, and what was played
- * last is not offered again, even if nothing else fits.
+ * When all was heard, each evening brings another one that fits. What is not completed comes first. The last lesson is
+ * not offered again, even if nothing else fits, nor is what was heard in bed since.
  */
 const courseToRepeat = (known: readonly Course[], facts: LearningFacts): Course | undefined => {
   const band = levelOf(facts)?.band;
-  const lastPlayed = Math.max(...known.map((course) => playedAt(savedCourseProgress(facts.progress, course))));
+  const entries = known.map((course) => savedCourseProgress(facts.progress, course) ?? {});
+  const lastLesson = Math.max(...entries.filter((entry) => !isBedtimePlace(entry)).map(playedAt));
   return firstByRank(known, (course) => {
     const entry = savedCourseProgress(facts.progress, course);
     const fit =
       band === undefined ? [Number(isBedtimeStory(course))] : distance(band, course, facts.profile).slice(0, 3);
-    return [Number(playedAt(entry) === lastPlayed), Number(isLearningComplete(entry)), ...fit, playedAt(entry)];
+    return [Number(playedAt(entry) >= lastLesson), Number(isLearningComplete(entry)), ...fit, playedAt(entry)];
   });
 };
 
