@@ -97,7 +97,9 @@ const wordState = (words: Collection, pack: VideoWordPack, word: VideoWord): str
 const packView = (workshop: Workshop, words: Collection, pack: VideoWordPack): Markup => {
   const { busy, excludedVideoWords } = workshop;
   const { level } = words.recommendation();
-  const { suitable, optional } = selectVideoWords(pack, words.recommendation());
+  const { suitable } = selectVideoWords(pack, words.recommendation());
+  // Much easier words don't count as suitable, but the learner may tick them.
+  const { suitable: upToLevel, optional } = selectVideoWords(pack, { level, easiest: 0 });
   const wordLine = (word: VideoWord) => html`
     <label data-word-level="${word.wordLevel}">
       <input type="checkbox" data-video-word="${word.id}" value="${word.id}"
@@ -116,8 +118,9 @@ const packView = (workshop: Workshop, words: Collection, pack: VideoWordPack): M
       <header>
         <small>${categoryLabel(pack.discoveryLevel)} 视频 · 按 L${level} 选词</small><h2>${packTitle(pack)}</h2>
         <p>适级词优先；基础词不足时，今日推荐会为你补齐。</p>
+        ${suitable.length === 0 && html`<p>这部视频暂无适合当前起点的新词，可以先学基础词。</p>`}
       </header>
-      ${suitable.length > 0 ? toTick(suitable) : html`<p>这部视频暂无适合当前起点的新词，可以先学基础词。</p>`}
+      ${upToLevel.length > 0 && toTick(upToLevel)}
       ${optional.length > 0 && fold(`可选挑战词 · ${optional.length} 个`, harder)}
       <div class="ws-foot">
         ${workshopAction('add-video-pack', busy ? '正在保存…' : `加入词本 · ${count} 词`, { ...primary, disabled })}

@@ -466,12 +466,13 @@ test("a film's pack begins with the suitable unsaved words ticked, and saves wha
   expect(valueOf(page, PLAN_KEY)).toMatchObject({ book: `course:${pack.courseId}` });
 });
 
-test('a film whose words are all much too easy has none to tick', () => {
+test('a film whose words are all much too easy lists them and ticks none', () => {
   const pack = videoWordPacks().find(({ words }) => words.every(({ wordLevel }) => wordLevel < 2))!;
   const page = openWordPage({ profile: summit });
   page.feature.openVideoPack(pack.courseId);
   page.feature.mount(page.root);
   expect(page.text('.ws-video')).toMatch(/暂无适合当前起点的新词.*加入词本 · 0 词/);
+  expect(page.root.querySelectorAll('.ws-pick label')).toHaveLength(pack.words.length);
 });
 
 test('the daily amount is stored, and a second feedback within a week refers to the level of the first', async () => {
