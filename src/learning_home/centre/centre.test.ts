@@ -46,6 +46,7 @@ describe('the scope of the review', () => {
     reviewScopeModel({
       findCourse: (id) => (id === 'bees' ? { id, title: 'Bees' } : undefined),
       words: [word(' '), word('bees'), word(), word(CORE_COURSE)],
+      newWords: [word('bees'), word('new')],
       sentences: [{ courseId: 'gone' }, { courseId: 'bees' }] as DueSentence[],
       scope,
     });
@@ -60,12 +61,13 @@ describe('the scope of the review', () => {
   });
 
   test.for([
-    ['', 4, 2],
-    ['bees', 1, 1],
-    [UNLINKED_REVIEW, 3, 0],
-  ] as const)('"%s" leaves %i words and %i sentences, of the same total', ([scope, wordCount, sentenceCount]) => {
-    const { words, sentences, total } = model(scope);
-    expect([words.length, sentences.length, total]).toEqual([wordCount, sentenceCount, 6]);
+    ['', 4, 2, 2],
+    ['bees', 1, 1, 1],
+    [UNLINKED_REVIEW, 3, 0, 0],
+  ] as const)('"%s" leaves %i words, %i new ones and %i sentences, of the same total', ([scope, ...counts]) => {
+    const { words, newWords, sentences, total } = model(scope);
+    expect([words, newWords, sentences].map(({ length }) => length)).toEqual(counts);
+    expect(total).toBe(6);
   });
 });
 

@@ -9,6 +9,7 @@ import { state } from '../../core/state';
 import { conflictCards, type ConflictWords } from '../../vocabulary/page/conflict_cards';
 import { dueWords } from '../../vocabulary/rules/daily_practice';
 import { wordRows } from '../../vocabulary/rules/word_rows';
+import { newestCardFirst } from '../../words/saved_cards';
 import { learningCenterUI } from './centre_state';
 import { findReviewCourse, reviewPreview, reviewRound } from './review_items';
 import { reviewIsRefreshing, someRecordsAreUnavailable } from './review_refresh';
@@ -19,9 +20,13 @@ const learningReviewReady = (): boolean =>
 
 export const learningReviewModel = (): ReviewScopeModel => {
   const fields = journalFields();
+  const rows = wordRows(state.wordCards, fields);
+  // Until the journal has arrived, words that were practised on another device look new.
+  const newRows = journalIsComplete() ? rows.filter(({ fresh }) => fresh) : [];
   return reviewScopeModel({
     findCourse: findReviewCourse,
-    words: dueWords(wordRows(state.wordCards, fields)),
+    words: dueWords(rows),
+    newWords: newRows.sort((one, other) => newestCardFirst(one.card, other.card)),
     sentences: dueJournalSentences(fields),
     scope: learningCenterUI.scope,
   });
@@ -49,22 +54,22 @@ const statusLines = (): Markup[] => {
   ].flatMap((line) => (line ? html`<p role="status">${line}</p>` : []));
 };
 
-const summaryAction = (due: number): Markup => {
+const summaryAction = (inRound: number): Markup => {
   if (learningCenterUI.practice) {
     return html`<button type="button" class="v3-secondary" data-learning-review-list>返回复习列表</button>`;
   }
-  if (due > 0) return html`<button type="button" class="v3-primary" data-review-start>开始本轮复习 →</button>`;
+  if (inRound > 0) return html`<button type="button" class="v3-primary" data-review-start>开始本轮复习 →</button>`;
   return html`
     <p>全部收藏仍保留，可在下方查看；继续按自己的节奏学习。</p>
     <button type="button" class="v3-secondary" data-learning-tab="courses">继续我的课程</button>`;
 };
 
-const summary = ({ words, sentences }: ReviewScopeModel): Markup => html`
+const summary = ({ words, newWords, sentences }: ReviewScopeModel): Markup => html`
   <header class="lc-summary">
     <small>${learningCenterUI.practice ? '本轮复习' : '今天的复习'}</small>
     <h2>${summaryHeading(words.length + sentences.length)}</h2>
     <p data-review-count>${words.length} 个词卡 · ${sentences.length} 个难句</p>
-    ${statusLines()}${summaryAction(words.length + sentences.length)}
+    ${statusLines()}${summaryAction(words.length + newWords.length + sentences.length)}
   </header>`;
 
 const syncDisclosure = (): Markup => html`

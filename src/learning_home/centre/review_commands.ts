@@ -37,14 +37,14 @@ const recordReview = (key: string, value: unknown): boolean => {
   return true;
 };
 
-/** Undefined for an item that is not due. */
+/** Undefined for an item that has left the round meanwhile. */
 const nextReview = (key: string, result: 'again' | 'good') => {
   const fields = journalFields();
   const sentence = dueJournalSentences(fields).find((due) => due.key === key);
   // The journal admits no other value under a sentence's key.
   if (sentence) return nextSentenceReview(fields[key]!.value as DifficultSentence, result);
-  const isDue = wordRows(state.wordCards, fields).some((row) => row.due && row.key === key);
-  return isDue ? nextWordReview(asRecord(fields[key]?.value), result) : undefined;
+  const isInRound = wordRows(state.wordCards, fields).some((row) => (row.due || row.fresh) && row.key === key);
+  return isInRound ? nextWordReview(asRecord(fields[key]?.value), result) : undefined;
 };
 
 /** For the cards of a round. They are graded once their answer is open. */

@@ -16,12 +16,15 @@ export interface ReviewScopeModel {
   /** Counts the items of all courses, whatever the scope. */
   total: number;
   words: DueWord[];
+  /** Saved words that were never practised. They join the round after the due ones, but are not counted as due. */
+  newWords: DueWord[];
   sentences: DueSentence[];
 }
 
 interface DueItems {
   findCourse: (id: string) => Course | undefined;
   words: DueWord[];
+  newWords: DueWord[];
   sentences: DueSentence[];
   scope: string;
 }
@@ -31,7 +34,7 @@ const sourceOf = (item: DueWord | DueSentence): string => {
   return courseId && courseId !== CORE_COURSE ? courseId : UNLINKED_REVIEW;
 };
 
-export const reviewScopeModel = ({ findCourse, words, sentences, scope }: DueItems): ReviewScopeModel => {
+export const reviewScopeModel = ({ findCourse, words, newWords, sentences, scope }: DueItems): ReviewScopeModel => {
   const counts = new Map<string, number>();
   for (const source of [...words, ...sentences].map(sourceOf)) counts.set(source, (counts.get(source) ?? 0) + 1);
   // A chosen course stays in the list after its last item.
@@ -47,6 +50,7 @@ export const reviewScopeModel = ({ findCourse, words, sentences, scope }: DueIte
     options: Array.from(counts, ([courseId, count]) => ({ courseId, count, title: titleOf(courseId) })),
     total: words.length + sentences.length,
     words: words.filter(isInScope),
+    newWords: newWords.filter(isInScope),
     sentences: sentences.filter(isInScope),
   };
 };

@@ -84,6 +84,26 @@ test('a graded word leaves the round here and on another device, and the next ca
   expect(await tablet.innerText('.lc-word h3')).toBe(terms[1]);
 });
 
+test('a newly saved word joins the round behind the due ones, uncounted, and once graded leaves it on all devices', async ({
+  openDevice,
+}) => {
+  const phone = await openDevice({ signedIn: true });
+  await phone.request.post(`${CARDS}/add`, { data: { term: 'harbour' } });
+  const openRound = async (device: Device) => {
+    await press(await openReview(device), '开始本轮复习 →');
+    return device.locator('.lc-word h3').allInnerTexts();
+  };
+  const [due, later, ...others] = await openRound(phone);
+  expect(others).toEqual(['harbour', 'loaf', 'smooth']);
+
+  const card = phone.locator('.lc-word', { hasText: 'harbour' });
+  await card.locator('summary').click();
+  await card.locator('[data-review-result=good]').click();
+  await expect.poll(() => phone.textContent('[data-journal-status]')).toBe(journalStatusTexts.synced);
+  expect(await badgeOf(phone)()).toBe('3');
+  expect(await openRound(await openDevice({ signedIn: true }))).toEqual([due, later, 'loaf', 'smooth']);
+});
+
 test('pages that stayed open count what was reviewed on another device', async ({ openDevice }) => {
   const pages = { home: '[data-home-review=words]', learning: '.lh-words' };
   const waiting = await Promise.all(
