@@ -12,6 +12,7 @@ import type { PronunciationVariant, WordCard, WordLookupSelection } from './word
 const AI_PROVIDER = 'deepseek-word-card-cache';
 
 const NO_MEANING = '暂未收录这个词的释义';
+const LOOKING_UP = '正在查词…';
 
 const accentLabels = { uk: '英音', us: '美音' };
 
@@ -37,7 +38,7 @@ const meaningTexts = ({ term, translation }: WordLookupSelection, card: WordCard
     context && (card.contextProvider === AI_PROVIDER ? '句中义 · AI 辅助辨析' : '句中义'),
     basic && basic !== shown && `词典义 · ${basic}`,
     !context && partOfSpeech,
-    missing === NO_MEANING && !context && !basic && translation && `整句 · ${translation}`,
+    missing !== LOOKING_UP && !context && !basic && translation && `整句 · ${translation}`,
   ];
   return { shown, glosses: glosses.filter(Boolean) };
 };
@@ -112,7 +113,7 @@ export const mountWordLookupCard = (meaning: HTMLElement, playAudio: PlayAudio):
   });
 
   const update: WordLookupCard['update'] = (selection, card = {}, { busy, failed, preservePronunciation } = {}) => {
-    const { shown, glosses } = meaningTexts(selection, card, busy ? '正在查词…' : failed ? '' : NO_MEANING);
+    const { shown, glosses } = meaningTexts(selection, card, busy ? LOOKING_UP : failed ? '' : NO_MEANING);
     meaning.textContent = shown;
     setMarkup(
       gloss,

@@ -86,6 +86,7 @@ const shownCard = (card: WordCard, flags = {}, term = 'Tide') => {
 test.for([
   [{}, { busy: true }, ['正在查词…']],
   [{}, {}, ['暂未收录这个词的释义', '整句 · 涨潮了。']],
+  [{}, { failed: true }, ['', '整句 · 涨潮了。']],
   [{ meaning: '<b>潮</b>', partOfSpeech: 'n.', phrase: { term: 'TIDE' } }, {}, ['<b>潮</b>', 'n.']],
   [{ basicMeaning: '潮', partOfSpeech: 'n.', contextMeaning: '潮水' }, {}, ['潮水', '句中义', '词典义 · 潮']],
   [

@@ -14,6 +14,8 @@ export interface LearnerProfile {
   /** Absent while only the appearance has been saved. */
   age?: number;
   schoolStage: string;
+  /** Some profiles have it in place of the school stage. */
+  grade: string;
   /** The learner's own estimate, and only a starting point. */
   englishLevel: string;
   goal: string;
@@ -49,6 +51,7 @@ const readProfile = (profile: JsonRecord): LearnerProfile => ({
   name: asText(profile.name),
   age: typeof profile.age === 'number' ? profile.age : undefined,
   schoolStage: asText(profile.schoolStage),
+  grade: asText(profile.grade),
   englishLevel: asText(profile.englishLevel),
   goal: asText(profile.goal),
   avatarId: asText(profile.avatarId),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { QuestionMode } from '../../accounts/journal/word_values';
+import { readLearnerProfileReply } from '../../accounts/profile/learner_profile';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import type { WordCard } from '../../words/word_card';
 import { answered, cardOf, DAY, NOW, rowOf, someCards } from '../test_words';
@@ -84,6 +85,7 @@ const failedSpelling = rowOf(withGap, answered(...settledMeaning, { at: NOW - DA
 const allSkills = (['meaning', 'audio', 'spelling', 'usage'] as const).map((mode) => ({ at: NOW - 2 * DAY, mode }));
 const allDueAfter = (...answers: Parameters<typeof answered>) => rowOf(withGap, answered(...allSkills, ...answers));
 const miss = (mode: QuestionMode, hoursAgo: number) => ({ at: NOW - (hoursAgo * DAY) / 24, mode, correct: false });
+const onlyGrade = readLearnerProfileReply({ profile: { grade: 'primary-2' } }).profile;
 const heardOnce = rowOf(withGap, answered({ at: NOW - DAY, mode: 'audio' }));
 
 test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>([
@@ -92,6 +94,7 @@ test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>
   ['a beginner', rowOf(withGap), { wordLevel: 1 }, 'meaning recall audio'],
   ['a child of seven', rowOf(withGap), { profile: { age: 7 } }, 'meaning recall audio'],
   ['a second-year pupil', rowOf(withGap), { profile: { schoolStage: 'primary-2' } }, 'meaning recall audio'],
+  ['a pupil of whom only the grade is known', rowOf(withGap), { profile: onlyGrade }, 'meaning recall audio'],
   ['a review after a misspelling', failedSpelling, { purpose: 'review' }, 'spelling'],
   [
     "a beginner's review with the meaning due",

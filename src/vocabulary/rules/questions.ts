@@ -28,7 +28,7 @@ export interface PracticeQuestion {
 }
 
 type Random = () => number;
-type Literacy = Partial<Pick<LearnerProfile, 'age' | 'schoolStage'>>;
+type Literacy = Partial<Pick<LearnerProfile, 'age' | 'schoolStage' | 'grade'>>;
 
 interface AdaptiveOptions {
   purpose?: string;
@@ -156,8 +156,8 @@ export const makeQuestions = (
     }),
   );
 
-const lowLiteracy = ({ schoolStage = '', age = Infinity }: Literacy): boolean =>
-  /^(preschool|primary-?[12])$/.test(schoolStage) || age < 8;
+const lowLiteracy = ({ schoolStage, grade = '', age = Infinity }: Literacy): boolean =>
+  /^(preschool|primary-?[12])$/.test(schoolStage || grade) || age < 8;
 
 /**
  * The skills from the hardest on, so that no question gives away the answer to a later one. Each name is also the mode
