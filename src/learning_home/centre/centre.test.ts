@@ -44,18 +44,19 @@ describe('the scope of the review', () => {
   const word = (courseId?: string) => ({ key: '', card: { id: '', term: '', courseId } });
   const model = (scope: string) =>
     reviewScopeModel({
-      findCourse: (id) => (id === 'bees' ? { id, title: 'Bees' } : undefined),
+      findCourse: (id) => (['bees', 'new'].includes(id) ? { id, title: id } : undefined),
       words: [word(' '), word('bees'), word(), word(CORE_COURSE)],
       newWords: [word('bees'), word('new')],
       sentences: [{ courseId: 'gone' }, { courseId: 'bees' }] as DueSentence[],
       scope,
     });
 
-  test('offers each source with its count, and a chosen one that has run out', () => {
+  test('offers each source with its count, also those with only new words, and a chosen one that has run out', () => {
     expect(model('finished').options.map(({ title, count }) => `${title} ${count}`)).toEqual([
       '未关联课程 3',
-      'Bees 2',
+      'bees 2',
       '课程暂不可用（记录保留） 1',
+      'new 0',
       '课程暂不可用（记录保留） 0',
     ]);
   });

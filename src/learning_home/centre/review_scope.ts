@@ -37,8 +37,8 @@ const sourceOf = (item: DueWord | DueSentence): string => {
 export const reviewScopeModel = ({ findCourse, words, newWords, sentences, scope }: DueItems): ReviewScopeModel => {
   const counts = new Map<string, number>();
   for (const source of [...words, ...sentences].map(sourceOf)) counts.set(source, (counts.get(source) ?? 0) + 1);
-  // A chosen course stays in the list after its last item.
-  if (scope && !counts.has(scope)) counts.set(scope, 0);
+  // A course can be chosen for its new words alone, and a chosen one stays in the list after its last item.
+  for (const source of [...newWords.map(sourceOf), scope]) if (source && !counts.has(source)) counts.set(source, 0);
 
   const titleOf = (source: string): string => {
     if (source === UNLINKED_REVIEW) return '未关联课程';
