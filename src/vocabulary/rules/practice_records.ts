@@ -17,7 +17,7 @@ import type { IconName } from '../../core/shell/icons';
 import { deviceDay } from '../../core/values/device_days';
 import type { WordCard } from '../../words/word_card';
 import { countUp } from './skill_schedule';
-import { knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
+import { isRemembered, knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
 
 /** In the order in which they are offered. */
 export const MODES2: Record<QuestionMode, { label: string; hint: string; icon: IconName }> = {
@@ -68,6 +68,7 @@ export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.no
   const selfChecked = evidence.selfChecked || mode === 'recall';
   const assisted = evidence.assisted || selfChecked || mode === 'tiles';
   const independent = correct && !assisted;
+  const remembered = isRemembered(evidence);
   return {
     version: 2,
     firstAt: base?.firstAt ?? now,
@@ -78,8 +79,8 @@ export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.no
     assisted,
     selfChecked,
     ...(selfChecked && { selfCorrect: correct }),
-    // A right answer with help neither removes a weakness nor makes one.
-    needsReview: assisted && correct ? !!base && needsReview(base) : !correct,
+    // Letter tiles and self-checks neither remove a weakness nor make one.
+    needsReview: assisted && remembered ? !!base && needsReview(base) : !remembered,
     attemptId,
     attemptIds: withAttempt(known, attemptId),
     outcome: selfChecked ? 'self' : correct ? 'correct' : 'again',

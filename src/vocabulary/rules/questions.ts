@@ -6,7 +6,7 @@ import { shuffled } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
 import { coreWords } from '../../words/content/core_words';
 import { SET_SIZE } from './daily_practice';
-import { hasClimbed, isBegun, isDue } from './skill_schedule';
+import { hasClimbed, isBegun, isDue, wasMissed } from './skill_schedule';
 import { memorySkill, memorySkills } from './word_memory';
 import { spelling, type WordRow } from './word_rows';
 
@@ -196,7 +196,7 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
     const inTurn = [...HARDEST_FIRST.slice(turn), ...HARDEST_FIRST.slice(0, turn)];
 
     const missed = inTurn
-      .filter((name) => skills[name]?.lastOutcome === 'again' && (isBegun(skills[name]) || usualModes.has(name)))
+      .filter((name) => skills[name] && wasMissed(skills[name]) && (isBegun(skills[name]) || usualModes.has(name)))
       .sort((one, other) => skills[other]!.lastAt - skills[one]!.lastAt);
     const due = inTurn.filter((name) => {
       const skill = skills[name];

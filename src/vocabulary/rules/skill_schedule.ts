@@ -7,6 +7,8 @@ import { DAY } from '../../core/values/beijing_days';
 export interface SkillAnswer {
   correct: boolean;
   assisted: boolean;
+  /** False for a wrong answer, and for a right one after a hint. */
+  remembered: boolean;
   mode: Mode;
   /** When the word was last shown before the set of this answer began; 0 for never. */
   exposedAt: number;
@@ -47,12 +49,16 @@ export const hasClimbed = ({ delayed, recognitionDelayed = 0 }: WordSkillRecord)
 const isProof = ({ correct, assisted, exposedAt }: SkillAnswer, now: number): boolean =>
   correct && !assisted && now - exposedAt >= LATELY;
 
+/** Whether the last answer was wrong or needed a hint. Letter tiles help, too, but leave the interval as it was. */
+export const wasMissed = ({ lastOutcome, assisted, interval }: WordSkillRecord): boolean =>
+  lastOutcome === 'again' || (assisted && interval === 0);
+
 /**
  * A due word is asked for one skill only, and a right answer counts for all that are due. But a skill that was missed
  * last has to be asked itself.
  */
 export const isProvedAlong = (skill: WordSkillRecord, answer: SkillAnswer, now: number): boolean =>
-  isProof(answer, now) && isBegun(skill) && isDue(skill, now) && skill.lastOutcome !== 'again';
+  isProof(answer, now) && isBegun(skill) && isDue(skill, now) && !wasMissed(skill);
 
 /**
  * For a skill or a whole word, when the learner has judged the word outside a set. That proves nothing, so only the time
@@ -69,22 +75,23 @@ export const selfReviewed = <Due extends { dueAt?: number; interval?: number }>(
 };
 
 /**
- * A wrong answer goes back to the bottom of the ladder. A right one climbs, but only if the skill was due and the word
- * was not shown lately. Any other right answer changes nothing, and the skill comes back when it can be proved. A skill
- * without a record is as due as its word. Otherwise it would always come back a day after the others.
+ * A wrong answer goes back to the bottom of the ladder, and so does one that needed a hint. A right one climbs, but only
+ * if the skill was due and the word was not shown lately. Any other right answer changes nothing, and the skill comes
+ * back when it can be proved. A skill without a record is as due as its word. Otherwise it would always come back a day
+ * after the others.
  */
 export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAnswer, now: number): Progress => {
-  const { correct, assisted, mode } = answer;
+  const { correct, assisted, remembered, mode } = answer;
   const old = skill ?? { attempts: 0, independent: 0, failures: 0, delayed: 0, firstAt: now, interval: 0, dueAt: 0 };
   const { recognitionDelayed = 0, lastRecognitionAt = 0, lastQualifiedAt = 0 } = skill ?? {};
   const climbs = isProof(answer, now) && (skill ? isDue(skill, now) : answer.wordIsDue);
   const recalls = climbs && RECALL_MODES.includes(mode);
   // Producing a word also proves that it would be recognised.
-  const successes = correct
+  const successes = remembered
     ? { delayed: countUp(old.delayed, recalls), recognitionDelayed: countUp(recognitionDelayed, climbs) }
     : { delayed: 0, recognitionDelayed: 0 };
   const known = Math.max(old.interval, 1);
-  const interval = climbs ? nextInterval(known) : correct ? known : 0;
+  const interval = climbs ? nextInterval(known) : remembered ? known : 0;
   return {
     attempts: countUp(old.attempts),
     independent: countUp(old.independent, correct && !assisted),
@@ -94,7 +101,7 @@ export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAn
     lastQualifiedAt: recalls ? now : lastQualifiedAt,
     lastRecognitionAt: climbs ? now : lastRecognitionAt,
     interval,
-    dueAt: correct ? Math.max(old.dueAt, nextReviewTime(climbs ? interval : 1, now)) : nextReviewTime(0, now),
+    dueAt: remembered ? Math.max(old.dueAt, nextReviewTime(climbs ? interval : 1, now)) : nextReviewTime(0, now),
   };
 };
 

@@ -47,7 +47,7 @@ test.for([
   { what: 'one a few hours early', answer: { at: day(3.85).at }, interval: 7, dueIn: 7 },
   { what: 'one two hours after a look', answer: { exposedAt: day(3.9).at }, interval: 7, dueIn: 7 },
   { what: 'one half an hour after a look', answer: { exposedAt: day(3.98).at }, interval: 3, dueIn: 1 },
-  { what: 'one with a hint', answer: { assisted: true }, interval: 3, dueIn: 1 },
+  { what: 'one with a hint', answer: { assisted: true }, interval: 0, dueIn: MINUTES_10 / DAY },
   { what: 'letter tiles', answer: { mode: 'tiles' }, interval: 3, dueIn: 1 },
   { what: 'one on the day before', answer: { at: day(2.5).at }, interval: 3, dueIn: 1.5 },
   { what: 'a wrong answer', answer: { correct: false }, interval: 0, dueIn: MINUTES_10 / DAY },

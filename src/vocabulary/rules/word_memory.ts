@@ -45,6 +45,10 @@ export interface AnswerEvidence {
   exposedAt?: number;
 }
 
+/** A hint shows the word, so a right answer after one proves nothing. A self-check always shows it. */
+export const isRemembered = ({ correct, assisted, selfChecked }: AnswerEvidence): boolean =>
+  correct && (!assisted || !!selfChecked);
+
 type Skills = Partial<Record<MemorySkill, WordSkillRecord>>;
 
 const REMEMBERED_ATTEMPTS = 64;
@@ -89,8 +93,8 @@ const blankTally = (now: number) => ({
  * until tomorrow, because the answer has just shown the word. Otherwise a skill without a question could keep new words
  * away for ever.
  */
-const scheduleOf = (value: WordMemory, skills: Skills, correct: boolean, now: number) => {
-  if (!correct) return { interval: 0, dueAt: nextReviewTime(0, now) };
+const scheduleOf = (value: WordMemory, skills: Skills, remembered: boolean, now: number) => {
+  if (!remembered) return { interval: 0, dueAt: nextReviewTime(0, now) };
   const tomorrow = nextReviewTime(1, now);
   const [soonest] = Object.values(skills)
     .filter(isBegun)
@@ -130,7 +134,8 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
   const assisted = evidence.assisted || selfChecked || mode === 'tiles';
   const lastOutcome: MemoryRecord['lastOutcome'] = selfChecked ? 'self' : correct ? 'correct' : 'again';
   const last = { lastAt: now, lastOutcome, assisted, lastMode: mode };
-  const given = { ...evidence, assisted, wordIsDue: isDue(value, now) };
+  const remembered = isRemembered(evidence);
+  const given = { ...evidence, assisted, remembered, wordIsDue: isDue(value, now) };
 
   const afterAnswer = (other: WordSkillRecord): WordSkillRecord => {
     if (mode === 'self') return selfReviewed(other, correct, now);
@@ -145,7 +150,7 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
   if (skill) skills[skill] = { ...advanceSkill(oldSkills[skill], given, now), ...last };
   const legacy = memory?.version === 1 ? memory : memory?.legacy;
   return {
-    ...scheduleOf(mode === 'self' ? selfReviewed(value, correct, now) : value, skills, correct, now),
+    ...scheduleOf(mode === 'self' ? selfReviewed(value, correct, now) : value, skills, remembered, now),
     memory: {
       version: 2,
       attempts: countUp(old.attempts),

@@ -5,8 +5,15 @@ import type { WordPracticeRecord } from '../../accounts/journal/word_values';
 import { deviceDay } from '../../core/values/device_days';
 import type { Collection } from '../collection';
 import { challengeKey, dayKey, nextPractice, practiceKey } from '../rules/practice_records';
-import { isBegun } from '../rules/skill_schedule';
-import { advanceWord, answerTime, CLOCK_IS_BEHIND, memorySkills, type AnswerEvidence } from '../rules/word_memory';
+import { isBegun, wasMissed } from '../rules/skill_schedule';
+import {
+  advanceWord,
+  answerTime,
+  CLOCK_IS_BEHIND,
+  isRemembered,
+  memorySkills,
+  type AnswerEvidence,
+} from '../rules/word_memory';
 import { wordNoteKey, type WordRow } from '../rules/word_rows';
 import { appendCorrection, isContest, isIndependent, LONGEST_ANSWER } from './session';
 import { collectionOf, persist, stop, type Workshop } from './workshop_state';
@@ -37,10 +44,10 @@ const answerEdits = ({ fields }: Collection, row: WordRow, answer: Required<Answ
   const now = answerTime(value.memory, practised);
   // After a miss the answer was shown, so a right answer now proves nothing. The word is to come back today.
   const schedule = missed && answer.correct ? value : advanceWord(value, answer, now);
-  const hasWeakSkill = Object.values(memorySkills(schedule)).some(
-    (skill) => isBegun(skill) && skill.lastOutcome === 'again',
-  );
-  const unfamiliar = !answer.correct || (answer.assisted ? hard : hasWeakSkill);
+  const hasWeakSkill = Object.values(memorySkills(schedule)).some((skill) => isBegun(skill) && wasMissed(skill));
+  // Letter tiles and self-checks neither remove the mark nor set it.
+  const provesNothing = answer.selfChecked || answer.mode === 'tiles';
+  const unfamiliar = !isRemembered(answer) || (provesNothing ? hard : hasWeakSkill);
   return [
     { key: row.key, value: schedule, refusal: '本次未能保存，请重试。' },
     { key: practiceKey(card), value: nextPractice(practised, answer, now), refusal: '专项记录未能保存，请重试。' },
@@ -72,19 +79,15 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
 
   const isPlay = isContest(session);
   const assisted = hint || (!isPlay && (selfChecked || retryOf !== undefined));
-  const earlier = results.filter((_, place) => questions[place]!.id === id);
-  // A self-check also shows the word at the end, but that is no hint.
-  const wasHelped = earlier.some((result) => !result.correct || (result.assisted && !result.selfChecked));
+  const missed = results.some((result, place) => questions[place]!.id === id && !isRemembered(result));
   const evidence = {
     correct,
-    // The letters help the memory, though the learner has built the word alone.
-    assisted: assisted || wasHelped || mode === 'tiles',
+    assisted: assisted || missed,
     selfChecked,
     mode,
     attemptId: `${session.id}:${index}`,
     exposedAt: shownAt[id] ?? 0,
   };
-  const missed = earlier.some((result) => !result.correct);
   const result = { index, correct, assisted };
   // The page hears of the journal's change at once, and must not take the answer for one of another device.
   results.push(purpose === 'duel' ? result : { ...result, selfChecked, answer: answer.slice(0, LONGEST_ANSWER) });

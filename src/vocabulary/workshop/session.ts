@@ -5,6 +5,7 @@ import * as v from 'valibot';
 import { listOf, text, whole } from '../../accounts/journal/value_shapes';
 import { isDistinct, QUESTION_MODES, time } from '../../accounts/journal/word_values';
 import type { PracticeQuestion } from '../rules/questions';
+import { isRemembered } from '../rules/word_memory';
 
 export const LONGEST_ANSWER = 160;
 const MOST_QUESTIONS = 40;
@@ -145,7 +146,7 @@ export const isIndependent = ({ correct, assisted }: Verdict): boolean => correc
 
 /** For the report. Includes the set from which this one went on. */
 export const tallyOf = ({ ids, questions, results, first }: WordWorkshopSession): SetTally => {
-  const missed = results.filter(({ correct }) => !correct).map(({ index }) => questions[index]!.id);
+  const missed = results.filter((result) => !isRemembered(result)).map(({ index }) => questions[index]!.id);
   const objective = results.filter(({ selfChecked }) => !selfChecked);
   return {
     ids: [...new Set([...(first?.ids ?? []), ...ids])],

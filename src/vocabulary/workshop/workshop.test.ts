@@ -190,6 +190,24 @@ test.for([
   expect(page.text('.ws-today dl')).toBe('待复习0新词0');
 });
 
+test('a word that needed a hint comes back today, and is then asked for the same', async () => {
+  const page = openWordPage({ ...dueWords(1), profile: summit });
+  await page.press('开始复习', '看提示');
+  await page.answerRightly();
+  await page.press('next');
+  await page.finishSet();
+  expect(page.text('.ws-report')).toMatch(/需要再练1 w0需要巩固 复习 3\/20 12:10/);
+  expect(valueOf(page, wordReviewKey(cardOf('w0')))).toMatchObject({
+    memory: { lastOutcome: 'correct', assisted: true, failures: 0 },
+  });
+
+  await page.press('finish');
+  vi.advanceTimersByTime(DAY / 24);
+  page.feature.refresh();
+  await page.press('开始复习');
+  expect(page.question()).toMatchObject({ id: 'w0', mode: 'listening' });
+});
+
 test('a challenge without a mistake leaves the memory of its words as it was', async () => {
   const cards = someCards(5);
   const fields = fieldsOf(Object.fromEntries(cards.slice(1).map((card) => [wordReviewKey(card), skillsDue])));
