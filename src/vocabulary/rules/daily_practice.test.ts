@@ -66,8 +66,8 @@ test('an own meaning of mere blanks is none', () => {
   expect(wordRows([tide], fieldsOf({ [wordNoteKey(tide)]: note }))[0]!.meaning).toBe('潮汐');
 });
 
-test('spelling forgives letter case, curly apostrophes, wide letters and blanks', () => {
-  expect(correctSpelling(' Ｄon’t  go ', "don't go")).toBe(true);
+test('spelling forgives letter case, curly apostrophes, wide letters, blanks and the full stop of two blanks', () => {
+  expect(correctSpelling(' Ｄon’t  go. ', "don't go")).toBe(true);
   expect([correctSpelling('dont go', "don't go"), correctSpelling('', '')]).toEqual([false, false]);
 });
 

@@ -44,8 +44,9 @@ export const wordNoteKey = (card: WordCard): string => wordReviewKey(card, 'word
 
 export const spelling = (text = ''): string => cleanLabel(text.normalize('NFKC').toLowerCase().replace(/[’‘]/g, "'"));
 
+/** A phone's keyboard makes a full stop of two blanks. */
 export const correctSpelling = (answer: string, term: string): boolean =>
-  spelling(term) !== '' && spelling(answer) === spelling(term);
+  spelling(term) !== '' && [spelling(term), `${spelling(term)}.`].includes(spelling(answer));
 
 /** Empty for a word that is in no dictionary. */
 export const usefulMeaning = ({ basicMeaning, meaning = '' }: WordCard): string => {
