@@ -10,7 +10,7 @@ interface Traits {
   data?: Record<string, string | number>;
   /** For a button whose content does not say what it does. */
   label?: string;
-  /** The id of the element that a screen reader reads after the button's name. */
+  /** The ids of the elements that a screen reader reads after the button's name. */
   describedBy?: string;
   pressed?: boolean;
   disabled?: boolean;
@@ -44,6 +44,9 @@ export const primary: Traits = { look: 'v3-primary' };
 export const secondary: Traits = { look: 'v3-secondary' };
 export const link: Traits = { look: 'v3-link' };
 export const back: Traits = { look: 'vw-back' };
+
+/** For the button below a word. It gets the focus, and a screen reader reads the word and its meaning with it. */
+export const belowWord: Traits = { ...primary, describedBy: 'vw-term vw-meaning' };
 
 export const playLabel = (label = ''): Markup => html`<span aria-hidden="true">▶</span>${label && ` ${label}`}`;
 

@@ -14,6 +14,7 @@ import {
   action,
   back,
   backLabel,
+  belowWord,
   figures,
   primary,
   recorderPlace,
@@ -72,7 +73,7 @@ const current = ({ stage, ids, order, pos }: WordTrainingSession, words: Collect
 const resultOf = ({ results }: WordTrainingSession, { card }: WordRow) => results.find(({ id }) => id === card.id);
 
 const nextButton = ({ ids, pos }: WordTrainingSession, command: string, lastLabel: string): Markup =>
-  html`<div class="ws-foot">${action(command, pos + 1 < ids.length ? '下一个词' : lastLabel, primary)}</div>`;
+  html`<div class="ws-foot">${action(command, pos + 1 < ids.length ? '下一个词' : lastLabel, belowWord)}</div>`;
 
 const studyCard = (page: Page, group: WordTrainingSession, row: WordRow): Markup => html`
   <article>

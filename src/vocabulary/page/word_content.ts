@@ -97,9 +97,9 @@ export const wordContent = ({ workshop }: Page, row: WordRow, { compact = false 
   return html`
     <section class="vw-word" data-id="${id}">
       <div class="vw-word-head">
-        <h2 lang="en" ${lookOfTerm(term)}>${term}</h2>${action('speak', playLabel(), { data: { id }, label: `听 ${term} 的发音` })}
+        <h2 id="vw-term" lang="en" ${lookOfTerm(term)}>${term}</h2>${action('speak', playLabel(), { data: { id }, label: `听 ${term} 的发音` })}
         <p>${phoneticLabel(term, card)} ${card.partOfSpeech}</p>
-        <p class="vw-word-meaning">${meaningLabel(row)}</p>
+        <p id="vw-meaning" class="vw-word-meaning">${meaningLabel(row)}</p>
         ${cat('reading')}
       </div>
       ${teachingExample(card)}${ownSentence(card)}${sourceButtons(card)}

@@ -4,7 +4,7 @@ import { joinMeta } from '../../core/values/labels';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { speakOfCard } from '../card_voice';
 import type { Collection } from '../collection';
-import { cat, link, primary, secondary, statusLine, unreadWords, workshopAction } from '../pieces';
+import { belowWord, cat, link, primary, secondary, statusLine, unreadWords, workshopAction } from '../pieces';
 import { MODES2 } from '../rules/practice_records';
 import type { PracticeQuestion } from '../rules/questions';
 import type { WordRow } from '../rules/word_rows';
@@ -63,7 +63,7 @@ const studyCard = ({ host }: Workshop, { ids, studyPos }: WordWorkshopSession, r
     <p class="ws-guide">联系这句话，想一想怎么用</p>
     <div class="ws-kept"><span>✓ 已在词表</span>${workshopAction('note', row.note.note ? '查看笔记' : '＋ 添加笔记')}</div>
     <div class="ws-foot">
-      ${workshopAction('study-next', studyPos + 1 < ids.length ? '认读完成，下一词' : '开始练习', primary)}
+      ${workshopAction('study-next', studyPos + 1 < ids.length ? '认读完成，下一词' : '开始练习', belowWord)}
       ${workshopAction('hear', '再听一次', secondary)}
     </div>
   </article>`;

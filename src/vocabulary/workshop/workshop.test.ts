@@ -60,6 +60,23 @@ const dueWords = (count: number) => {
   return { cards, fields: fieldsOf(Object.fromEntries(cards.map((card) => [wordReviewKey(card), skillsDue]))) };
 };
 
+test('whoever listens to the screen hears each new word with the button that leads on', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  page.root.querySelector<HTMLElement>('[data-ws="today"]')!.focus();
+  const heard = [];
+  for (const command of ['today', 'study-next', 'study-next', 'study-next']) {
+    await page.press(command);
+    const ids = document.activeElement?.getAttribute('aria-describedby')?.split(' ') ?? [];
+    heard.push([document.activeElement?.textContent, ...ids.map((id) => page.text(`#${id}`))]);
+  }
+  expect(heard).toEqual([
+    ['认读完成，下一词', 'keeper', '看守人'],
+    ['认读完成，下一词', 'tide', '潮汐'],
+    ['开始练习', 'dough', '面团'],
+    ['听单词发音'],
+  ]);
+});
+
 test('the review of due words goes straight on to the new ones, of which the hardest come last', async () => {
   const cards = [cardOf('hive', { wordLevel: 4 }), ...someCards(3)];
   const page = openWordPage({ cards, fields: fieldsOf({ [wordReviewKey(cards[2]!)]: answered({ at: NOW - DAY }) }) });
