@@ -90,7 +90,7 @@ test('a set outlasts a visit to the film and a lost connection, and its answers 
   await workshop(phone, 'resume');
   loseAnswers('/api/learning/journal');
   await answerUpTo(phone);
-  await workshop(phone, 'continue', 'study-next');
+  await workshop(phone, 'finish', 'today', 'study-next');
   await answerUpTo(phone);
   await workshop(phone, 'finish');
   loseAnswers();
