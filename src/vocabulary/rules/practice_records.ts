@@ -79,7 +79,7 @@ export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.no
     assisted,
     selfChecked,
     ...(selfChecked && { selfCorrect: correct }),
-    // Letter tiles and self-checks neither remove a weakness nor make one.
+    // Right letter tiles and a good self-check neither remove a weakness nor make one.
     needsReview: assisted && remembered ? !!base && needsReview(base) : !remembered,
     attemptId,
     attemptIds: withAttempt(known, attemptId),

@@ -74,9 +74,11 @@ test('a right answer counts for each due skill, but for none that was missed las
   });
   expect(isStorable(allDue)).toBe(true);
 
-  const missed = answered(...skills, { ...day(1), correct: false }, { ...day(2), mode: 'audio' });
-  expect(missed).toMatchObject({ dueAt: day(3).at });
-  expect(memorySkills(missed)).toMatchObject({ spelling: { interval: 0 }, usage: { interval: 3 } });
+  for (const miss of [{ correct: false }, { assisted: true }]) {
+    const missed = answered(...skills, { ...day(1), ...miss }, { ...day(2), mode: 'audio' });
+    expect(missed).toMatchObject({ dueAt: day(3).at });
+    expect(memorySkills(missed)).toMatchObject({ spelling: { interval: 0 }, usage: { interval: 3 } });
+  }
 });
 
 test('a skill that is first asked in a review comes back with the others', () => {

@@ -45,7 +45,7 @@ const answerEdits = ({ fields }: Collection, row: WordRow, answer: Required<Answ
   // After a miss the answer was shown, so a right answer now proves nothing. The word is to come back today.
   const schedule = missed && answer.correct ? value : advanceWord(value, answer, now);
   const hasWeakSkill = Object.values(memorySkills(schedule)).some((skill) => isBegun(skill) && wasMissed(skill));
-  // Letter tiles and self-checks neither remove the mark nor set it.
+  // Right letter tiles and a good self-check neither remove the mark nor set it.
   const provesNothing = answer.selfChecked || answer.mode === 'tiles';
   const unfamiliar = !isRemembered(answer) || (provesNothing ? hard : hasWeakSkill);
   return [

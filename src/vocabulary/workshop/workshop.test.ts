@@ -217,6 +217,7 @@ test('a word that needed a hint comes back today, and is then asked for the same
   expect(valueOf(page, wordReviewKey(cardOf('w0')))).toMatchObject({
     memory: { lastOutcome: 'correct', assisted: true, failures: 0 },
   });
+  expect(valueOf(page, wordReviewKey(cardOf('w0'), 'word-note'))).toMatchObject({ unfamiliar: true });
 
   await page.press('finish');
   vi.advanceTimersByTime(DAY / 24);
