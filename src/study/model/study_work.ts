@@ -10,7 +10,7 @@ import {
   withCountedEvents,
   type PracticeEvent,
 } from '../../core/learning/practice_events';
-import { asList, asRecord, asText, hasKey, parseJson } from '../../core/values/outside';
+import { asList, asRecord, asText, hasKey, isFilled, parseJson } from '../../core/values/outside';
 import { flag, number, oneOf, recordOf, text, type Reader } from '../../core/values/readers';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import { difficultCueKey, englishOf, type CueLike } from '../../player/cue_keys';
@@ -184,6 +184,13 @@ const retainStudyDifficult = (work: StudyWork, rows: readonly StudyRow[]): Study
       return record ? [[record.key, { ...record, zh: row.zh }]] : [];
     }),
   );
+
+/** An answer that was emptied since stays empty. Undefined if `earlier` has none at all. */
+export const withEarlierAnswers = (work: StudyWork, earlier: StudyWork): StudyWork | undefined => {
+  const fields = ['answers', 'choiceAnswers', 'dictation', 'cloze', 'thinking'] as const;
+  if (!fields.some((field) => isFilled(earlier[field]))) return undefined;
+  return fields.reduce((all, field) => ({ ...all, [field]: { ...earlier[field], ...work[field] } }), work);
+};
 
 /**
  * The part of the work that outlives a change of the subtitles: marks, notes and events of sentences that are still

@@ -9,6 +9,7 @@ import { findAll, partOf } from '../../core/elements';
 import { startAppState, state } from '../../core/state';
 import { storedKeys } from '../../core/storage/storage';
 import { settle } from '../../core/test_clock';
+import { cueFingerprint } from '../../player/cue_keys';
 import type { SourcePlayerOptions } from '../../source_player/player_record';
 import { course, openPlayer } from '../../source_player/test_player';
 import { scheduleSentence } from '../lesson/notes_and_marks';
@@ -48,6 +49,40 @@ test('new subtitles archive the answers, and keep the marks of sentences that ar
   const { text } = await study([DANCE]);
   expect([storedWork().answers, text('[data-v3-difficult-only]')]).toEqual([{}, '只看难句（1）']);
   expect(archives().map((key) => readStudyWork(localStorage, key).answers)).toEqual([{ main: 'About bees.' }]);
+});
+
+/** Rolling captions repeat each line for a moment. */
+const ROLLING = [DANCE, [3, 3.01, DANCE[2]], HUM] as const;
+const versionOf = (...cues: (typeof DANCE | typeof HUM | readonly [3, 4, string])[]) =>
+  cueFingerprint(cues.map(([start, end, en]) => ({ start, end, en })));
+const WITH_ECHOES = versionOf(DANCE, [3, 4, DANCE[2]], HUM);
+const WITHOUT_ECHOES = versionOf(DANCE, HUM);
+
+test.for([
+  ['with the echoes', WITH_ECHOES, { main: 'About bees.' }],
+  ['without them', WITHOUT_ECHOES, { main: 'About bees.' }],
+  ['of other subtitles', versionOf(HUM), {}],
+] as const)('of a film with rolling captions, work that has the version %s', async ([, transcriptVersion, answers]) => {
+  localStorage.setItem(KEY, JSON.stringify({ transcriptVersion, answers: { main: 'About bees.' } }));
+  await study(ROLLING);
+  expect(storedWork()).toMatchObject({ transcriptVersion: WITH_ECHOES, answers });
+  expect(archives()).toHaveLength('main' in answers ? 0 : 1);
+});
+
+test('answers that scripts have archived for the echoes alone come back once, beside newer ones', async () => {
+  const store = (end: string, work: object) => localStorage.setItem(`${KEY}${end}`, JSON.stringify(work));
+  store('', { transcriptVersion: WITHOUT_ECHOES, thinking: { a: 'newest' } });
+  store(`:archive:${WITH_ECHOES}`, { updatedAt: '2026-01-02', thinking: { a: 'newer', b: 'newer' } });
+  store(`:archive:${WITHOUT_ECHOES}`, { updatedAt: '2026-01-01', thinking: { a: 'old', b: 'old', c: 'old' } });
+  await study(ROLLING);
+  expect(storedWork().thinking).toEqual({ a: 'newest', b: 'newer', c: 'old' });
+  const kept = archives().map((key) => readStudyWork(localStorage, key).thinking.a);
+  expect(kept.filter(Boolean).sort()).toEqual(['newer', 'old']);
+
+  // A synchronisation may drop emptied answers.
+  store('', { transcriptVersion: WITHOUT_ECHOES });
+  await study(ROLLING);
+  expect(storedWork().thinking).toEqual({});
 });
 
 test('a mark that another device has taken back is gone from the list, the sentence and the advice', async () => {

@@ -152,12 +152,14 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
   const setMaterials = ({ load, rows: en, chinese: zh, isWhole }: Subtitles, material: JsonRecord) => {
     closeCoach?.();
     cues = en;
-    const rows = bilingualRows({ en: en.filter((_cue, index) => !isEcho(en, index)), zh });
+    const sentences = en.filter((_cue, index) => !isEcho(en, index));
+    const rows = bilingualRows({ en: sentences, zh });
+    const allRows = sentences.length < en.length ? bilingualRows({ en, zh }) : rows;
     desk.materials = resolveStudyMaterials(course, rows, material);
     desk.materialsState = load === 'failed' ? 'failed' : 'loaded';
     desk.current = rows.length > 0 ? 0 : -1;
     // Rows whose Chinese file did not arrive are not new subtitles.
-    if (rows.length > 0 && isWhole) keeper.adoptRows(rows, mode);
+    if (rows.length > 0 && isWhole) keeper.adoptRows(allRows, rows, mode);
     keeper.save();
     drawPanel();
     options.onMarks();

@@ -11,6 +11,7 @@ import {
   emptyStudyWork,
   readStudyWork,
   studyStorageKey,
+  withEarlierAnswers,
   workForNewRows,
   type StudyWork,
 } from '../model/study_work';
@@ -26,6 +27,9 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
   const archive = (name: string, value: unknown) =>
     key !== '' && tryStore(deviceStorage(), copyKey(key, 'archive', name), narrowJson(JSON.stringify(value)));
 
+  const archived = (name: string): StudyWork =>
+    key === '' ? emptyStudyWork() : readStudyWork(deviceStorage(), copyKey(key, 'archive', name));
+
   const read = () => {
     work = readStudyWork(deviceStorage(), key);
     damaged = damagedStudyText(deviceStorage(), key);
@@ -39,6 +43,29 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
     isUnsaved = !saved;
     onSave(saved);
     return saved;
+  };
+
+  /** Takes the changed work only if it can be written. Says whether it was. */
+  const commit = (changed: StudyWork | undefined): boolean => {
+    if (!changed || changed === work) return false;
+    const previous = work;
+    work = changed;
+    if (save()) return true;
+    work = previous;
+    return false;
+  };
+
+  /**
+   * Brings back the answers that were archived under these names, the newest first. The archive then moves to another
+   * name, also on other devices with the next 同步, so that nothing comes back twice.
+   */
+  const takeBack = (names: readonly string[]) => {
+    const copies = names.map((name) => ({ name, earlier: archived(name) }));
+    copies.sort((one, other) => ((one.earlier.updatedAt ?? '') < (other.earlier.updatedAt ?? '') ? 1 : -1));
+    for (const { name, earlier } of copies) {
+      const isBack = commit(withEarlierAnswers(work, earlier));
+      if (isBack && archive(`${name}-returned`, earlier)) archive(name, {});
+    }
   };
 
   return {
@@ -66,22 +93,20 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
       work = { ...work, ...changes };
       save();
     },
-    /** Takes the changed work only if it can be written. Says whether it was. */
-    commit: (changed: StudyWork | undefined): boolean => {
-      if (!changed || changed === work) return false;
-      const previous = work;
-      work = changed;
-      if (save()) return true;
-      work = previous;
-      return false;
-    },
-    /** Answers to other subtitles are moved to an archive. If there is no room for that, they stay. */
-    adoptRows: (rows: readonly StudyRow[], mode: string) => {
+    commit,
+    /**
+     * Answers to other subtitles are moved to an archive. If there is no room for that, they stay. Some scripts leave the
+     * echoes of rolling captions out of the version, so `withoutEchoes` are no other subtitles.
+     */
+    adoptRows: (rows: readonly StudyRow[], withoutEchoes: readonly StudyRow[], mode: string) => {
       const transcriptVersion = cueFingerprint(rows);
+      const hasEchoes = withoutEchoes.length < rows.length;
+      const versions = [transcriptVersion, ...(hasEchoes ? [cueFingerprint(withoutEchoes)] : [])];
       const before = work.transcriptVersion;
-      if (key && before && before !== transcriptVersion && archive(before, work))
-        work = workForNewRows(work, rows, mode);
+      if (key && before && !versions.includes(before) && archive(before, work)) work = workForNewRows(work, rows, mode);
       work = { ...work, transcriptVersion };
+      // Scripts of both kinds have archived each other's answers.
+      if (hasEchoes) takeBack(versions);
     },
     /** Stored work is not written again, because it may have been deleted with its account. */
     close: () => {
