@@ -4,6 +4,9 @@
 export const closestTo = <Found extends Element = HTMLElement>(event: Event, selector: string): Found | null =>
   event.target instanceof Element ? event.target.closest<Found>(selector) : null;
 
+/** An input method also uses Enter to confirm a word. Some report that only by this key code. */
+export const isComposing = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229;
+
 export const findAll = <Found extends Element = HTMLElement>(root: ParentNode, selector: string): Found[] =>
   Array.from(root.querySelectorAll<Found>(selector));
 

@@ -5,7 +5,7 @@ import { knownCourseTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { currentCourse } from '../catalogue/legacy_library';
 import type { ClickRule, Commands } from '../core/clicks';
-import { closestTo, focusIsLost } from '../core/elements';
+import { closestTo, focusIsLost, isComposing } from '../core/elements';
 import { rememberOwner } from '../core/late_answers';
 import { listen } from '../core/lifetime';
 import { boxText, classes, html, type Markup } from '../core/markup';
@@ -189,9 +189,6 @@ export const aiStarterRule: ClickRule = {
 };
 
 export const assistantCommands: Commands = { sendAi: sendAiMessage };
-
-/** An input method also uses Enter to confirm a word. Some report that only by this key code. */
-const isComposing = ({ isComposing, keyCode }: KeyboardEvent): boolean => isComposing || keyCode === 229;
 
 export const listenToQuestionBox = (app: HTMLElement): void => {
   listen(app, 'input', (event) => {

@@ -191,6 +191,23 @@ test('after a dictation one sees which blank is wrong, until it is written anew'
   expect(wrong()).toEqual([]);
 });
 
+test('Enter leads from blank to blank and to the result, but not while it confirms a composed word', async () => {
+  const { root } = await study([DANCE], { mode: 'write' });
+  const blanks = findAll<HTMLInputElement>(root, '[data-study-keyword]');
+  const press = (place: number, how: KeyboardEventInit = {}) =>
+    blanks[place]!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...how }));
+  const hasResult = () => root.querySelector('.v3-study-feedback') !== null;
+  blanks[0]!.value = 'dance';
+  press(0);
+  expect([document.activeElement, hasResult()]).toEqual([blanks[1], false]);
+  blanks[1]!.value = 'talk';
+  press(1, { isComposing: true });
+  press(1, { keyCode: 229 });
+  expect(hasResult()).toBe(false);
+  press(1);
+  expect(hasResult()).toBe(true);
+});
+
 test('a mode opens its panel beside the playing film, and an unknown one the transcript', async () => {
   const { facts, root, player } = await study([DANCE], { mode: 'watch' });
   player.setMode('understand');

@@ -1,7 +1,7 @@
 // The step "write": dictation from the sound of the episode, of two words or of the whole sentence.
 
 import { answerClicks } from '../../core/clicks';
-import { findAll, partOf } from '../../core/elements';
+import { closestTo, findAll, isComposing, partOf } from '../../core/elements';
 import { boxText, html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import {
   compareDictation,
@@ -155,6 +155,16 @@ export const mountWritePanel = (desk: StudyDesk): (() => void) => {
     renderDictation();
     desk.showFeedback(review, partOf(host, '[data-study-dictation-submit]'));
   };
+
+  // On a phone the keyboard covers the button, and has this key.
+  lifetime.listen(host, 'keydown', (event: KeyboardEvent) => {
+    const blank = closestTo(event, '[data-study-keyword]');
+    if (event.key !== 'Enter' || isComposing(event) || !blank) return;
+    event.preventDefault();
+    const next = blanks().find((other) => other !== blank && !other.value.trim());
+    if (next) next.focus();
+    else submit();
+  });
 
   const turnTo = (changes: Partial<StudyWork>) => {
     desk.pause();
