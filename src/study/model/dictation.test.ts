@@ -40,6 +40,7 @@ test.for([
 test.for([
   ['The cat sat.', 'the dog sat', 'correct the, missing cat, extra dog, correct sat', 67],
   ['Don’t stop!', "don't STOP", "correct don't, correct stop", 100],
+  ['The cafe isn’t far.', 'the café isn＇t far', "correct the, correct cafe, correct isn't, correct far", 100],
   ['Go.', 'go go go', 'extra go, extra go, correct go', 33],
   ['…', '', '', 0],
 ] as const)('"%s" typed as "%s"', ([expected, typed, differences, score]) => {
@@ -52,6 +53,7 @@ test.for([
   ['The quick brown fox jumps over the lazy dog.', 'The quick _ fox jumps _ the lazy dog.', ['brown', 'over']],
   ['I am a cat', 'I _ _ cat', ['am', 'a']],
   ['It is Tom’s.', 'It is _.', ['Tom’s']],
+  ['It is a cliché.', 'It is a _.', ['cliché']],
 ] as const)('the blanks of "%s"', ([en, blanked, answers]) => {
   const exercise = keywordExercise({ en });
   expect([exercise.texts.join('_'), exercise.answers]).toEqual([blanked, answers]);

@@ -125,10 +125,13 @@ export interface WordDifference {
   word: string;
 }
 
+/** Keyboards write "café" for "cafe" by themselves, and Chinese ones have an apostrophe of their own width. */
+export const dictatedWords = (text: string): string[] => normalizedWords(text.normalize('NFKD').replace(/\p{M}/gu, ''));
+
 /** Aligns the words by their longest common subsequence. A wrong word gives a missing one, followed by an extra one. */
 export const compareDictation = (expected: string, actual: string) => {
-  const wanted = normalizedWords(expected);
-  const typed = normalizedWords(actual);
+  const wanted = dictatedWords(expected);
+  const typed = dictatedWords(actual);
   const table = Array.from({ length: wanted.length + 1 }, () => new Uint16Array(typed.length + 1));
   const common = (row: number, column: number) => table[row]![column]!;
   wanted.forEach((word, row) =>
@@ -156,7 +159,7 @@ export const compareDictation = (expected: string, actual: string) => {
 
 /** The sentence without up to two of its words. Blank number n stands between the texts n and n + 1. */
 export const keywordExercise = ({ en }: Pick<Passage, 'en'>): { texts: string[]; answers: string[] } => {
-  const tokens = [...en.matchAll(/[A-Za-z]+(?:['’][A-Za-z]+)*/g)];
+  const tokens = [...en.matchAll(/[\p{L}\p{M}]+(?:['’][\p{L}\p{M}]+)*/gu)];
   const telling = tokens.filter(([word]) => word.length > 3 && !stopWords.has(word.toLowerCase()));
   const candidates = telling.length > 0 ? telling : tokens;
   const places = new Set([1, 2].map((thirds) => Math.floor((thirds * candidates.length) / 3)));

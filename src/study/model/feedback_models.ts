@@ -1,9 +1,8 @@
 // The texts of the feedback dialog for one answer. They do not grade the learner's English, and say so.
 
 import { hasKey } from '../../core/values/outside';
-import { compareDictation, keywordExercise } from './dictation';
+import { compareDictation, dictatedWords, keywordExercise } from './dictation';
 import type { StudyEditorial, StudyQuestion } from './editorial';
-import { normalizedWords } from './english_words';
 import type { Passage, StudyRow } from './passages';
 import { SELF_CHECK_DISCLAIMER, THINKING_EN, thinkingFeedback } from './thinking';
 
@@ -38,7 +37,7 @@ export const keywordReview = (sentence: Passage, values: readonly string[] = [])
   const { answers } = keywordExercise(sentence);
   if (answers.length === 0 || answers.some((_answer, blank) => !values[blank]?.trim())) return undefined;
   const correct = rightBlanks(sentence, values).filter(Boolean).length;
-  const areSingleWords = values.every((value) => normalizedWords(value).length === 1);
+  const areSingleWords = values.every((value) => dictatedWords(value).length === 1);
   return {
     label: '关键词听写',
     score: { value: Math.round((100 * correct) / answers.length), label: '填空正确率' },

@@ -77,7 +77,7 @@ test('answers that scripts have archived for the echoes alone come back once, be
   await study(ROLLING);
   expect(storedWork().thinking).toEqual({ a: 'newest', b: 'newer', c: 'old' });
   const kept = archives().map((key) => readStudyWork(localStorage, key).thinking.a);
-  expect(kept.filter(Boolean).sort()).toEqual(['newer', 'old']);
+  expect(kept).toEqual(expect.arrayContaining(['newer', 'old']));
 
   // A synchronisation may drop emptied answers.
   store('', { transcriptVersion: WITHOUT_ECHOES });

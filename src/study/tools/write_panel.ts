@@ -15,7 +15,7 @@ import type { StudyWork } from '../model/study_work';
 import { exercisePage } from '../study_pieces';
 import { materialNotice, panelHeading, redrawPanel, type StudyDesk } from './study_desk';
 
-const PLAIN_TYPING = html`autocomplete="off" autocapitalize="off" spellcheck="false"`;
+const PLAIN_TYPING = html`autocomplete="off" autocapitalize="off" autocorrect="off" spellcheck="false"`;
 
 const unitOf = ({ kind }: DictationItem): string => (kind === 'excerpt' ? '段' : '句');
 
