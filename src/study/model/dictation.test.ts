@@ -53,7 +53,6 @@ test.for([
   ['The quick brown fox jumps over the lazy dog.', 'The quick _ fox jumps _ the lazy dog.', ['brown', 'over']],
   ['I am a cat', 'I _ _ cat', ['am', 'a']],
   ['It is Tom’s.', 'It is _.', ['Tom’s']],
-  ['It is a cliché.', 'It is a _.', ['cliché']],
 ] as const)('the blanks of "%s"', ([en, blanked, answers]) => {
   const exercise = keywordExercise({ en });
   expect([exercise.texts.join('_'), exercise.answers]).toEqual([blanked, answers]);

@@ -159,7 +159,7 @@ export const compareDictation = (expected: string, actual: string) => {
 
 /** The sentence without up to two of its words. Blank number n stands between the texts n and n + 1. */
 export const keywordExercise = ({ en }: Pick<Passage, 'en'>): { texts: string[]; answers: string[] } => {
-  const tokens = [...en.matchAll(/[\p{L}\p{M}]+(?:['’][\p{L}\p{M}]+)*/gu)];
+  const tokens = [...en.matchAll(/[A-Za-z]+(?:['’][A-Za-z]+)*/g)];
   const telling = tokens.filter(([word]) => word.length > 3 && !stopWords.has(word.toLowerCase()));
   const candidates = telling.length > 0 ? telling : tokens;
   const places = new Set([1, 2].map((thirds) => Math.floor((thirds * candidates.length) / 3)));

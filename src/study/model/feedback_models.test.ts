@@ -19,6 +19,10 @@ test.for([
   expect([review?.score?.value, review?.tips[0]]).toEqual([score, tip && expect.stringContaining(tip)]);
 });
 
+test.for(['clich', 'cliché'])('the blank in "a cliché" takes "%s"', (value) => {
+  expect(keywordReview(rowsOf('It is a cliché.')[0]!, [value])?.score?.value).toBe(100);
+});
+
 test('a dictation is praised from seven words in ten', () => {
   const titles = ['six seven', 'six'].map((end) => dictationReview(rows[1]!, `one two three four five ${end}`).title);
   expect(titles).toEqual(['听出了不少内容，继续加油！', '认真听、勇敢写，就是进步！']);

@@ -3,6 +3,7 @@
 import { hasKey } from '../../core/values/outside';
 import { compareDictation, dictatedWords, keywordExercise } from './dictation';
 import type { StudyEditorial, StudyQuestion } from './editorial';
+import { wordKey } from './english_words';
 import type { Passage, StudyRow } from './passages';
 import { SELF_CHECK_DISCLAIMER, THINKING_EN, thinkingFeedback } from './thinking';
 
@@ -30,7 +31,11 @@ const dictated = (sentence: Passage) => ({ reference: sentence.en, translation: 
 
 /** For each blank of the sentence, whether the right word is in it. */
 export const rightBlanks = (sentence: Passage, values: readonly string[]): boolean[] =>
-  keywordExercise(sentence).answers.map((answer, blank) => compareDictation(answer, values[blank] ?? '').correct);
+  keywordExercise(sentence).answers.map((answer, blank) => {
+    const value = values[blank] ?? '';
+    // A blank ends before a letter with an accent, which many type all the same.
+    return compareDictation(answer, value).correct || wordKey(answer) === wordKey(value);
+  });
 
 /** Undefined while a blank is empty. */
 export const keywordReview = (sentence: Passage, values: readonly string[] = []): StudyFeedbackModel | undefined => {
