@@ -33,10 +33,26 @@ test.for([
   await expect(openPage()('/a')).rejects.toThrow(message);
 });
 
+const neverAnswer = (_address: string, { signal }: RequestInit) =>
+  new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(new Error('aborted'))));
+
 test('a request that runs out of time says so', async () => {
-  const neverAnswer = (_address: string, { signal }: RequestInit) =>
-    new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(new Error('aborted'))));
   vi.stubGlobal('fetch', neverAnswer);
   onTestFinished(() => void vi.unstubAllGlobals());
   await expect(openPage()('/a', undefined, 1)).rejects.toThrow('超时');
+});
+
+test.for([
+  ['few', 10, 1],
+  ['many', 5_000_000, 250],
+] as const)('a request that sends %s lessons has the time for it on a weak line', async ([, length, seconds]) => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', neverAnswer);
+  onTestFinished(() => void vi.useRealTimers().unstubAllGlobals());
+  const isOver = vi.fn();
+  openPage()('/a', { lessons: 'x'.repeat(length) }).catch(isOver);
+  await vi.advanceTimersByTimeAsync(seconds * 1000 - 10);
+  expect(isOver).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1100);
+  expect(isOver).toHaveBeenCalledOnce();
 });

@@ -21,6 +21,9 @@ interface PageRequestOptions {
   knownMessages?: Record<string, string>;
 }
 
+/** On a weak line, on which a year of lessons takes minutes. */
+const SENT_CHARACTERS_PER_MILLISECOND = 20;
+
 /** Speaks for the account unless it is given a learner. */
 export type PageRequest = (path: string, body?: object, timeout?: number, learner?: string) => Promise<JsonRecord>;
 
@@ -51,7 +54,9 @@ export const createPageRequest = (options: PageRequestOptions): PageRequest => {
   return async (path, body, timeout = options.timeout, learner = '') => {
     const speaker = learner ? { ...headers, 'X-BCN-Learner': learner } : headers;
     try {
-      return await fetchWithin(path, uncachedRequest(speaker, body), timeout, read);
+      const request = uncachedRequest(speaker, body);
+      const limit = timeout + asText(request.body).length / SENT_CHARACTERS_PER_MILLISECOND;
+      return await fetchWithin(path, request, limit, read);
     } catch (failure) {
       if (failureCode(failure) === 'REQUEST_TIMEOUT') throw new ApiError(timeoutMessage);
       throw failure instanceof ApiError ? failure : new ApiError(failureMessage, { code: NO_ANSWER });
