@@ -4,8 +4,8 @@
 import { tryStore } from '../../core/storage/storage';
 import { DAY } from '../../core/values/beijing_days';
 import { compareRanks } from '../../core/values/lists';
-import { asRecord, asText, parseJson } from '../../core/values/outside';
-import { writeDocument, type CloudDocument, type DocumentSet } from './cloud_documents';
+import { asRecord, asText } from '../../core/values/outside';
+import { storedDocument, writeDocument, type CloudDocument, type DocumentSet } from './cloud_documents';
 import { documentId, storageKey, type CloudAccount } from './cloud_keys';
 import { comesByItself, ownText } from './document_rules';
 import { conflictRecordKey } from './shared_versions';
@@ -80,7 +80,7 @@ const lackingRoom = (refused: readonly CloudDocument[]): number =>
     .reduce((sum, length) => sum + length, 0);
 
 /**
- * The oldest lessons that the cloud has just as they are here, when the device is nearly full or has `refused` recent work.
+ * The oldest lessons of which the cloud has the same work, when the device is nearly full or has `refused` recent work.
  * They are enough to free the reserve beside that work, and a new device would not have taken them.
  */
 export const dispensableLessons = (
@@ -99,11 +99,12 @@ export const dispensableLessons = (
   let freed = 0;
   for (const { stored: lesson, reserve } of inOrderOfNeed(remote, {}).reverse()) {
     if (reserve <= RESERVE || freed >= needed) break;
-    const text = storage.getItem(storageKey(lesson, cloud) ?? '');
-    // The same lesson may be stored with other escapes.
-    if (!text || JSON.stringify(parseJson(text)) !== JSON.stringify(lesson.value)) continue;
+    const key = storageKey(lesson, cloud) ?? '';
+    const mine = storedDocument(storage, key, lesson);
+    // An old lesson that was opened here again lately counts as a recent one.
+    if (!mine || needOf(mine)[0] <= RESERVE || ownText(mine) !== ownText(lesson)) continue;
     chosen.push(lesson);
-    freed += text.length;
+    freed += storage.getItem(key)?.length ?? 0;
   }
   return chosen;
 };

@@ -1,0 +1,32 @@
+import { expect } from 'vitest';
+import { openDevice, type Send } from '../../../server/accounts/test_devices';
+import { test } from '../../../server/test_client';
+import { storedKeys } from '../../core/storage/storage';
+import { DAY } from '../../core/values/beijing_days';
+import { isRecord } from '../../core/values/outside';
+
+const STUDY = 'bcnCourseStudyV1';
+
+const saveLesson = ({ account, storage }: { account: string; storage: Storage }, id: string, daysAgo: number) =>
+  storage.setItem(
+    `${STUDY}:${encodeURIComponent(JSON.stringify([account, 'self', id]))}`,
+    JSON.stringify({ thinking: { 0: 'x'.repeat(200_000) }, updatedAt: new Date(Date.now() - daysAgo * DAY) }),
+  );
+
+/** As a database may answer. */
+const inOtherOrder = async (send: Send) =>
+  JSON.parse(JSON.stringify(await send()), (_name, member: unknown) =>
+    isRecord(member) ? Object.fromEntries(Object.entries(member).reverse()) : member,
+  );
+
+test('a full phone leaves old lessons to the cloud, also when they were merely opened again, but none of this month', async ({
+  server,
+}) => {
+  const [tablet, phone] = [await openDevice(server), await openDevice(server, inOtherOrder, 1_000_000)];
+  for (const id of ['a', 'b', 'c', 'd']) saveLesson(tablet, id, 60);
+  await tablet.sync();
+  for (const [id, daysAgo] of Object.entries({ a: 60, b: 40, c: 20, d: 0 })) saveLesson(phone, id, daysAgo);
+  expect(await phone.sync()).toBe('synced');
+  const left = storedKeys(phone.storage).filter((key) => key.startsWith(STUDY));
+  expect(left.map((key) => JSON.parse(decodeURIComponent(key.slice(STUDY.length + 1)))[2])).toEqual(['c', 'd']);
+});
