@@ -42,16 +42,32 @@ test('a favourite that another device has removed and put back stays, also after
   for (const device of [phone, tablet]) expect(device.read(LIST)).toEqual({ saved: ['b', 'a'] });
 });
 
-test('what an older script has noted of the version in common still counts', async ({ server }) => {
+test('an emoji that one device has changed reaches the others, also beside a change of theirs', async ({ server }) => {
   const [phone, tablet] = [await openDevice(server), await openDevice(server)];
-  const work = { thinking: { 0: 'thought' }, dictation: { d1: { text: 'heard', submitted: true } } };
+  phone.save(STUDY, note('很难 😭'));
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  phone.save(STUDY, note('很难 😀'));
+  expect([phone.hasUnsentWork(), await phone.sync()]).toEqual([true, 'synced']);
+  tablet.save(STUDY, { ...note('很难 😭'), answers: { q1: 'of the tablet' } });
+  expect([await tablet.sync(), await phone.sync()]).toEqual(['synced', 'synced']);
+  for (const device of [phone, tablet]) {
+    expect(device.read(STUDY)).toEqual({ ...note('很难 😀'), answers: { q1: 'of the tablet' } });
+  }
+});
+
+test.for([
+  ['thought', '85.347001114', '5fclsk 3tr3qt'],
+  ['thought 😭', '88.1014095995', '1iyl2cv 3tr3qt'],
+])('what an older script has noted still counts: %s', async ([thought, mark, marks], { server }) => {
+  const [phone, tablet] = [await openDevice(server), await openDevice(server)];
+  const work = { thinking: { 0: thought }, dictation: { d1: { text: 'heard', submitted: true } } };
   const document = { kind: STUDY, scope: 'owner', tail: JSON.stringify(['self', 'c1', '', false]), value: work };
   const id = documentId(document);
   await phone.api(`${OFFER.slice(5)}?account=${phone.account}`, { documents: { [id]: document } });
   for (const { account, storage, save } of [phone, tablet]) {
     save(STUDY, work);
-    storage.setItem(conflictRecordKey(account, 'shared'), JSON.stringify({ [id]: '85.347001114' }));
-    storage.setItem(conflictRecordKey(account, 'entries'), JSON.stringify({ [id]: '5fclsk 3tr3qt' }));
+    storage.setItem(conflictRecordKey(account, 'shared'), JSON.stringify({ [id]: mark }));
+    storage.setItem(conflictRecordKey(account, 'entries'), JSON.stringify({ [id]: marks }));
   }
   expect([phone.hasUnsentWork(), tablet.hasUnsentWork()]).toEqual([false, false]);
   phone.save(STUDY, { ...work, thinking: {} });

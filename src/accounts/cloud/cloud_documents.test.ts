@@ -40,6 +40,14 @@ test('a damaged plan text is set aside, and costs the snapshot nothing else', ()
   expect(storedKeys(localStorage).map((key) => localStorage.getItem(key))).toContain('{"cut');
 });
 
+test('a damaged lesson is set aside once', () => {
+  const key = `bcnCourseStudyV1:${encodeURIComponent('["u1","self","c1"]')}`;
+  localStorage.setItem(key, '{"cut');
+  collect();
+  const kept = storedKeys(localStorage);
+  expect([kept.length, collect(), storedKeys(localStorage)]).toEqual([1, {}, kept]);
+});
+
 test('a snapshot in which nothing was learnt is not offered, and keeps its other fields when one arrives', () => {
   store(SNAPSHOT, { progress: {}, playlistIndex: -1, playlistMode: 'sequential', personalPlan: null, own: 1 });
   expect(collect()).toEqual({});
@@ -63,6 +71,23 @@ test('of what the server keeps too the copy that the device has stays', () => {
     reviewSentences: [1],
   });
   expect(there).toBe(theirs);
+});
+
+const changedOnBoth = { mine: true, theirs: true, shared: new Set<string>() };
+
+test.for([
+  ['dictation', { text: '' }, { text: 'heard' }],
+  ['dictation', { text: 'heard' }, { text: '' }],
+  ['cloze', { values: ['', ''] }, { values: ['heard', ''] }],
+] as const)('nobody has to choose between an emptied %s and an answer', ([field, ...answers]) => {
+  const [mine, theirs] = answers.map((answer) => documentOf('bcnCourseStudyV1', { [field]: { d1: answer } }));
+  const { here, clashes } = meet(mine!, theirs!, changedOnBoth);
+  expect([clashes, JSON.stringify(here)]).toEqual([[], expect.stringContaining('heard')]);
+});
+
+test('of two notes in a plan the learner chooses, whatever the id of their course', () => {
+  const planWith = (note: string) => documentOf('bcnActionPlanV1', { work: { lookAt: { notes: { t1: note } } } });
+  expect(meet(planWith('one'), planWith('two'), changedOnBoth).clashes).toEqual([['one', 'two']]);
 });
 
 test('a journal in which nothing stands yet is no record from another device', () => {

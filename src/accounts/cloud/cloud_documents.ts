@@ -87,6 +87,8 @@ export const storedDocument = (storage: Storage, key: string, address: DocumentA
 
 /** A damaged text moves to a recovery key, so that the cloud's copy can be written under its own. */
 const setDamagedAside = (storage: Storage, key: StorageKey): void => {
+  // Some families have further parts in their keys, so that such a copy looks like a record.
+  if (key.includes(':recovery:')) return;
   const text = storage.getItem(key) ?? '';
   const stored = parseJson(text);
   if (stored === undefined && (!text || setAside(storage, key, text))) storage.removeItem(key);

@@ -212,6 +212,9 @@ const wordsOf = (entry: unknown): unknown => {
   return text ?? values ?? entry;
 };
 
+/** An emptied answer leaves its record behind. */
+const holdsWork = (entry: unknown): boolean => [wordsOf(entry)].flat().some(isFilled);
+
 /** Leaves out a member of which `settle` returns nothing. */
 const eachMember = (mine: JsonRecord, theirs: JsonRecord, settle: (name: string) => unknown): JsonRecord => {
   const names = new Set([...Object.keys(theirs), ...Object.keys(mine)]);
@@ -219,9 +222,20 @@ const eachMember = (mine: JsonRecord, theirs: JsonRecord, settle: (name: string)
   return Object.fromEntries(members.filter(([, member]) => member !== undefined));
 };
 
+/** A mark that also tells emoji apart: `stableHash` passes over the second half of such characters. */
+export const fullMark = (mark: string, text: string): string => {
+  const secondHalves = text.replace(/[^\udc00-\udfff]+/g, '');
+  return secondHalves ? `${mark}+${stableHash(secondHalves).toString(36)}` : mark;
+};
+
+/** The same mark as older scripts have made it. It still counts, or learners would be asked needlessly. */
+export const olderMark = (mark: string): string => mark.replace(/\+.*/, '');
+
 /** Stands for one entry at its place, which is named by the members that lead there. */
-const entryMark = (place: readonly string[], entry: unknown): string =>
-  stableHash(JSON.stringify([place, contentOf(entry)])).toString(36);
+const entryMark = (place: readonly string[], entry: unknown): string => {
+  const text = JSON.stringify([place, contentOf(entry)]);
+  return fullMark(stableHash(text).toString(36), text);
+};
 
 /**
  * The marks of the entries that a device and the cloud last had in common. Older scripts have marked only what the
@@ -259,12 +273,20 @@ const settleEntries = (mine: unknown, theirs: unknown, depth: number, choose: Ch
   );
 };
 
+const marksOf = (place: readonly string[], entry: unknown): string[] => {
+  const mark = entryMark(place, entry);
+  return [mark, olderMark(mark)];
+};
+
 /** The items of both lists, without those that one side has removed. */
 const settleLists = (mine: unknown, theirs: unknown, place: readonly string[], shared: SharedEntries): unknown[] => {
-  const markOf = (item: unknown) => entryMark(place, item);
-  const marks = [mine, theirs].map((list) => new Set(asList(list).map(markOf)));
+  const marks = [mine, theirs].map((list) => new Set(asList(list).flatMap((item) => marksOf(place, item))));
+  const isRemoved = (item: unknown) => {
+    const known = marksOf(place, item).find((mark) => shared.has(mark));
+    return known !== undefined && !marks.every((list) => list.has(known));
+  };
   return joinedLists(mine, theirs)
-    .filter((item) => !shared.has(markOf(item)) || marks.every((list) => list.has(markOf(item))))
+    .filter((item) => !isRemoved(item))
     .sort(byTime('at'));
 };
 
@@ -277,14 +299,17 @@ const chooseChanged = (mine: CloudDocument, theirs: CloudDocument, shared: Share
   const ageOf = byTime('updatedAt');
   return (entry, other, place) => {
     const [field = ''] = place;
-    if (place.some(holdsTimes)) return asText(entry) < asText(other) ? other : entry;
+    // A place names fields and ids by turns, and an id may look like the name of a time.
+    if (place.some((name, level) => level % 2 === 0 && holdsTimes(name)))
+      return asText(entry) < asText(other) ? other : entry;
     const [isUnchanged, isOtherUnchanged] = [entry, other].map((one) =>
-      [one, wordsOf(one)].some((part) => shared.has(entryMark(place, part))),
+      [one, wordsOf(one)].flatMap((part) => marksOf(place, part)).some((mark) => shared.has(mark)),
     );
     if (isUnchanged !== isOtherUnchanged) return isUnchanged ? other : entry;
     if (areIn(joined, field)) return settleLists(entry, other, place, shared);
-    if (!isFilled(entry) || !isFilled(other)) return isFilled(entry) ? entry : other;
-    if (isAsked(mine.kind, field) && contentOf(wordsOf(entry)) !== contentOf(wordsOf(other)))
+    if (!holdsWork(entry) || !holdsWork(other)) return holdsWork(entry) ? entry : other;
+    // Older marks take both for unchanged when only their emoji differ.
+    if (!isUnchanged && isAsked(mine.kind, field) && contentOf(wordsOf(entry)) !== contentOf(wordsOf(other)))
       return ask(entry, other, place);
     const isOlder = (ageOf(entry, other) || ageOf(mine.value, theirs.value)) < 0;
     return isOlder && !areIn(passing, field) ? other : entry;

@@ -10,7 +10,7 @@ import { tryStore } from '../../core/storage/storage';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import type { CloudDocument, DocumentSet } from './cloud_documents';
 import { documentId } from './cloud_keys';
-import { entryMarks, ownText, ownTextAsStored, type SharedEntries } from './document_rules';
+import { entryMarks, fullMark, olderMark, ownText, ownTextAsStored, type SharedEntries } from './document_rules';
 
 /** What synchronisations leave on the device. These keys never travel, and go when the account is deleted. */
 export const conflictRecordKey = (account: string, name: string): StorageKey =>
@@ -18,16 +18,17 @@ export const conflictRecordKey = (account: string, name: string): StorageKey =>
 
 type DocumentContent = Pick<CloudDocument, 'kind' | 'value'>;
 
-const markOfText = (text: string): string => text && `${text.length}.${stableHash(text)}`;
+const markOfText = (text: string): string => text && fullMark(`${text.length}.${stableHash(text)}`, text);
 
 /** Stands for a document, which may be megabytes. Empty for a document without work of the learner. */
 const markOf = remembered((document: DocumentContent) => markOfText(ownText(document)));
 
-/** Older scripts have marked the same work differently when its fields stood in another order. */
-const olderMarkOf = (document: DocumentContent): string => markOfText(ownTextAsStored(document));
+/** The oldest scripts have marked the same work differently when its fields stood in another order. */
+const olderMarksOf = (document: DocumentContent): string[] =>
+  [markOf(document), markOfText(ownTextAsStored(document))].map(olderMark);
 
 const isMarkOf = (mark: unknown, document: DocumentContent): boolean =>
-  mark !== undefined && (mark === markOf(document) || mark === olderMarkOf(document));
+  mark !== undefined && (mark === markOf(document) || olderMarksOf(document).some((older) => mark === older));
 
 /** By the mark that a document had with the longer events of an older script, the one that it has without them. */
 type NewMarks = Map<string, string>;
@@ -37,7 +38,8 @@ export const shortened = <Document extends DocumentContent>(document: Document, 
   const value = withCountedEvents(document.value);
   if (value === document.value) return document;
   const shorter = { ...document, value };
-  for (const mark of [markOf(document), olderMarkOf(document)]) marks.set(mark, markOf(shorter));
+  for (const mark of olderMarksOf(document)) marks.set(mark, olderMark(markOf(shorter)));
+  marks.set(markOf(document), markOf(shorter));
   return shorter;
 };
 
