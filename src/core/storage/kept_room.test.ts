@@ -38,8 +38,10 @@ test('a full device that has given its room up takes again what was not used, an
   device.free = 50_000;
   giveUp();
   device.free = 49_000;
-  expect(start()).toBeGreaterThan(48_000);
-  giveUp();
+  for (const _failure of ['first', 'second', 'third']) {
+    expect(start()).toBeGreaterThan(48_990);
+    giveUp();
+  }
   device.free = 1_000_000;
   expect(start()).toBe(50_000);
 });

@@ -21,9 +21,10 @@ export const keepRoom = (storage: Storage): void => {
   const before = Number(text);
   const take = (length: number) => tryStore(storage, KEY, 'x'.repeat(length));
   let kept = 0;
-  for (let more = ROOM; more >= LEAST; more /= 2) {
-    const length = kept + more;
-    if (length <= ROOM && take(length > before ? 2 * length : length)) kept = length;
+  // Room that was given up comes back to the last character, or it would shrink with each 同步 that fails.
+  for (let more = ROOM; more >= (kept > 0 ? 1 : LEAST); more /= 2) {
+    const length = Math.floor(kept + more);
+    if (length <= before ? take(length) : more >= LEAST && length <= ROOM && take(2 * length)) kept = length;
   }
   if (kept > 0) take(kept);
 };
