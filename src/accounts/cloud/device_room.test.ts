@@ -7,11 +7,23 @@ import { isRecord } from '../../core/values/outside';
 
 const STUDY = 'bcnCourseStudyV1';
 
-const saveLesson = ({ account, storage }: { account: string; storage: Storage }, id: string, daysAgo: number) =>
+interface Device {
+  account: string;
+  storage: Storage;
+}
+
+const work = { thinking: { 0: 'x'.repeat(200_000) } };
+
+const saveLesson = ({ account, storage }: Device, id: string, daysAgo: number, content: object = work) =>
   storage.setItem(
     `${STUDY}:${encodeURIComponent(JSON.stringify([account, 'self', id]))}`,
-    JSON.stringify({ thinking: { 0: 'x'.repeat(200_000) }, updatedAt: new Date(Date.now() - daysAgo * DAY) }),
+    JSON.stringify({ ...content, updatedAt: new Date(Date.now() - daysAgo * DAY) }),
   );
+
+const lessonsWithWork = ({ storage }: Device): string[] =>
+  storedKeys(storage)
+    .filter((key) => key.startsWith(STUDY) && storage.getItem(key)!.includes('xxx'))
+    .map((key) => JSON.parse(decodeURIComponent(key.slice(STUDY.length + 1)))[2]);
 
 /** As a database may answer. */
 const inOtherOrder = async (send: Send) =>
@@ -27,6 +39,21 @@ test('a full phone leaves old lessons to the cloud, also when they were merely o
   await tablet.sync();
   for (const [id, daysAgo] of Object.entries({ a: 60, b: 40, c: 20, d: 0 })) saveLesson(phone, id, daysAgo);
   expect(await phone.sync()).toBe('synced');
-  const left = storedKeys(phone.storage).filter((key) => key.startsWith(STUDY));
-  expect(left.map((key) => JSON.parse(decodeURIComponent(key.slice(STUDY.length + 1)))[2])).toEqual(['c', 'd']);
+  expect(lessonsWithWork(phone)).toEqual(['c', 'd']);
+});
+
+test('the work on an old lesson comes back to a nearly full phone once it is opened there, and stays', async ({
+  server,
+}) => {
+  const [tablet, phone] = [await openDevice(server), await openDevice(server, undefined, 1_000_000)];
+  saveLesson(tablet, 'old', 60);
+  await tablet.sync();
+  for (const id of ['b', 'c']) saveLesson(phone, id, 2);
+  await phone.sync();
+  expect(lessonsWithWork(phone)).toEqual(['b', 'c']);
+  saveLesson(phone, 'old', 0, { visited: { listen: true } });
+  for (const _run of ['first', 'second']) {
+    await phone.sync();
+    expect(lessonsWithWork(phone)).toEqual(['b', 'c', 'old']);
+  }
 });

@@ -347,12 +347,14 @@ interface Changes {
 
 const coursesOf = ({ value }: CloudDocument): string[] => asTexts(asRecord(value).courseIds);
 
-/** Both get the cloud's version. */
+/** Both get the cloud's version. The device keeps the time when it last had the record open. */
 const meetingWithNewer = (mine: CloudDocument, theirs: CloudDocument): Meeting => {
   const isPlan = mine.kind === PLAN_KIND;
   const value = isPlan ? withoutDeclined(asRecord(theirs.value), asRecord(mine.value)) : theirs.value;
   const newer = { ...theirs, value };
-  return { here: newer, there: newer, clashes: [] };
+  const { updatedAt } = asRecord(mine.value);
+  const isOpenedSince = isRecord(value) && byTime('updatedAt')(mine.value, value) > 0;
+  return { here: isOpenedSince ? { ...newer, value: { ...value, updatedAt } } : newer, there: newer, clashes: [] };
 };
 
 /**
