@@ -85,6 +85,13 @@ test.for([
   expect([clashes, JSON.stringify(here)]).toEqual([[], expect.stringContaining('heard')]);
 });
 
+test('a dictation that was handed in empty stays beside other work', () => {
+  const mine = documentOf('bcnCourseStudyV1', { dictation: { d1: { text: '', submitted: true } } });
+  const theirs = documentOf('bcnCourseStudyV1', { dictation: { d2: { text: 'heard' } } });
+  const dictation = { d1: { text: '', submitted: true }, d2: { text: 'heard' } };
+  expect(meet(mine, theirs, changedOnBoth).here.value).toEqual({ dictation });
+});
+
 test('of two notes in a plan the learner chooses, whatever the id of their course', () => {
   const planWith = (note: string) => documentOf('bcnActionPlanV1', { work: { lookAt: { notes: { t1: note } } } });
   expect(meet(planWith('one'), planWith('two'), changedOnBoth).clashes).toEqual([['one', 'two']]);

@@ -307,7 +307,7 @@ const chooseChanged = (mine: CloudDocument, theirs: CloudDocument, shared: Share
     );
     if (isUnchanged !== isOtherUnchanged) return isUnchanged ? other : entry;
     if (areIn(joined, field)) return settleLists(entry, other, place, shared);
-    if (!holdsWork(entry) || !holdsWork(other)) return holdsWork(entry) ? entry : other;
+    if (!holdsWork(entry) || !holdsWork(other)) return holdsWork(entry) || !isFilled(other) ? entry : other;
     // Older marks take both for unchanged when only their emoji differ.
     if (!isUnchanged && isAsked(mine.kind, field) && contentOf(wordsOf(entry)) !== contentOf(wordsOf(other)))
       return ask(entry, other, place);
