@@ -77,6 +77,22 @@ test.for([
   for (const device of [phone, tablet]) expect(device.read(STUDY)).toEqual({ thinking: {}, dictation: newer });
 });
 
+test('a device that last met the cloud with an older script takes a changed emoji, and does not bring the old one back', async ({
+  server,
+}) => {
+  const [phone, tablet] = [await openDevice(server), await openDevice(server)];
+  phone.save(STUDY, { ...note('很难 😭'), updatedAt: '2026-01-01T00:00:00Z' });
+  expect([await phone.sync(), await tablet.sync()]).toEqual(['synced', 'synced']);
+  for (const name of ['shared', 'entries']) {
+    const key = conflictRecordKey(tablet.account, name);
+    tablet.storage.setItem(key, tablet.storage.getItem(key)!.replace(/\+\w+/g, ''));
+  }
+  const newer = { ...note('很难 😀'), updatedAt: '2026-01-02T00:00:00Z' };
+  phone.save(STUDY, newer);
+  for (const device of [phone, tablet, tablet, phone]) expect(await device.sync()).toBe('synced');
+  for (const device of [phone, tablet]) expect(device.read(STUDY)).toEqual(newer);
+});
+
 const lists = ['saved', 'queue'];
 const lessonEntries: Record<string, (step: number) => unknown> = {
   answers: (step) => `answer ${step}`,

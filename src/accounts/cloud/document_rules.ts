@@ -369,12 +369,14 @@ const meetingOfFilledPlans = (mine: CloudDocument, theirs: CloudDocument): Meeti
 
 const meetingOfWork = (mine: CloudDocument, theirs: CloudDocument, changed: Changes): Meeting => {
   const clashes: Clash[] = [];
-  const isSameWork = (!changed.mine && !changed.theirs) || ownText(mine) === ownText(theirs);
+  // Older marks don't tell emoji apart. If the cloud's version is the later one, it may have a changed one.
+  const isLater = byTime('updatedAt')(theirs.value, mine.value) > 0;
+  const isSameWork = (!changed.mine && !changed.theirs && !isLater) || ownText(mine) === ownText(theirs);
   if (mine.kind === PLAN_KIND && isSameWork) return meetingOfFilledPlans(mine, theirs);
   // The rest of the two documents may still differ.
   if (isSameWork) return { here: mine, there: theirs, clashes };
-  if (!changed.theirs) return { here: mine, there: mine, clashes };
   if (!changed.mine) return meetingWithNewer(mine, theirs);
+  if (!changed.theirs) return { here: mine, there: mine, clashes };
   const ask: Choose = (entry, otherEntry) => {
     clashes.push([entry, otherEntry]);
     return entry;
