@@ -130,6 +130,23 @@ test('a question is asked and answered, and no failure, redraw or restart loses 
   expect(await phone.inputValue('.support-reply textarea')).toBe('');
 });
 
+test('a word that is being composed outlasts the arrival of the messages', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true, browser: "today's Chromium" });
+  await visit(phone, 'inbox');
+  const reading = server.switches.hold('/api/support/messages');
+  await phone.click('[data-inbox-mode=support]');
+  await reading.arrived;
+  await phone.focus('#supportBody');
+  const session = await phone.context().newCDPSession(phone);
+  await session.send('Input.imeSetComposition', { text: 'ni hao', selectionStart: 6, selectionEnd: 6 });
+  const read = phone.waitForResponse('**/api/support/messages*');
+  reading.release();
+  await (await read).finished();
+  await phone.evaluate(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  await session.send('Input.insertText', { text: '你好' });
+  expect(await phone.inputValue('#supportBody')).toBe('你好');
+});
+
 test('a long talk opens at its newest words, and an answer that the learner answers is no longer new', async ({
   openDevice,
   server,

@@ -15,6 +15,15 @@ const matching = (pattern: string) => (text: string) => new RegExp(`^${pattern}$
 /** A mainland mobile number. */
 export const isMobileNumber = matching(mobileNumberPattern);
 
+/**
+ * Keyboards add a space to the number that they suggest, and address books write it with the country's code, in groups and
+ * between invisible marks. An account name stays as it was typed.
+ */
+export const plainIdentifier = (typed: string): string => {
+  const number = typed.replace(/[\s\p{Cf}-]/gu, '').replace(/^(\+|00)?86/, '');
+  return isMobileNumber(number) ? number : typed.trim();
+};
+
 /** An account name; a mobile number passes too. */
 export const isLoginIdentifier = matching(loginIdentifierPattern);
 

@@ -6,6 +6,7 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { isOneOf } from '../../core/values/outside';
 import { leaveForm, leftForm } from './left_form';
+import { plainIdentifier } from './password_rule';
 import {
   clearFeedback,
   clearSecrets,
@@ -47,13 +48,22 @@ const fillForm = (root: HTMLElement, { draft }: SignInScreen): void => {
   }
 };
 
-/** A reply may come while the learner types, so focus and the open help outlast a redraw. */
+/** The click that sends the form comes before the browser checks the field, also when it is made by the enter key. */
+const tidyIdentifier = (root: HTMLElement): void => {
+  const field = fieldNamed(root, 'phone');
+  if (field) field.value = plainIdentifier(field.value);
+};
+
+/** A reply may come while the learner types, so focus, caret and the open help outlast a redraw. */
 const keepPlace = (root: HTMLElement): (() => void) => {
-  const focused = typedFields.find((name) => fieldNamed(root, name) === document.activeElement);
+  const focused = typedFields.map((name) => fieldNamed(root, name)).find((field) => field === document.activeElement);
+  const caret = [focused?.selectionStart ?? null, focused?.selectionEnd ?? null] as const;
   const helpIsOpen = root.querySelector('[data-account-help][open]') !== null;
   return () => {
     root.querySelector('[data-account-help]')?.toggleAttribute('open', helpIsOpen);
-    if (focused) focusQuietly(fieldNamed(root, focused));
+    const field = focused && fieldNamed(root, focused.name);
+    focusQuietly(field);
+    field?.setSelectionRange(...caret);
   };
 };
 
@@ -157,6 +167,7 @@ export const mountAccount = (root: HTMLElement, options: AccountOptions): Dispos
   lifetime.listen(root, 'click', (event) => {
     const button = closestTo(event, 'button');
     if (!button || screen.busy) return;
+    tidyIdentifier(root);
     readForm(root, screen);
     for (const { name, value } of button.attributes) void buttons[name]?.(value);
   });

@@ -87,7 +87,6 @@ export const createSignInActions = (
 
   const perform = async (action: AccountAction): Promise<void> => {
     clearFeedback(screen);
-    screen.draft.phone = screen.draft.phone.trim();
     screen.error = navigator.onLine ? draftProblem(action, screen.draft) : OFFLINE;
     if (screen.error) return show();
 

@@ -75,7 +75,7 @@ const mobileNumberField = () => html`
   <label class="v3-field">
     <span>手机号</span>
     <input name="phone" type="tel" autocomplete="username" required
-      maxlength="11" pattern="${mobileNumberPattern}" placeholder="请输入手机号">
+      maxlength="20" pattern="${mobileNumberPattern}" placeholder="请输入手机号">
   </label>`;
 
 const passwordField = ({ mode }: SignInScreen) => {

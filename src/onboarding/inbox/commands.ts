@@ -4,7 +4,7 @@ import type { ClickRule, Command, Commands } from '../../core/clicks';
 import { closestTo } from '../../core/elements';
 import { asText, type JsonRecord } from '../../core/values/outside';
 import { apiJson, failureMessage, timedApiJson } from '../../core/session/transport';
-import { renderIfShown } from '../../core/shell/idle_redraw';
+import { renderIfShown, renderWhenIdle } from '../../core/shell/idle_redraw';
 import { showToast } from '../../core/shell/toast';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
@@ -39,7 +39,8 @@ const askSupport = (path: string, body: object | undefined, fallback: string): P
 const readAnswers = async (): Promise<void> => {
   if (!(await askSupport('', undefined, '咨询记录加载失败'))) return;
   if (!state.supportError && state.supportUnreadCount > 0) await askSupport('/read', { all: true }, '咨询记录加载失败');
-  renderIfShown('inbox');
+  // A question may have been begun meanwhile. A redraw would end a word that is still being composed.
+  renderWhenIdle('inbox');
 };
 
 export const showInboxMode = async (inboxMode: typeof state.inboxMode): Promise<void> => {
@@ -68,7 +69,7 @@ const toggleSupportConversation: Command = async ({ dataset: { conversationId = 
   showEndOfTalk();
   if (!opens || !state.supportConversations.find(({ id }) => id === conversationId)?.unreadCount) return;
   await askSupport('/read', { conversationId }, '回复状态更新失败');
-  renderIfShown('inbox');
+  renderWhenIdle('inbox');
 };
 
 /** The typed text stays until the server has it. */

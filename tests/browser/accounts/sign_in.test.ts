@@ -71,6 +71,30 @@ test('a number signs in by code, and no password travels with that', async ({ op
   expect(JSON.stringify(server.switches.requests())).not.toContain('typed-before-1');
 });
 
+test('a number signs in as phones write it, with spaces or the code of the country', async ({ openDevice, server }) => {
+  const phone = await openDevice();
+  await visit(phone, 'register');
+  await fillSignIn(phone, member);
+  await phone.fill('[name=phone]', '');
+  await phone.locator('[name=phone]').pressSequentially('+86 139 0000 0001');
+  const sending = server.switches.hold('/api/v3/account/sms-send');
+  await press(phone, '获取验证码');
+  await sending.arrived;
+  await phone.focus('[name=password]');
+  const caret = () => phone.$eval('[name=password]', (field) => (field as HTMLInputElement).selectionStart);
+  await phone.press('[name=password]', 'Home');
+  sending.release();
+  await expect.poll(feedback(phone)).toBe('验证码已发送，请查看手机短信。');
+  expect(await caret(), 'where the learner goes on typing').toBe(0);
+  expect(server.switches.lastSmsCode(member.phone)).toMatch(/^\d{6}$/);
+
+  await visit(phone, 'login');
+  await fillSignIn(phone, sampleAccount);
+  await phone.fill('[name=phone]', `${sampleAccount.phone} `);
+  await Promise.all([phone.waitForEvent('load'), phone.press('[name=password]', 'Enter')]);
+  expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
+});
+
 test('a newcomer registers and is asked who is learning', async ({ openDevice, server }) => {
   const phone = await openDevice();
   await visit(phone);
