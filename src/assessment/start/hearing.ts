@@ -18,10 +18,15 @@ const CLOCK_MARGIN = 30;
 
 type Outcome = 'listen-end' | 'audio-issue';
 
-const showAudioStatus = (root: HTMLElement, text: string): void => {
+const showAudioStatus = (root: HTMLElement, text: string, live = 'polite'): void => {
   const line = root.querySelector('[data-audio-status]');
-  if (line) line.textContent = text;
+  if (!line) return;
+  line.setAttribute('aria-live', live);
+  line.textContent = text;
 };
+
+/** From the tap to the end of the sound. A screen reader that read the line aloud would talk over the one hearing. */
+const showSilently = (root: HTMLElement, text: string): void => showAudioStatus(root, text, 'off');
 
 const showPosition = (root: HTMLElement, audio: HTMLAudioElement): void => {
   if (!hasDuration(audio)) return;
@@ -51,7 +56,7 @@ const followPlayback = (root: HTMLElement, { audio, lifetime }: Playback, length
     const whileRunning = (types: string, handler: () => void) =>
       lifetime.listen(audio, types, () => isFinished || handler());
     const showPlaying = () => {
-      showAudioStatus(root, '正在播放，请听完后作答。');
+      showSilently(root, '正在播放，请听完后作答。');
       expectProgress();
     };
 
@@ -62,7 +67,7 @@ const followPlayback = (root: HTMLElement, { audio, lifetime }: Playback, length
       showPosition(root, audio);
     });
     whileRunning('playing', showPlaying);
-    whileRunning('waiting', () => showAudioStatus(root, '正在缓冲原声…'));
+    whileRunning('waiting', () => showSilently(root, '正在缓冲原声…'));
     whileRunning('ended', () => finish(audio.currentTime >= length * HEARD_SHARE ? 'listen-end' : 'audio-issue'));
     whileRunning('error', () => finish('audio-issue'));
     whileRunning('pause', () => audio.ended || finish('audio-issue'));
@@ -116,8 +121,8 @@ export const playQuestionAudio = async (screen: AssessmentScreen): Promise<void>
   const controls =
     '[data-assessment-play], [data-assessment-option], [data-assessment-next], [data-assessment-familiar]';
   for (const control of findAll<HTMLButtonElement>(root, controls)) control.disabled = true;
-  showAudioStatus(root, '正在加载原声…');
-  const playback = player.play(recording.src, () => showAudioStatus(root, '正在重新载入原声…'));
+  showSilently(root, '正在加载原声…');
+  const playback = player.play(recording.src, () => showSilently(root, '正在重新载入原声…'));
   try {
     await playback.started;
   } catch (failure) {

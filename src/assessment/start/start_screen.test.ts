@@ -97,15 +97,17 @@ test.for<[string, () => unknown, number, string]>([
   expect(actions).toEqual(['listen-start', report]);
 });
 
-test('a recording that has ended is not called playing while its hearing is being saved, or could not be', async () => {
+test('the line is silent until the recording has ended, and no longer calls it playing while that is being saved', async () => {
   const { root, refused, press } = await openScreen();
   refused.push('audio-issue');
   await press('[data-assessment-read=open]');
+  const line = () => partOf(root, '[data-audio-status]');
+  const status = () => line().textContent;
   await press('[data-assessment-play]');
+  expect(line().getAttribute('aria-live')).toBe('off');
   endAt(1);
   await vi.advanceTimersByTimeAsync(1);
-  const status = () => partOf(root, '[data-audio-status]').textContent;
-  expect(status()).toBe('正在保存进度…');
+  expect([status(), line().getAttribute('aria-live')]).toEqual(['正在保存进度…', 'polite']);
   await vi.advanceTimersByTimeAsync(1000);
   expect(status()).toBe('播放已结束，进度尚未保存。');
 });

@@ -38,12 +38,16 @@ export const playbackLabel = (): string => state.pronunciationPlaybackLabel || '
 const button = (action: string, text: string, enabled = true): Markup =>
   html`<button type="button" data-action="${action}" ${!enabled && 'disabled'}>${text}</button>`;
 
+/** A screen reader that read the seconds aloud would be recorded, too. */
+const microphoneStages: readonly PronunciationStage[] = ['preparing', 'recording'];
+
 const statusLine = (stage: PronunciationStage): Markup => html`
-  <p class="pronunciation-status ${stage}" role="status" aria-live="polite">${
-    stage === 'recording'
-      ? html`<i aria-hidden="true"></i>${stageTexts[stage]} <span data-recording-elapsed>${elapsedLabel()}</span>`
-      : stageTexts[stage]
-  }</p>`;
+  <p class="pronunciation-status ${stage}" role="status"
+    aria-live="${microphoneStages.includes(stage) ? 'off' : 'polite'}">${
+      stage === 'recording'
+        ? html`<i aria-hidden="true"></i>${stageTexts[stage]} <span data-recording-elapsed>${elapsedLabel()}</span>`
+        : stageTexts[stage]
+    }</p>`;
 
 const actions = (held: boolean, idle: boolean): Markup[] => [
   button('playPronunciationOriginal', '▶ 听本段原声', idle),

@@ -59,7 +59,10 @@ describe('recording', () => {
     await begin();
     await settle(2100);
     expect([leading(), text('status')]).toEqual(['■ 完成录音', '正在录音 · 2 / 20 秒']);
+    const isReadAloud = () => part('status').getAttribute('aria-live') !== 'off';
+    expect(isReadAloud(), 'into the open microphone').toBe(false);
     await tap('stop');
+    expect(isReadAloud()).toBe(true);
     expect([leading(), text('record'), microphone.isOpen()]).toEqual(['测评当前句', '重新录音', false]);
     moveTo(4);
     expect([leading(), text('replay'), part('assess').disabled]).toEqual(['● 开始录音', '回听上次录音', true]);

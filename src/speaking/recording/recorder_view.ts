@@ -103,6 +103,8 @@ export const drawRecorder = (root: HTMLElement, shown: Shown): void => {
   const focused = document.activeElement;
 
   root.dataset.phase = phase;
+  // A screen reader that read the seconds aloud would be recorded, too.
+  partOf(root, '[data-voice-status]').setAttribute('aria-live', isCapturing(phase) ? 'off' : 'polite');
   if (phase === 'recording') root.dataset.recording = 'true';
   else delete root.dataset.recording;
   record.disabled = isCapturing(phase) || busy;

@@ -59,7 +59,7 @@ test('an interruption and leaving the course both close the microphone', async (
   const phone = await openDevice({ signedIn: true });
   await openPanel(phone, []);
   await press(phone, '● 开始录音');
-  await phone.waitForSelector('[data-recording-elapsed]');
+  await phone.waitForSelector('[aria-live=off] [data-recording-elapsed]');
   await phone.evaluate(() => window.dispatchEvent(new CustomEvent('qlw:media-interrupted', { detail: {} })));
   await textOf(phone, ERROR).toContain('录音已被设备或系统中断');
 
