@@ -17,11 +17,11 @@ export const isMobileNumber = matching(mobileNumberPattern);
 
 /**
  * Keyboards add a space to the number that they suggest, and address books write it with the country's code, in groups and
- * between invisible marks. An account name stays as it was typed.
+ * between invisible marks. A text that holds no number stays as it is.
  */
-export const plainIdentifier = (typed: string): string => {
+export const plainNumber = (typed: string): string => {
   const number = typed.replace(/[\s\p{Cf}-]/gu, '').replace(/^(\+|00)?86/, '');
-  return isMobileNumber(number) ? number : typed.trim();
+  return isMobileNumber(number) ? number : typed;
 };
 
 /** An account name; a mobile number passes too. */

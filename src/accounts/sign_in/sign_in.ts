@@ -6,7 +6,7 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { isOneOf } from '../../core/values/outside';
 import { leaveForm, leftForm } from './left_form';
-import { plainIdentifier } from './password_rule';
+import { plainNumber } from './password_rule';
 import {
   clearFeedback,
   clearSecrets,
@@ -51,7 +51,10 @@ const fillForm = (root: HTMLElement, { draft }: SignInScreen): void => {
 /** The click that sends the form comes before the browser checks the field, also when it is made by the enter key. */
 const tidyIdentifier = (root: HTMLElement): void => {
   const field = fieldNamed(root, 'phone');
-  if (field) field.value = plainIdentifier(field.value);
+  if (!field) return;
+  field.value = field.value.trim();
+  // An account name may look like a number in groups, and stays as it was typed.
+  if (field.validity.patternMismatch) field.value = plainNumber(field.value);
 };
 
 /** A reply may come while the learner types, so focus, caret and the open help outlast a redraw. */

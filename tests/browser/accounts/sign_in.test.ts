@@ -89,7 +89,10 @@ test('a number signs in as phones write it, with spaces or the code of the count
   expect(server.switches.lastSmsCode(member.phone)).toMatch(/^\d{6}$/);
 
   await visit(phone, 'login');
-  await fillSignIn(phone, sampleAccount);
+  await fillSignIn(phone, { ...sampleAccount, phone: '139-0000-0001' });
+  await press(phone, '登录');
+  await expect.poll(feedback(phone)).toBe('账号或密码不正确，请检查后重试。');
+  expect(await phone.inputValue('[name=phone]'), 'which may be an account name').toBe('139-0000-0001');
   await phone.fill('[name=phone]', `${sampleAccount.phone} `);
   await Promise.all([phone.waitForEvent('load'), phone.press('[name=password]', 'Enter')]);
   expect(await signedInPhone(phone)).toBe(sampleAccount.phone);
