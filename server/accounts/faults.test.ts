@@ -60,7 +60,7 @@ const fetchThrough =
   (address: string, { body, signal }: { body?: string; signal: AbortSignal }) =>
     new Promise((resolve, reject) => {
       const reply = (status: number, json: unknown) =>
-        resolve({ ok: status === 200, status, headers: new Headers(), json: async () => json });
+        resolve({ ok: status === 200, status, headers: new Headers(), text: async () => JSON.stringify(json) });
       const lose = () => reject(new TypeError('Failed to fetch'));
       const refuse = () => reply(502, {});
       const deliver = async () => {

@@ -25,10 +25,10 @@ const refresh = (device: Device) =>
         window.fetch = async (...request) => {
           const reply = await realFetch(...request);
           if (!reply.url.includes(address)) return reply;
-          const body: unknown = await reply.json();
+          const body = await reply.text();
           window.fetch = realFetch;
           setTimeout(taken);
-          return Object.assign(reply, { json: async () => body });
+          return Object.assign(reply, { text: async () => body });
         };
         window.dispatchEvent(new Event('personal:catalog'));
       }),

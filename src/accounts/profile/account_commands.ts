@@ -12,7 +12,13 @@ import { forgetSession, loadLocal, switchAccount } from '../../core/storage/pers
 import { loadAfresh } from '../../core/routing/page_address';
 import { go } from '../../core/routing/router';
 import { emptySignInForms, state } from '../../core/state';
-import { apiJson, failureMessage, requireJson, timedApiJson } from '../../core/session/transport';
+import {
+  apiJson,
+  failureMessage,
+  requireConfirmation,
+  requireJson,
+  timedConfirmation,
+} from '../../core/session/transport';
 import { noteDeletionSent } from '../deletion/deleted_records';
 import { completeAccountDeletion } from '../deletion/deletion_cleanup';
 import { captureProfileDrafts, fieldValue } from '../form_drafts';
@@ -49,7 +55,7 @@ const saveProfilePassword = async (): Promise<void> => {
   const sameOwner = rememberOwner();
   await whileBusy(
     async () => {
-      const { user } = await apiJson('/api/auth/password/set', draft).then(requireJson);
+      const { user } = await apiJson('/api/auth/password/set', draft).then(requireConfirmation);
       if (!sameOwner() || !state.account) return;
       switchAccount({ ...state.account, hasPassword: true, ...readAccountSession(user) });
       state.profilePasswordDraft = { smsCode: '', password: '' };
@@ -96,7 +102,7 @@ const leaveLearnerSpace = (): void => {
 const logout: Command = async (control) => {
   const enable = disable(control as HTMLButtonElement);
   try {
-    await timedApiJson('/api/auth/logout', {});
+    await timedConfirmation('/api/auth/logout', {});
   } catch {
     enable();
     return showToast('退出尚未完成，请检查网络后重试。');

@@ -4,7 +4,7 @@ import type { Commands } from '../../core/clicks';
 import { go } from '../../core/routing/router';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
-import { apiJson, failureCode, failureMessage, requireJson } from '../../core/session/transport';
+import { apiJson, failureCode, failureMessage, requireConfirmation, requireJson } from '../../core/session/transport';
 import { captureForgotDraft, captureLoginDraft } from '../form_drafts';
 import { loadCatalog } from '../legacy_catalogue';
 import { isMobileNumber, isStrongPassword, strongPasswordHint } from './password_rule';
@@ -83,7 +83,7 @@ const resetPassword = async (): Promise<void> => {
   await whileBusy(
     async () => {
       showError('');
-      await apiJson('/api/auth/password/reset', draft).then(requireJson);
+      await apiJson('/api/auth/password/reset', draft).then(requireConfirmation);
       state.forgotDraft = { phone: '', smsCode: '', password: '' };
       state.forgotSmsNotice = '';
       state.loginMode = 'password';

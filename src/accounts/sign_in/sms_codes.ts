@@ -8,7 +8,7 @@ import { asNumber } from '../../core/values/outside';
 import { renderIfShown } from '../../core/shell/idle_redraw';
 import { render } from '../../core/signals';
 import { state } from '../../core/state';
-import { apiJson, failureMessage, requireJson } from '../../core/session/transport';
+import { apiJson, failureMessage, requireConfirmation } from '../../core/session/transport';
 
 export const CODE_SENT = '验证码已发送，请查看手机短信。';
 export const INVALID_MOBILE_NUMBER = '请输入有效的中国大陆手机号';
@@ -71,7 +71,7 @@ export const requestSmsCode = async (form: SmsForm, { path, body, notice = CODE_
   state[`${form}SmsSending`] = true;
   render();
   try {
-    const reply = await apiJson(path, body).then(requireJson);
+    const reply = await apiJson(path, body).then(requireConfirmation);
     if (!sameOwner()) return;
     state[`${form}SmsCooldownUntil`] = cooldownEnd(asNumber(reply.cooldownSeconds));
     state[`${form}SmsNotice`] = notice;

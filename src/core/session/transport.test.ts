@@ -3,7 +3,15 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { signals } from '../signals';
 import { state } from '../state';
 import { clockError } from './server_clock';
-import { apiJson, DELETION_HEADERS_KEY, failureMessage, fetchJsonPayload, uncachedRequest } from './transport';
+import {
+  apiJson,
+  DELETION_HEADERS_KEY,
+  failureMessage,
+  fetchJsonPayload,
+  requireConfirmation,
+  requireJson,
+  uncachedRequest,
+} from './transport';
 
 const serve = (answer: (request: RequestInit) => unknown) => {
   const send = vi.fn(async (_: string, request: RequestInit) => answer(request));
@@ -14,7 +22,7 @@ const reply = (status: number, body: string | null) => () => new Response(body, 
 const endlessBody = ({ signal }: RequestInit) => ({
   ok: true,
   headers: new Headers(),
-  json: () => new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new Error('aborted')))),
+  text: () => new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new Error('aborted')))),
 });
 
 beforeEach(() => void vi.useFakeTimers());
@@ -32,6 +40,19 @@ test.each([
   serve(reply(status, body));
   expect(await fetchJsonPayload('/a')).toEqual(result);
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test.each([
+  [204, null, true],
+  [200, '', true],
+  [200, '{"ok":tr', false],
+  [200, '<html>', false],
+])('status %d with %s holds no data, and confirms a request: %s', async (status, body, confirms) => {
+  serve(reply(status, body));
+  const received = await apiJson('/a', {});
+  expect(() => requireJson(received)).toThrow('不完整');
+  if (confirms) expect(requireConfirmation(received)).toEqual({});
+  else expect(() => requireConfirmation(received)).toThrow('不完整');
 });
 
 test('the clock is set by a reply of now, and not by one that the browser has kept for a day', async () => {

@@ -87,11 +87,12 @@ export const fetchWithin = async <Result>(
   }
 };
 
-const unreadableReplies = new WeakSet<JsonRecord>();
+/** The empty records that stand for replies without one, each with what was read in its place: '' for an empty body. */
+const standIns = new WeakMap<JsonRecord, unknown>();
 
-const unreadableReply = (): JsonRecord => {
+const standInFor = (content: unknown): JsonRecord => {
   const reply = {};
-  unreadableReplies.add(reply);
+  standIns.set(reply, content);
   return reply;
 };
 
@@ -100,9 +101,13 @@ export const brokenReply = () => new ApiError('服务器的回复不完整，请
 
 /** Throws when this empty record stands for a reply that was no JSON, and not for one that the server has sent. */
 export const requireJson = (reply: JsonRecord): JsonRecord => {
-  if (unreadableReplies.has(reply)) throw brokenReply();
+  if (standIns.has(reply)) throw brokenReply();
   return reply;
 };
+
+/** `requireJson` for a request whose reply need not tell anything: an empty body that has arrived whole confirms it. */
+export const requireConfirmation = (reply: JsonRecord): JsonRecord =>
+  standIns.get(reply) === '' ? reply : requireJson(reply);
 
 /** With a year's records a journal has megabytes. Read in one go, they would stop an old phone for a second. */
 const readInPieces = async (body: ReadableStream<Uint8Array>): Promise<unknown> => {
@@ -119,9 +124,14 @@ const readInPieces = async (body: ReadableStream<Uint8Array>): Promise<unknown> 
   return parsed;
 };
 
+const readWhole = async (reply: Response): Promise<unknown> => {
+  const text = await reply.text();
+  return text && JSON.parse(text);
+};
+
 /** Only for journals: the browser may take other replies for broken off when they are read in pieces, and not keep them. */
 const readJson = (address: string, reply: Response): Promise<unknown> =>
-  reply.body && /^\/api\/(learning|v3)\/journal\b/.test(address) ? readInPieces(reply.body) : reply.json();
+  reply.body && /^\/api\/(learning|v3)\/journal\b/.test(address) ? readInPieces(reply.body) : readWhole(reply);
 
 /** Names the page's account to the server. A reply that is no JSON record counts as the empty record. */
 export const fetchJsonPayload = (
@@ -133,7 +143,7 @@ export const fetchJsonPayload = (
     const parsed = await readJson(address, reply).catch((failure: unknown) => {
       if (limit.aborted) throw failure;
     });
-    const body = isRecord(parsed) ? parsed : unreadableReply();
+    const body = isRecord(parsed) ? parsed : standInFor(parsed);
     if (!reply.ok) throw replyFailure(reply.status, body);
     return body;
   });
@@ -184,3 +194,7 @@ export type JsonApi = (path: string, body?: object) => Promise<JsonRecord>;
 
 /** `apiJson` for a form that somebody waits in front of: a POST has a time limit too, and a broken reply fails. */
 export const timedApiJson: JsonApi = (path, body) => apiJson(path, body, DEFAULT_TIMEOUT).then(requireJson);
+
+/** `timedApiJson` for a request that only has to be confirmed. */
+export const timedConfirmation: JsonApi = (path, body) =>
+  apiJson(path, body, DEFAULT_TIMEOUT).then(requireConfirmation);

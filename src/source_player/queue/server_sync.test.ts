@@ -161,6 +161,15 @@ test('what another device has removed stays away, although the answer to its add
   expect([state.playlistQueue, server.queue()]).toEqual([['a'], ['a']]);
 });
 
+test('a list whose arrival is confirmed without a body counts as stored', async () => {
+  const received = answerWith({ '/api/learning/playlist': [playlist(['a']), playlist(['a']), new Response('')] });
+  await syncPlaylistState();
+  addToPlaylist('b');
+  await flushPlaylistSync();
+  await pass();
+  expect([received.length, state.playlistQueue]).toEqual([3, ['b', 'a']]);
+});
+
 test('an edit that still waits from an earlier version of the app is sent', async () => {
   const server = startServer(['c', 'a', 'b']);
   localStorage.setItem(MEMORY, '["a","b"]');

@@ -2,7 +2,7 @@
 
 import { createTurns } from '../../core/late_answers';
 import { after, createSlot } from '../../core/lifetime';
-import { timedApiJson } from '../../core/session/transport';
+import { timedApiJson, timedConfirmation } from '../../core/session/transport';
 import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { trySaveLocal } from '../../core/storage/persistence';
@@ -32,7 +32,7 @@ const exchange = async (): Promise<void> => {
   }
   if (!stillCounts() || !hasUnsentChange()) return;
   const version = offer();
-  const { playlist } = await timedApiJson(ADDRESS, version);
+  const { playlist } = await timedConfirmation(ADDRESS, version);
   if (stillCounts()) hear(playlist, version);
 };
 

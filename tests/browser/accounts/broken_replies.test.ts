@@ -1,4 +1,4 @@
-// A reply with the status 200 that is cut off must never pass for a success.
+// A reply with the status 200 that is cut off must never pass for a success. One without a body may be one.
 
 import { expect } from 'vitest';
 import { press } from '../support/accounts';
@@ -25,6 +25,14 @@ test('a broken profile stops the start, and a broken answer neither saves nor si
   await press(phone, '退出当前账号');
   await expect.poll(() => phone.innerText('.toast')).toBe('退出尚未完成，请检查网络后重试。');
   expect(await storedValue(phone, 'quillonSiteState')).toMatchObject({ authed: true });
+});
+
+test('an answer without a body signs out', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await visit(phone, 'learner-info');
+  await phone.route('**/api/auth/logout*', (route) => route.fulfill({ status: 204 }));
+  await press(phone, '退出当前账号');
+  await phone.waitForURL('**/#login');
 });
 
 test('a profile that was saved without an answer is no conflict at the next try', async ({ openDevice, server }) => {

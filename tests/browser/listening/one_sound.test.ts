@@ -35,13 +35,13 @@ const installWitness = (): void => {
     if (asks && leases.size > 0) faults.push('a lease was asked for while one was held');
     const reply = await send(address, request);
     if (!asks || !reply.ok) return reply;
-    const read = reply.json.bind(reply);
-    reply.json = async () => {
+    const read = reply.text.bind(reply);
+    const text = async () => {
       const body = await read();
-      if (leases.add(body.playbackLease).size > 1) faults.push('two leases were held');
+      if (leases.add(JSON.parse(body).playbackLease).size > 1) faults.push('two leases were held');
       return body;
     };
-    return reply;
+    return Object.assign(reply, { text, json: async () => JSON.parse(await text()) });
   };
   const judge = ({ target }: Event) => {
     const sounding = [...played.add(target as HTMLMediaElement)].filter(({ paused }) => !paused);

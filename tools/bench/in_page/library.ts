@@ -45,9 +45,9 @@ const deliver = async (json: string): Promise<number> => {
   const start = performance.now();
   await new Promise<void>((taken) => {
     const reply = new Response();
-    reply.json = async () => {
+    reply.text = async () => {
       setTimeout(taken);
-      return JSON.parse(json);
+      return json;
     };
     window.fetch = async () => reply;
     window.dispatchEvent(new Event('personal:catalog'));
