@@ -3,6 +3,7 @@
 import { DAY } from '../../core/values/beijing_days';
 import { createOperationId } from '../../core/values/ids';
 import { asList, asNumber, asRecord, asTexts, hasKey, isRecord, isText, parseJson } from '../../core/values/outside';
+import { inOneOrder, sortedText } from '../../core/values/sorted_text';
 import { narrowJson } from '../../core/storage/narrow_json';
 import { tryStore } from '../../core/storage/storage';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
@@ -239,7 +240,7 @@ export const dueOperations = ({ pending, conflicts }: JournalCache): JournalOp[]
     .slice(0, OPERATIONS_PER_EXCHANGE)
     .map((edit) => edit.after ?? edit);
 
-const agree = (op: JournalOp, field: JournalField): boolean => JSON.stringify(field.value) === JSON.stringify(op.value);
+const agree = (op: JournalOp, field: JournalField): boolean => sortedText(field.value) === sortedText(op.value);
 
 const isNext = (op: JournalOp, field: JournalField): boolean => field.revision === op.base + 1;
 
@@ -251,7 +252,7 @@ const wasTaken = (op: JournalOp, { fields, accepted }: JournalSyncReply): boolea
 
 /** What the learner wrote or chose, without what practice notes by itself: when, how well, and when next. */
 const choiceIn = (value: unknown): string =>
-  JSON.stringify(value, (name, member: unknown) =>
+  JSON.stringify(inOneOrder(value), (name, member: unknown) =>
     /^(at|attemptIds?|.+At|interval|memory|unfamiliar)$/.test(name) ? undefined : member,
   );
 

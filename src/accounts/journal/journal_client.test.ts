@@ -156,7 +156,13 @@ const judgedBy = (device: number) => ({ unfamiliar: device === MINE, note: '', m
 
 const markedAt = (at: number) => ({ status: at > 1 ? 'hard' : 'clear', text: 'A', start: 0, dueAt: at, interval: 0 });
 
+const hardAt = (at: number) => ({ ...markedAt(at), status: 'hard' });
+
 const [THEIRS, MINE] = [1, 2];
+
+/** Databases may have an order of their own. */
+const reordered = (value: object | string) =>
+  typeof value === 'string' ? value : Object.fromEntries(Object.entries(value).reverse());
 
 test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => object | string, string, number]>([
   ['wrote the same', 'note', '0', () => 'same', texts.synced, THEIRS],
@@ -168,13 +174,16 @@ test.for<[string, Parameters<typeof journalKey>[1], string, (moment: number) => 
   ['answered a word, this one as if for the first time,', 'word', 'card', begunAnewAt, texts.synced, THEIRS],
   ['noted a word, only this one with a text,', 'word-note', 'card', explainedBy, texts.waiting, MINE],
   ['noted a word, only this one as unfamiliar,', 'word-note', 'card', judgedBy, texts.waiting, MINE],
+  ['marked a sentence alike', 'difficult', 'cue', () => markedAt(MINE), texts.synced, THEIRS],
+  ['marked a sentence alike, this one last,', 'difficult', 'cue', hardAt, texts.waiting, MINE],
   ['marked a sentence differently', 'difficult', 'cue', markedAt, texts.conflict, MINE],
 ])('two devices that %s leave a choice only if there is one', async ([, kind, id, valueAt, status, shown]) => {
   const { journal, server, statuses } = openJournal();
   const key = journalKey('vocabulary', kind, id);
   journal.set(key, valueAt(MINE));
   vi.advanceTimersByTime(800);
-  await server.answer({ fields: { [key]: { value: valueAt(THEIRS), revision: 1 } }, accepted: [], conflicts: [key] });
+  const fields = { [key]: { value: reordered(valueAt(THEIRS)), revision: 1 } };
+  await server.answer({ fields, accepted: [], conflicts: [key] });
   expect([journal.conflicts().length, statuses.at(-1)]).toEqual([status === texts.conflict ? 1 : 0, status]);
   expect(journal.view()[key]?.value).toEqual(valueAt(shown));
 });
