@@ -11,7 +11,7 @@ const readVariant: Reader<PronunciationVariant> = (variant) =>
   isRecord(variant)
     ? {
         accent: asText(variant.accent),
-        sense: asText(variant.sense),
+        sense: text(variant.sense) || undefined,
         ipa: asText(variant.ipa),
         phones: asList(variant.phones).map(asText),
         syllables: asList(variant.syllables)

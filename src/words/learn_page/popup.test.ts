@@ -70,6 +70,17 @@ test('a refused save is told and can be tried again; the reply for an earlier le
   expect(state).toMatchObject({ wordCards: [], wordCardBusy: false });
 });
 
+test('a saved card holds nothing that the service has not sent', async () => {
+  const variant = { accent: 'uk', ipa: '/klɒk/', phones: ['k'], syllables: [], audio: 'clock-n' };
+  const received = answerWith({
+    [LOOKUP]: { card: { term: 'clock', pronunciation: [variant] } },
+    [ADD]: { cards: [] },
+  });
+  await pick('clock');
+  await save();
+  expect(received.at(-1)?.body?.pronunciation).toEqual([variant]);
+});
+
 test('a word counts as saved only for the sentences that it was saved from', () => {
   state.wordCards = [{ term: 'storm', courseId: 'c0', cueIndex: 1, sources: [{ courseId: 'c1', cueIndex: 2 }] }];
   const savedAt = (cueIndex: number) => isWordCardSaved({ term: 'Storm', courseId: 'c1', cueIndex });
