@@ -43,6 +43,6 @@ export const heldRequests = <Body>() => {
     /** The bodies of the waiting requests; undefined for a read. */
     bodies: () => open.map(({ body }) => body),
     answer: (reply: Record<string, unknown>) => settle(({ resolve }) => resolve(reply)),
-    fail: () => settle(({ reject }) => reject(new TypeError('Failed to fetch'))),
+    fail: (why: Error = new TypeError('Failed to fetch')) => settle(({ reject }) => reject(why)),
   };
 };

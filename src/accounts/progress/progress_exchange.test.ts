@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ProgressMap } from '../../core/learning/progress_merge';
+import { ApiError } from '../../core/session/transport';
 import { heldRequests } from '../test_replies';
 import { createProgressSync } from './progress_exchange';
 
@@ -99,6 +100,37 @@ test.for([
   const { server, records, sync } = createDevice();
   const [merged] = await Promise.all([sync.read(), server.answer(reply)]);
   expect([merged, records.progress, sync.status()]).toEqual([false, {}, 'error']);
+});
+
+const refusal = new ApiError('未知字段', { status: 400 });
+const heard = (time: number) => {
+  const place = played(time);
+  return { ...place, heardAt: place.updatedAt, bedtimeAt: place.updatedAt, lessonAt: '' };
+};
+
+test('a server that refuses unknown fields gets the places of bedtime stories and films all the same', async () => {
+  const { server, records, sync, nextUpload, acceptUpload, load } = createDevice({ story: heard(5) });
+  await load();
+  expect(nextUpload().progress).toEqual({ story: { ...heard(5) } });
+  await server.fail(refusal);
+  expect(nextUpload()).toEqual({
+    progress: { story: played(5) },
+    syncProtocol: 'v3-revision',
+    baseRevisions: { story: 0 },
+  });
+  await acceptUpload();
+  expect([records.progress.story, server.bodies(), sync.status()]).toMatchObject([heard(5), [], 'synced']);
+  records.progress.film = heard(6);
+  void sync.upload();
+  expect(nextUpload().progress).toEqual({ film: played(6) });
+});
+
+test('a refused upload is not tried again in the name of another learner', async () => {
+  const { server, is, load } = createDevice({ story: heard(5) });
+  await load();
+  is.current = false;
+  await server.fail(refusal);
+  expect(server.bodies()).toEqual([]);
 });
 
 test('retries back off up to a minute, and start afresh after an upload that was stored', async () => {

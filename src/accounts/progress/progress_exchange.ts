@@ -2,6 +2,7 @@
 // The current interface sends what has changed, each entry on its revision; the legacy one sends whole entries.
 
 import { after, createSlot } from '../../core/lifetime';
+import { failureStatus } from '../../core/session/transport';
 import { asList, asNumber, asText, isRecord, isText, type JsonRecord } from '../../core/values/outside';
 import {
   isPendingEntry,
@@ -70,6 +71,12 @@ const revisionedBody = (progress: ProgressMap) => ({
   baseRevisions: Object.fromEntries(Object.entries(progress).map(([id, entry]) => [id, asNumber(entry.revision)])),
 });
 
+/** Without the members that not every server knows. */
+const withoutMoments = (progress: ProgressMap): ProgressMap => {
+  const moments = { heardAt: undefined, bedtimeAt: undefined, lessonAt: undefined };
+  return Object.fromEntries(Object.entries(progress).map(([id, entry]) => [id, { ...entry, ...moments }]));
+};
+
 export const createProgressSync = (device: ProgressDevice): ProgressSyncContext => {
   const { records, revisioned, isCurrent } = device;
   const retryTimer = createSlot();
@@ -79,6 +86,7 @@ export const createProgressSync = (device: ProgressDevice): ProgressSyncContext 
   let loaded = false;
   let failed = false;
   let savedLocally = false;
+  let refusesMoments = false;
 
   const persist = () => {
     if (isCurrent()) savedLocally = device.save();
@@ -150,10 +158,26 @@ export const createProgressSync = (device: ProgressDevice): ProgressSyncContext 
     }
   };
 
+  const send = (progress: ProgressMap) => ask(revisioned() ? revisionedBody(progress) : { progress });
+
+  /** A server that refuses unknown fields gets the entries without the moments, here and in later uploads. */
+  const offer = async (progress: ProgressMap) => {
+    if (refusesMoments) return send(withoutMoments(progress));
+    try {
+      return await send(progress);
+    } catch (failure) {
+      // The request speaks for whoever is signed in when it goes.
+      if (failureStatus(failure) !== 400 || !isCurrent()) throw failure;
+      const reply = await send(withoutMoments(progress));
+      refusesMoments = true;
+      return reply;
+    }
+  };
+
   /** Says whether each of the entries is settled. Fails when the request does. */
   const sendBatch = async (ids: string[]): Promise<boolean> => {
     const sent = Object.fromEntries(ids.map((id) => [id, stripProgressBookkeeping(records.progress[id])]));
-    const reply = await ask(revisioned() ? revisionedBody(sent) : { progress: sent });
+    const reply = await offer(sent);
     if (!isCurrent()) return false;
     const accepted = progressAcknowledgements(sent, reply);
     merge(reply.progress, accepted);
