@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { findAll, partOf } from '../../core/elements';
 import { elementFrom } from '../../core/markup';
-import type { JsonRecord } from '../../core/values/outside';
+import { asRecord, type JsonRecord } from '../../core/values/outside';
 import { mountCloudSync } from './cloud_panel';
 import { cloudStatusText, cloudSyncView, conflictView } from './cloud_panel_view';
 import type { BrowserConflict, CloudSyncStatus } from './cloud_sync';
@@ -86,4 +86,21 @@ test('the status is read again when the network returns, until the panel is disp
   dispose();
   window.dispatchEvent(new Event('focus'));
   expect(api).toHaveBeenCalledTimes(2);
+});
+
+test.for([
+  ['pending', '学习记录已同步。', [['1']]],
+  ['deleted', '云端学习数据已删除。', []],
+] as const)('a cloud that is %s until it has documents ends with "%s"', async ([state, text, sent]) => {
+  localStorage.setItem('bcnBedtimeV1:u1', '["1"]');
+  const root = document.body.appendChild(elementFrom(cloudSyncView()));
+  let documents: unknown;
+  const api = async (path: string, body?: object) => {
+    documents = asRecord(body).documents ?? documents;
+    const asked = path.includes('status') ? 'idle' : state;
+    return { enabled: true, state: documents ? 'synced' : asked, documents, learners: [] };
+  };
+  onTestFinished(mountCloudSync(root, { account: 'u1', api, autoStart: true }));
+  await expect.poll(() => partOf(root, '[data-cloud-status]').textContent).toBe(text);
+  expect(Object.values(asRecord(documents)).map((document) => asRecord(document).value)).toEqual(sent);
 });

@@ -216,7 +216,9 @@ const run = async (connection: CloudConnection): Promise<CloudSyncStatus> => {
   let restored = 0;
   for (let round = 1; round <= MOST_ROUNDS; round += 1) {
     const outcome = await server.finish();
-    if (outcome.state !== 'synced') return { ...outcome, restored };
+    // Until a service has this device's documents, it may not call the account synchronised.
+    const mayLackDocuments = round === 1 && outcome.state !== 'deleted';
+    if (outcome.state !== 'synced' && !mayLackDocuments) return { ...outcome, restored };
     const { documents: stored, revisions } = await server.documents();
     const documents = versions.withShortEvents(stored);
     const met = bringTogether(storage, documents, cloud, versions);
