@@ -18,7 +18,8 @@ const serve = (answer: (request: RequestInit) => unknown) => {
   vi.stubGlobal('fetch', send);
   return send;
 };
-const reply = (status: number, body: string | null) => () => new Response(body, { status });
+const reply = (status: number, body: string | null, headers?: HeadersInit) => () =>
+  new Response(body, { status, headers });
 const endlessBody = ({ signal }: RequestInit) => ({
   ok: true,
   headers: new Headers(),
@@ -43,12 +44,13 @@ test.each([
 });
 
 test.each([
-  [204, null, true],
-  [200, '', true],
-  [200, '{"ok":tr', false],
-  [200, '<html>', false],
-])('status %d with %s holds no data, and confirms a request: %s', async (status, body, confirms) => {
-  serve(reply(status, body));
+  [204, null, {}, true],
+  [200, '', { 'Content-Length': '0' }, true],
+  [200, '', { 'Content-Length': '11' }, false],
+  [200, '{"ok":tr', {}, false],
+  [200, '<html>', {}, false],
+])('status %d with %s and %j holds no data, and confirms a request: %s', async (status, body, headers, confirms) => {
+  serve(reply(status, body, headers));
   const received = await apiJson('/a', {});
   expect(() => requireJson(received)).toThrow('不完整');
   if (confirms) expect(requireConfirmation(received)).toEqual({});

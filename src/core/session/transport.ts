@@ -126,7 +126,9 @@ const readInPieces = async (body: ReadableStream<Uint8Array>): Promise<unknown> 
 
 const readWhole = async (reply: Response): Promise<unknown> => {
   const text = await reply.text();
-  return text && JSON.parse(text);
+  // WebKit also reads '' when the connection was lost before the body.
+  const isEmpty = !text && !asNumber(reply.headers.get('Content-Length'));
+  return isEmpty ? '' : JSON.parse(text);
 };
 
 /** Only for journals: the browser may take other replies for broken off when they are read in pieces, and not keep them. */
