@@ -2,13 +2,13 @@
 // What no sample episode brings about in a browser: media that breaks or sticks, passages, and the tools of other
 // folders.
 
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { findAll, partOf } from '../core/elements';
 import { setMarkup } from '../core/markup';
 import type { Position } from '../core/learning/resume_positions';
 import { ApiError } from '../core/session/transport';
 import { settle } from '../core/test_clock';
-import { awaitNextFilm } from './background/between_films';
+import { awaitNextFilm, endGap } from './background/between_films';
 import { sourcePlayerView } from './player_view';
 import { course, openPlayer } from './test_player';
 
@@ -48,6 +48,19 @@ test('media that sticks at its end has ended, once', async () => {
   await settle(5000);
   expect(onEpisodeEnd).toHaveBeenCalledOnce();
   expect(saveCloudPosition.mock.lastCall?.[0]).toMatchObject({ time: 60, ended: true });
+});
+
+test.for([
+  ['lets go of a film that ends when nothing follows', () => {}, 1],
+  ['shows a film that ends until the next one follows', awaitNextFilm, 0],
+] as const)('the lock screen %s', async ([, onEpisodeEnd, stops]) => {
+  onTestFinished(() => void endGap());
+  const host = { setState: vi.fn(), setAudioState: vi.fn(), stop: vi.fn() };
+  vi.stubGlobal('BcnListening', host);
+  const { happen } = await openPlayer({ onEpisodeEnd });
+  happen('pause', { currentTime: 60, paused: true, ended: true });
+  happen('ended');
+  expect([host.setState.mock.calls.length > 0, host.stop.mock.calls.length]).toEqual([true, stops]);
 });
 
 test.for([300, 600])('a passage leaves the place at %i s, until the film is watched on for a minute', async (time) => {

@@ -55,9 +55,9 @@ export const createFileSaver = (place: HTMLElement, lifetime: Lifetime, words: S
     partOf(place, '[data-download-status]').textContent = status;
   };
 
-  const saveInHost = async (ticket: DownloadTicket): Promise<string> => {
+  const saveInHost = async (ticket: DownloadTicket, waiting: Lifetime): Promise<string> => {
     say(words.choosing);
-    const report = await saveThroughHost({ ...ticket, id: newSaveId(), headers: deviceHeaders() }, lifetime);
+    const report = await saveThroughHost({ ...ticket, id: newSaveId(), headers: deviceHeaders() }, waiting);
     const [status, phase] = [asText(report.status), asText(report.phase)];
     if (status === 'saved') return words.saved;
     if (status === 'cancelled') return '已取消保存。';
@@ -86,7 +86,8 @@ export const createFileSaver = (place: HTMLElement, lifetime: Lifetime, words: S
       offeredFile.clear();
       link.hidden = true;
     },
-    /** Resolves with what to tell the learner at the end. */
-    save: (ticket: DownloadTicket): Promise<string> => (hostSavesFiles() ? saveInHost(ticket) : saveInBrowser(ticket)),
+    /** Resolves with what to tell the learner at the end. A host's report is awaited for as long as `waiting` lasts. */
+    save: (ticket: DownloadTicket, waiting = lifetime): Promise<string> =>
+      hostSavesFiles() ? saveInHost(ticket, waiting) : saveInBrowser(ticket),
   };
 };

@@ -26,6 +26,8 @@ export const endGap = (): { followsFilm: boolean; heldBack: boolean } => {
   return next;
 };
 
+export const awaitsNextFilm = (): boolean => gap.filled;
+
 /** Call it when the next film of the queue is about to follow by itself. */
 export const awaitNextFilm = (): void => {
   endGap();

@@ -6,10 +6,13 @@ import { issuePath } from '../../catalogue/magazine/issues';
 import { answerClicks } from '../../core/clicks';
 import { disableControls } from '../../core/controls';
 import { partOf } from '../../core/elements';
-import type { Lifetime } from '../../core/lifetime';
+import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { elementFrom, html } from '../../core/markup';
 import { failureMessage } from '../../core/session/transport';
 import { mediaFolder } from './transport';
+
+/** A little longer than the host may take to begin. */
+const LONGEST_SAVE = MAX_TICKET_LIFE + 5000;
 
 const FAILED = '下载未完成，请重试。';
 const BROKEN = '收到的 PDF 不完整，请重试。';
@@ -57,8 +60,12 @@ export const magazineDownloads = (id: string, lifetime: Lifetime): HTMLElement =
       forget();
       partOf(bar, '[data-save-file]').textContent = `保存${fileName.replace('.pdf', '')}`;
       const file = { url: location.origin + path, fileName, kind: 'document' } as const;
-      const outcome = save({ ...file, expiresAt: Date.now() + MAX_TICKET_LIFE });
+      const waiting = createLifetime();
+      const stopWaiting = lifetime.add(waiting.end);
+      waiting.after(LONGEST_SAVE, stopWaiting);
+      const outcome = save({ ...file, expiresAt: Date.now() + MAX_TICKET_LIFE }, waiting);
       say(await outcome.catch((failure: unknown) => failureMessage(failure, FAILED)));
+      stopWaiting();
       enable();
     },
   });

@@ -2,6 +2,8 @@
 
 import { END_MARGIN } from '../../core/learning/resume_positions';
 import { hasDuration } from '../../player/media_waits';
+import { awaitsNextFilm } from '../background/between_films';
+import { endWaitingSession } from '../background/lock_screen';
 import { isPractising, playsExcerpt, type Player } from '../player_record';
 import type { Positions } from '../session/positions';
 import type { MediaEngine } from './engine';
@@ -43,7 +45,11 @@ export const watchEpisodeEnd = (player: Player, { positions, engine, recovery, s
     if (state.mode === 'watch' && !playsExcerpt(player) && !isPractising(player)) options.onEpisodeEnd?.();
   };
 
-  lifetime.listen(video, 'ended', finishEpisode);
+  lifetime.listen(video, 'ended', () => {
+    finishEpisode();
+    // Otherwise the lock screen would go on showing the film.
+    if (!engine.isRunning() && !awaitsNextFilm()) endWaitingSession();
+  });
   lifetime.listen(video, 'seeking emptied', () => (handled &&= isAtEnd()));
 
   return () => {
