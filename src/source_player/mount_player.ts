@@ -112,7 +112,7 @@ const mountScreen = (player: Player, playback: ReturnType<typeof createPlayback>
   const settings = mountSettings(player, { preferences, subtitles, follow });
   const dock = mountDock(player, { preferences, sentences, follow, showTranscriptPanel });
   const transcript = mountTranscript(player, { preferences, engine, sentences, list, follow, openSettings });
-  const mini = mountMiniPlayer(player, { positions, engine, sentences });
+  const mini = mountMiniPlayer(player, { positions, engine, sentences, setMode: modes.setMode });
 
   // The list follows last, because it measures the marked rows.
   const draw = () => {

@@ -1,9 +1,11 @@
-// The small player: a small picture with three buttons, over another page.
+// The small player: a small picture with three buttons, over another page. Where the screen has no column for the
+// picture, it also goes along to the steps in which one reads, and stands there in the dock.
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { answerClicks } from '../../core/clicks';
-import { partOf } from '../../core/elements';
+import { focusQuietly, partOf } from '../../core/elements';
+import type { StudyMode } from '../../core/learning/study_steps';
 import { html, type Markup } from '../../core/markup';
 import { catButtonClass, catButtonContent, playerIcon } from '../../core/shell/control_icons';
 import { showPlayState } from '../../player/controls/control_state';
@@ -12,10 +14,14 @@ import type { SentencePlayback } from '../media/sentence_playback';
 import type { Player } from '../player_record';
 import type { Positions } from '../session/positions';
 
+/** The other steps work with the sound alone. */
+const readingModes: StudyMode[] = ['understand', 'think'];
+
 interface Parts {
   positions: Positions;
   engine: MediaEngine;
   sentences: SentencePlayback;
+  setMode: (mode: StudyMode) => void;
 }
 
 export const miniBar = (course: Course): Markup => html`
@@ -29,16 +35,24 @@ export const miniBar = (course: Course): Markup => html`
     </button>
   </div>`;
 
-export const mountMiniPlayer = (player: Player, { positions, engine, sentences }: Parts) => {
+export const mountMiniPlayer = (player: Player, { positions, engine, sentences, setMode }: Parts) => {
   const { root, options, state, signals, lifetime } = player;
   const study = partOf(root, '[data-source-study]');
   const playButton = partOf(study, '[data-mini-toggle]');
   let hasWatched = state.mode === 'watch';
+  /** The picture stays through a pause, so that the seek bar beside it keeps its length. */
+  let goesAlong = false;
 
   const sync = () => {
     root.dataset.miniPlayer = String(state.floating);
     study.classList.toggle('is-mini-player', state.floating);
     signals.layoutChanged.announce();
+  };
+
+  const draw = () => {
+    goesAlong = hasWatched && readingModes.includes(state.mode) && (goesAlong || engine.isRunning());
+    study.classList.toggle('is-in-dock', goesAlong && !state.floating);
+    showPlayState(playButton, engine.isRunning());
   };
 
   const close = () => {
@@ -47,8 +61,15 @@ export const mountMiniPlayer = (player: Player, { positions, engine, sentences }
     options.onMiniClose?.();
   };
 
+  const returnToPicture = () => {
+    setMode('watch');
+    // The pressed control has gone.
+    focusQuietly(partOf(study, '[data-source-play]'));
+  };
+
   const restore = () => {
-    options.onMiniRestore?.();
+    if (state.floating) options.onMiniRestore?.();
+    else returnToPicture();
     if (!engine.isRunning()) sentences.toggleMedia();
   };
 
@@ -66,6 +87,6 @@ export const mountMiniPlayer = (player: Player, { positions, engine, sentences }
     sync,
     /** A learner who has only practised does not expect a film over the next page. */
     mayShow: () => hasWatched,
-    draw: () => showPlayState(playButton, engine.isRunning()),
+    draw,
   };
 };

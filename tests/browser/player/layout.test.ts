@@ -2,7 +2,7 @@
 
 import { expect } from 'vitest';
 import { browserNames, test, type Device } from '../support/harness';
-import { goTo, lighthouse, pause, playsOn, restAtRow, watch } from '../support/player';
+import { goTo, lighthouse, noteTimesAt, pause, playsOn, restAtRow, watch } from '../support/player';
 
 const screens = [
   [320, 568],
@@ -109,6 +109,25 @@ test('on a phone a study task has one bar below it, and none while the keyboard 
   await phone.evaluate(() => document.documentElement.setAttribute('data-qlw-keyboard', ''));
   const heightOfTask = () => phone.$eval('.v3-player-study-pane', ({ clientHeight }) => clientHeight);
   await expect.poll(heightOfTask).toBeGreaterThan(250);
+});
+
+test.for(browserNames)('on a phone in %s a playing film goes along into the dock', async (browser, { openDevice }) => {
+  const phone = await openDevice({ browser, signedIn: true, size: 'small' });
+  await watch(phone);
+  const pauses = await noteTimesAt(phone, 'pause');
+  for (const mode of ['understand', 'think']) {
+    await phone.click(`[data-source-mode=${mode}]`);
+    const [picture, dock, seekBar] = await phone.$$eval('video, .v3-player-dock, [data-source-seek]', (parts) =>
+      parts.map((part) => part.getBoundingClientRect().toJSON() as DOMRect),
+    );
+    expect(picture!.width).toBeGreaterThan(60);
+    expect(picture!.right).toBeLessThanOrEqual(seekBar!.left);
+    expect([picture!.top >= dock!.top, picture!.bottom <= seekBar!.bottom]).toEqual([true, true]);
+  }
+  await phone.getByRole('button', { name: '返回播放' }).tap();
+  await phone.waitForSelector('[data-study-mode=watch]');
+  await playsOn(phone);
+  expect(await pauses()).toEqual([]);
 });
 
 test.for([
