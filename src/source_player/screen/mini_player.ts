@@ -16,6 +16,8 @@ import type { Positions } from '../session/positions';
 
 /** The other steps work with the sound alone. */
 const readingModes: StudyMode[] = ['understand', 'think'];
+/** Milliseconds. */
+const DOUBLE_TAP = 400;
 
 interface Parts {
   positions: Positions;
@@ -39,6 +41,7 @@ export const mountMiniPlayer = (player: Player, { positions, engine, sentences, 
   const { root, options, state, signals, lifetime } = player;
   const study = partOf(root, '[data-source-study]');
   const playButton = partOf(study, '[data-mini-toggle]');
+  const seekBar = partOf(study, '[data-source-seek]');
   let hasWatched = state.mode === 'watch';
   /** The picture stays through a pause, so that the seek bar beside it keeps its length. */
   let goesAlong = false;
@@ -61,15 +64,15 @@ export const mountMiniPlayer = (player: Player, { positions, engine, sentences, 
     options.onMiniClose?.();
   };
 
-  const returnToPicture = () => {
-    setMode('watch');
-    // The pressed control has gone.
-    focusQuietly(partOf(study, '[data-source-play]'));
-  };
-
   const restore = () => {
+    // The seek bar comes to where the finger is, and answers a touch by itself. A second tap would move the film.
+    seekBar.style.pointerEvents = 'none';
+    lifetime.after(DOUBLE_TAP, () => (seekBar.style.pointerEvents = ''));
+    // First of all, because a change of the step ends a seek under way.
+    setMode('watch');
     if (state.floating) options.onMiniRestore?.();
-    else returnToPicture();
+    // The pressed control has gone.
+    else focusQuietly(partOf(study, '[data-source-play]'));
     if (!engine.isRunning()) sentences.toggleMedia();
   };
 

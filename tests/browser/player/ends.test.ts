@@ -55,19 +55,20 @@ test.for(browserNames)('an episode that has ended in %s says so, and begins anew
   expect(await resumedAt(phone)).toBeUndefined();
 });
 
-test('an episode that has ended in the small player plays again when it is restored', async ({
-  openDevice,
-  server,
-}) => {
-  const phone = await openDevice({ signedIn: true });
-  await watch(phone);
-  await phone.click('.v3-player-home');
-  await phone.waitForSelector('.is-floating video');
-  await phone.$eval('video', (video) => (video.currentTime = video.duration - 1));
-  await comesToRest(phone);
-  const renewal = server.switches.hold(source('authorize'));
-  await phone.click('[data-mini-restore]');
-  await phone.waitForSelector('.v3-player-dock');
-  renewal.release();
-  await playsOn(phone);
-});
+test.for(['watch', 'think'])(
+  'an episode left in "%s" that has ended in the small player plays again when it is restored',
+  async (mode, { openDevice, server }) => {
+    const phone = await openDevice({ signedIn: true });
+    await watch(phone);
+    await phone.click(`[data-source-mode=${mode}]`);
+    await phone.click('.v3-player-home');
+    await phone.waitForSelector('.is-floating video');
+    await phone.$eval('video', (video) => (video.currentTime = video.duration - 1));
+    await comesToRest(phone);
+    const renewal = server.switches.hold(source('authorize'));
+    await phone.click('[data-mini-restore]');
+    await phone.waitForSelector('.v3-player-dock');
+    renewal.release();
+    await playsOn(phone);
+  },
+);
