@@ -25,7 +25,11 @@ const newerCanWait = (): boolean =>
   state.view === 'my-plan' || document.querySelector('[data-source-player]') !== null || bedtimePlaysOn();
 
 /** Only newer courses can wait. Without any, the learner is waiting for them. */
-const drawWhenIdle = (hadCourses = true): void => renderWhenIdle('courses', hadCourses ? newerCanWait : undefined);
+const drawWhenIdle = (hadCourses = true): void => {
+  renderWhenIdle('courses', hadCourses ? newerCanWait : undefined);
+  // Until now the player has said that it waits, or that there is no such episode.
+  if (!hadCourses) renderWhenIdle('watch');
+};
 
 const refreshTranscripts = async (): Promise<void> => {
   const sameOwner = rememberOwner();
@@ -49,8 +53,6 @@ const applyCatalog = (payload: CatalogPayload): void => {
   // The start makes the plan itself, unless a slow line brings the catalogue only now.
   if (!state.v3Booting) startActionPlan();
   drawWhenIdle(held.courses.length > 0);
-  // Until now the player has said that there is no such episode.
-  if (held.courses.length === 0) renderWhenIdle('watch');
   if (state.authed && next.sync?.status === 'current') void refreshTranscripts();
 };
 

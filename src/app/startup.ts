@@ -121,22 +121,23 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   state.v3Booting = v3Enabled();
   showLoading(surfaces);
   const supportLoaded = loadSupportConfig().then(refreshSupportDialog);
-  const firstCatalog = v3Enabled() ? catalogFreshness.refresh({ initial: true }) : undefined;
-  // The first catalogue is requested before the owner is known. The owner's own is requested together with the profile.
-  let ownCatalog: Promise<unknown> | undefined;
-  const loadOwnCatalog = () =>
-    (ownCatalog ??= firstCatalog?.then(() => catalogFreshness.refresh({ initial: true, force: state.authed })));
+  let catalog = v3Enabled() ? catalogFreshness.refresh({ initial: true }) : undefined;
+  let newestCatalog: typeof catalog;
+  // The first catalogue is requested before the owner is known, and after a sign-in it is not taken in. The newest one may
+  // take long, since the server asks its sources for it. So the owner gets the one that the server has before that.
+  const loadOwnCatalog = () => {
+    if (!v3Enabled()) return;
+    catalog = catalogFreshness.refresh({ initial: true });
+    newestCatalog = catalog.then(() => catalogFreshness.refresh({ initial: true, force: state.authed }));
+  };
 
   // A device without a stored session may still have a valid cookie.
   const mayHaveSession = v3Enabled() || state.authed || browserLearnerId();
   if (mayHaveSession && !(await restoreSession(loadOwnCatalog))) return;
 
-  if (opensOneOf(viewsOfCatalogue)) {
-    await firstCatalog;
-    // After a sign-in the first one has come for a visitor, and was not taken in.
-    if (!state.v3Catalog && !state.v3Error) await loadOwnCatalog();
-  }
-  await soon(loadOwnCatalog());
+  if (!newestCatalog) loadOwnCatalog();
+  if (opensOneOf(viewsOfCatalogue)) await catalog;
+  await soon(newestCatalog);
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);
   if (v3Enabled()) offerSignInOnce();

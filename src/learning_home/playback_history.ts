@@ -4,6 +4,7 @@ import { fullCourseTitle } from '../catalogue/cards/course_title';
 import { isOffered, type Course } from '../catalogue/course';
 import { coverAddress } from '../catalogue/media_address';
 import { timeLabel2 } from '../core/values/labels';
+import { unlessAwaited } from '../core/learning/courses';
 import {
   isLearningComplete,
   playbackProgressTime,
@@ -78,7 +79,7 @@ export const accountPlaybackHistory = (): PlaybackRecord[] =>
   state.authed ? buildPlaybackHistory(state.v3Catalog, state.progress) : [];
 
 export const recordTitle = ({ course }: PlaybackRecord): string =>
-  (course && fullCourseTitle(course)) || '课程暂不可用';
+  (course && fullCourseTitle(course)) || unlessAwaited('课程暂不可用');
 
 export const recordChannel = ({ course }: PlaybackRecord): string => course?.sourceProgramme || course?.channel || '';
 
@@ -131,7 +132,7 @@ const courseCard = (record: PlaybackRecord, position: Markup, button: MarkupValu
 };
 
 const noCard = (): Markup => {
-  const hint = state.authed ? '播放课程后，可以从这里接着学。' : '登录后查看学习记录和续播位置。';
+  const hint = state.authed ? unlessAwaited('播放课程后，可以从这里接着学。') : '登录后查看学习记录和续播位置。';
   return html`<p class="lr-resume-none">${hint}</p>`;
 };
 

@@ -3,6 +3,7 @@
 import { fullCourseTitle } from '../catalogue/cards/course_title';
 import type { Course } from '../catalogue/course';
 import { courseMediaIssue, type MediaIssue } from '../catalogue/media_issues';
+import { unlessAwaited } from '../core/learning/courses';
 import { isChildLesson } from '../core/learning/study_steps';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { playableMode, type SourcePlayerTools } from './player_record';
@@ -27,7 +28,7 @@ interface ViewOptions extends WayBack {
 
 const missingCard = (): Markup => html`
   <article class="v3-card v3-empty">
-    <h1>内容暂不可用</h1>
+    <h1>${unlessAwaited('内容暂不可用')}</h1>
     <button type="button" class="v3-secondary" data-route="library">返回发现</button>
   </article>`;
 

@@ -4,7 +4,7 @@ import type { Course } from '../catalogue/course';
 import { kidsCourse, learnCourse } from '../catalogue/test_courses';
 import { findAll } from '../core/elements';
 import { elementFrom } from '../core/markup';
-import { startAppState } from '../core/state';
+import { startAppState, state } from '../core/state';
 import { studyStorageKey } from './model/study_work';
 import { studyOverview } from './overview';
 
@@ -18,6 +18,7 @@ const entries = (overview: Element, selector = '[data-study-entry]') =>
 beforeEach(() => {
   localStorage.clear();
   startAppState();
+  state.v3Catalog = [];
 });
 
 test.for([[undefined], [kidsCourse('song', 'music')]])('%j is not available', ([course]) => {

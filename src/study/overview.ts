@@ -9,6 +9,7 @@ import { coverAddress } from '../catalogue/media_address';
 import { catControlIcon, catControlsEnabled } from '../core/shell/control_icons';
 import { chevron } from '../core/shell/icons';
 import { joinMeta } from '../core/values/labels';
+import { unlessAwaited } from '../core/learning/courses';
 import type { OwnerMark } from '../core/late_answers';
 import { classes, html, type Markup, type MarkupValue } from '../core/markup';
 import { deviceStorage } from '../core/storage/storage';
@@ -20,7 +21,7 @@ import { mascot } from './study_pieces';
 
 const unavailableCard = (): Markup => html`
   <article class="v3-card v3-empty">
-    <h1>内容暂不可用</h1>
+    <h1>${unlessAwaited('内容暂不可用')}</h1>
     <button type="button" class="v3-secondary" data-route="library">返回资源库</button>
   </article>`;
 

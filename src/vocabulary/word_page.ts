@@ -12,7 +12,7 @@ import {
 } from '../accounts/journal/journal';
 import { ownerMark } from '../core/late_answers';
 import { lazy } from '../core/values/lazy';
-import { catalogCourse, courseById } from '../core/learning/courses';
+import { catalogCourse, courseById, unlessAwaited } from '../core/learning/courses';
 import { openLearnPage } from '../core/learning/learn_start';
 import type { Dispose } from '../core/lifetime';
 import { html, type Markup } from '../core/markup';
@@ -67,7 +67,7 @@ export const openWordSource = (
   } else if (courseById(courseId)) {
     openLearnPage(courseId, { at: start });
   } else {
-    showToast('来源课程暂不可用，收藏和原句仍保留。');
+    showToast(unlessAwaited('来源课程暂不可用，收藏和原句仍保留。'));
   }
 };
 

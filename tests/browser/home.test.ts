@@ -126,8 +126,11 @@ test('when its requests fail the page says so, and the magazine can be asked aga
   await visit(phone, 'home');
   await expect.poll(textOf(phone, '.home112')).toMatch(/外刊内容暂未接通.*节目暂时未能加载.*浏览资源库.*文稿暂未加载/s);
 
+  // Any redraw asks again by itself, but none comes during a press.
+  await phone.getByRole('button', { name: '刷新外刊' }).hover();
+  await phone.mouse.down();
   server.switches.reset();
-  await press(phone, '刷新外刊');
+  await phone.mouse.up();
   await expect.poll(textOf(phone, '[data-magazine-home]')).toContain('第 007 期');
 });
 

@@ -1,14 +1,24 @@
 // The splash from the first paint to the first view: its stages, a slow start, and a failed one.
 
 import { expect } from 'vitest';
+import type { RunningServer } from '../../server/start';
 import { test, type Device } from './support/harness';
 import { installIosShell } from './support/ios_shell';
+import { storeQueue, stories } from './support/listening';
 import { lighthouse } from './support/player';
-import { viewOf, waitForText } from './support/screen';
+import { textOf, viewOf, waitForText } from './support/screen';
+
+const BAKERY = '今天的最后一个面包';
 
 /** The page's own section lies on top for as long as it exists. */
 const splashLine = (device: Device, line: 'message' | 'detail') =>
   device.locator(`[data-launch-${line}]`).first().innerText();
+
+/** Two of each, since a device that doesn't know its session yet first asks for the catalogue as a visitor. */
+const holdAnswers = (server: RunningServer, ...names: string[]) => {
+  const held = [...names, ...names].map((name) => server.switches.hold(`/api/${name}`));
+  return { arrived: held[0]!.arrived, release: () => held.forEach(({ release }) => release()) };
+};
 
 const retryButton = (device: Device) => device.getByRole('button', { name: '重新连接' });
 
@@ -46,7 +56,7 @@ test('a slow start says so before it offers anything', async ({ openDevice, serv
 test.for(['support/config', 'courses', 'v3/cloud/scopes', 'v3/catalog'])(
   'three seconds after the account is known the page opens without /api/%s',
   async (name, { openDevice, server }) => {
-    const slow = server.switches.hold(`/api/${name}`);
+    const slow = holdAnswers(server, name);
     const phone = await openDevice({ signedIn: true });
     await phone.clock.install({ time: 0 });
     await phone.clock.pauseAt(60_000);
@@ -64,10 +74,10 @@ test.for(['support/config', 'courses', 'v3/cloud/scopes', 'v3/catalog'])(
 test.for([
   ['learn', 'courses'],
   ['watch', 'v3/catalog'],
-])(
+] as const)(
   'an episode opened at #%s is not called gone while /api/%s is slow',
   async ([view, name], { openDevice, server }) => {
-    const slow = server.switches.hold(`/api/${name}`);
+    const slow = holdAnswers(server, name);
     const phone = await openDevice({ signedIn: true });
     await phone.clock.install({ time: 0 });
     await phone.clock.pauseAt(60_000);
@@ -82,14 +92,56 @@ test.for([
 );
 
 test.for([
+  ['home', BAKERY],
+  ['my-playlist', '屋顶上的蜜蜂'],
+  [`bedtime/${stories.boat}`, '开往柳梢村的慢船'],
+  ['course-records', BAKERY],
+  ['course-records/playback', BAKERY],
+  ['profile', BAKERY],
+  ['review', '土星环是什么做的'],
+] as const)(
+  '#%s waits for a slow catalogue, calls nothing gone, and then names "%s" by itself',
+  async ([route, title], { openDevice, server }) => {
+    const slow = holdAnswers(server, 'v3/catalog', 'courses');
+    const phone = await openDevice({ signedIn: true });
+    await storeQueue(phone, ['news-rooftop-bees']);
+    await phone.clock.install();
+    await phone.clock.pauseAt(Date.now() + 60_000);
+    await phone.goto(`/#${route}`);
+    await expect.poll(() => server.switches.requests('/api/v3/learner-profile').length).toBe(1);
+    await phone.clock.runFor(3000);
+    await phone.clock.resume();
+    await textOf(phone, '.v3-main').toContain('正在载入节目…');
+    expect(await phone.innerText('.v3-main')).not.toMatch(/暂不可|资源库选|浏览资源库|移出|×/);
+
+    slow.release();
+    await textOf(phone, '.v3-main').toContain(title);
+    await textOf(phone, '.v3-main').not.toContain('正在载入节目…');
+  },
+);
+
+test('after a sign-in the page opens with the catalogue that the server has, while a newer one is slow', async ({
+  openDevice,
+  server,
+}) => {
+  const visitors = server.switches.hold('/api/v3/catalog');
+  const phone = await openDevice({ signedIn: true });
+  await phone.route(/catalog.*refresh=1/, () => {});
+  await phone.goto('/#home');
+  await textOf(phone, '.home112-course').toContain(BAKERY);
+  visitors.release();
+});
+
+test.for([
   [`watch/${lighthouse.id}`, '内容暂不可用'],
   ['my-playlist', '暂不可播放'],
   ['course-records/playback', '课程暂不可用'],
 ] as const)('#%s no longer says "%s" once a catalogue has come', async ([route, untrue], { openDevice, server }) => {
-  server.switches.fail('/api/v3/catalog', { times: 2 });
+  server.switches.fail('/api/v3/catalog', { times: Infinity });
   const phone = await openDevice({ signedIn: true });
   await phone.goto(`/#${route}`);
   await waitForText(phone, untrue);
+  server.switches.reset();
   await phone.evaluate(() => window.dispatchEvent(new Event('online')));
   await expect.poll(() => phone.getByText(untrue).count()).toBe(0);
 });

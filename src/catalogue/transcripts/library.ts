@@ -3,6 +3,7 @@
 import type { ClickRule, Commands } from '../../core/clicks';
 import { findAll, focusQuietly } from '../../core/elements';
 import { joinMeta } from '../../core/values/labels';
+import { isCatalogAwaited } from '../../core/learning/courses';
 import { classes, html, setMarkup, type Markup, type MarkupValue } from '../../core/markup';
 import { appShell } from '../../core/shell/frame';
 import { render } from '../../core/signals';
@@ -80,7 +81,7 @@ const renderTranscriptCard = (item: TranscriptItem): Markup => {
 };
 
 const whyNoItems = (): string => {
-  if (state.transcriptIndexLoading) return '正在加载文稿目录…';
+  if (state.transcriptIndexLoading || isCatalogAwaited()) return '正在加载文稿目录…';
   return state.transcriptError ? NOT_LOADED : '没有匹配的 PDF 文稿';
 };
 

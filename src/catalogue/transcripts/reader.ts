@@ -2,6 +2,7 @@
 
 import type { Commands } from '../../core/clicks';
 import { findAll, focusQuietly, jumpTo } from '../../core/elements';
+import { isCatalogAwaited } from '../../core/learning/courses';
 import { classes, html, type Markup } from '../../core/markup';
 import { transcriptBackRoute } from '../../core/routing/return_routes';
 import { v3Enabled } from '../../core/shell/appearance';
@@ -166,8 +167,7 @@ const pdfPage = (item: TranscriptItem): Markup => {
 };
 
 const whyNoTranscript = (): Markup => {
-  const awaitsCatalogue = v3Enabled() && !state.v3Catalog?.length && !state.v3Error;
-  if (state.transcriptIndexLoading || awaitsCatalogue) return emptyCard('正在加载文稿…');
+  if (state.transcriptIndexLoading || isCatalogAwaited()) return emptyCard('正在加载文稿…');
   return state.transcriptError ? emptyCard(NOT_LOADED) : deadEnd('没有找到这篇文稿');
 };
 

@@ -2,6 +2,7 @@
 
 import type { Course } from '../../catalogue/course';
 import type { ProgressEntry } from './progress_merge';
+import { v3Enabled } from '../shell/appearance';
 import { state } from '../state';
 import { remembered } from '../values/lazy';
 
@@ -15,6 +16,12 @@ export const catalogCourse = (id: string): Course | undefined => state.v3Catalog
 
 /** From the legacy list. */
 export const courseById = (id: string): Course | undefined => state.courses.find((course) => course.id === id);
+
+/** Until the catalogue has come or failed, no course may be called gone. The older interface never gets it. */
+export const isCatalogAwaited = (): boolean => v3Enabled() && !state.v3Catalog && !state.v3Error;
+
+/** What to say in place of a course that was not found. */
+export const unlessAwaited = (gone: string): string => (isCatalogAwaited() ? '正在载入节目…' : gone);
 
 export const courseProgress = (course: Pick<Course, 'id'> | null | undefined): ProgressEntry | undefined =>
   course ? state.progress[course.id] : undefined;

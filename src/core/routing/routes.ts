@@ -55,7 +55,7 @@ const views = {
   magazine: ['everyone', 'everyone', 'library', 'silence', []],
 
   learning: ['everyone', 'account', 'learning', 'story', ['courses', 'account', 'reviews', 'progress']],
-  review: ['learner', 'account', 'learning', 'silence', ['account', 'reviews']],
+  review: ['learner', 'account', 'learning', 'silence', ['courses', 'account', 'reviews']],
   words: ['account', 'nobody', 'learning', 'story', ['reviews']],
   levels: ['everyone', 'account', 'learning', 'film', ['courses', 'account']],
   'level-route': ['everyone', 'nobody', 'learning', 'story', ['courses', 'account']],

@@ -1,7 +1,8 @@
-import { describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { journalKey } from '../../accounts/journal/journal_rules';
 import type { ProgressMap } from '../../core/learning/progress_merge';
+import { state } from '../../core/state';
 import { withJournalSteps } from './journal_updates';
 import { buildLearningCourses, withDevicePositions, type LearningCourse } from './my_courses';
 import { learningReviewBadge, reviewScopeModel, UNLINKED_REVIEW } from './review_scope';
@@ -41,6 +42,8 @@ describe('my courses', () => {
 });
 
 describe('the scope of the review', () => {
+  beforeEach(() => void (state.v3Catalog = []));
+
   const word = (courseId?: string) => ({ key: '', card: { id: '', term: '', courseId } });
   const model = (scope: string) =>
     reviewScopeModel({

@@ -3,8 +3,9 @@
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
+import { missingCatalogue } from '../../catalogue/discovery/page';
 import { durationLabel, joinMeta, timeLabel2 } from '../../core/values/labels';
-import { courseById } from '../../core/learning/courses';
+import { courseById, isCatalogAwaited } from '../../core/learning/courses';
 import type { PersonalLearningPlan } from '../../core/learning/placement_records';
 import type { ProgressEntry, ProgressMap } from '../../core/learning/progress_merge';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
@@ -161,6 +162,7 @@ export const renderLearningCourses = (
 };
 
 export const renderCourseProgress = (): Markup => {
+  if (isCatalogAwaited()) return v3Frame('课程进度', missingCatalogue(state), { titleIsHeading: true });
   const courses = learningRouteCatalog();
   const catalogError = state.v3Error ? '节目目录暂时不可用，请稍后刷新。' : '';
   const progress = withDevicePositions(courses, state.progress);

@@ -4,7 +4,7 @@ import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { isOffered, type Course } from '../../catalogue/course';
 import { timeLabel2 } from '../../core/values/labels';
-import { coursesById } from '../../core/learning/courses';
+import { coursesById, isCatalogAwaited, unlessAwaited } from '../../core/learning/courses';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { renderV4Icon } from '../../core/shell/icons';
 import { state } from '../../core/state';
@@ -25,7 +25,7 @@ const hint = (text: string): Markup => html`<p class="lc-hint">${text}</p>`;
 const reviewSource = (courseId = ''): MarkupValue => {
   if (!courseId || courseId === CORE_COURSE) return '未关联课程；词卡记录仍保留。';
   const course = findReviewCourse(courseId);
-  if (!course || !isOffered(course)) return '来源课程暂不可用，复习记录仍保留。';
+  if (!course || !isOffered(course)) return unlessAwaited('来源课程暂不可用，复习记录仍保留。');
   return html`来自 ${fullCourseTitle(course)}<button type="button" data-learning-course="${courseId}"
     data-resume="false">回到来源课程</button>`;
 };
@@ -95,10 +95,10 @@ const sentenceTask = (sentence: DueSentence): Markup => {
       ? html`
         <button type="button" data-journal-open="${key}" data-route="learn" data-course="${courseId}"
           data-start-at="${start}">回听并复习这句 →</button>`
-      : html`<span>保留记录，待课程恢复后复习</span>`;
+      : !isCatalogAwaited() && html`<span>保留记录，待课程恢复后复习</span>`;
   return html`
     <article class="lc-sentence lt-task" tabindex="-1">
-      <h3>${known ? fullCourseTitle(known) : '课程暂不可用'}</h3>
+      <h3>${known ? fullCourseTitle(known) : unlessAwaited('课程暂不可用')}</h3>
       <p>难句 · 原片 ${timeLabel2(start)}</p>
       ${action}
     </article>`;

@@ -4,6 +4,7 @@ import type { DueSentence } from '../../accounts/journal/journal_reviews';
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { selectOptions } from '../../core/controls';
+import { unlessAwaited } from '../../core/learning/courses';
 import { html, type Markup } from '../../core/markup';
 import type { DueWord } from '../../vocabulary/rules/daily_practice';
 import { CORE_COURSE } from '../../words/word_card';
@@ -43,7 +44,7 @@ export const reviewScopeModel = ({ findCourse, words, newWords, sentences, scope
   const titleOf = (source: string): string => {
     if (source === UNLINKED_REVIEW) return '未关联课程';
     const course = findCourse(source);
-    return course ? fullCourseTitle(course) : '课程暂不可用（记录保留）';
+    return course ? fullCourseTitle(course) : unlessAwaited('课程暂不可用（记录保留）');
   };
   const isInScope = (item: DueWord | DueSentence) => !scope || sourceOf(item) === scope;
   return {

@@ -3,6 +3,7 @@
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { ClickRule } from '../../core/clicks';
 import { durationLabel, joinMeta } from '../../core/values/labels';
+import { isCatalogAwaited } from '../../core/learning/courses';
 import { html, type Markup } from '../../core/markup';
 import { go } from '../../core/routing/router';
 import type { View } from '../../core/routing/routes';
@@ -32,10 +33,13 @@ const offeredCourse = ({ course, reason }: NextEpisode, plan?: TodayPlanSummary)
     </button>`;
 };
 
-const missingCourse = (catalogFailed: boolean): Markup => html`
-  <h3>${catalogFailed ? '节目暂时未能加载' : '从一段原声开始'}</h3>
-  <p>到资源库挑选感兴趣的节目</p>
-  <button type="button" class="home112-primary" data-route="library">浏览资源库 →</button>`;
+const missingCourse = (catalogFailed: boolean): Markup => {
+  if (isCatalogAwaited()) return html`<h3>正在载入节目…</h3>`;
+  return html`
+    <h3>${catalogFailed ? '节目暂时未能加载' : '从一段原声开始'}</h3>
+    <p>到资源库挑选感兴趣的节目</p>
+    <button type="button" class="home112-primary" data-route="library">浏览资源库 →</button>`;
+};
 
 export const reviewButtons = ({ dueSentences, dueWords }: TodayModel['review']): Markup => html`
   <div class="home112-reviews">
@@ -57,7 +61,7 @@ export const dailyCard = (
   <section class="home112-paper home112-daily">
     <header>
       <h2>今天怎么学</h2>
-      <p>${next ? '一课、一遍复听、一轮复习' : '先选一课，按自己的节奏开始'}</p>
+      <p>${next || isCatalogAwaited() ? '一课、一遍复听、一轮复习' : '先选一课，按自己的节奏开始'}</p>
       ${homeLink('my-plan', '我的计划')}
     </header>
     <article class="home112-course">

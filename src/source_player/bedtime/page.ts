@@ -7,7 +7,7 @@ import { answerClicks } from '../../core/clicks';
 import { showAttribute, showText, showValue } from '../../core/controls';
 import { findAll, findByAttribute, focusQuietly, partOf } from '../../core/elements';
 import { timeLabel2 } from '../../core/values/labels';
-import { coursesById } from '../../core/learning/courses';
+import { coursesById, isCatalogAwaited, unlessAwaited } from '../../core/learning/courses';
 import { createLifetime, type Lifetime } from '../../core/lifetime';
 import { setMarkup } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
@@ -73,7 +73,7 @@ const mountNowPlaying = (root: HTMLElement, { player, catalog }: BedtimeViewOpti
     const { state, current, message, duration } = snapshot;
     const course = catalog().find(({ id }) => id === current);
     const label = toggleLabel(snapshot);
-    showText(title, course ? fullCourseTitle(course) : '选一份喜欢的听单');
+    showText(title, course ? fullCourseTitle(course) : unlessAwaited('选一份喜欢的听单'));
     showText(status, message || (state === 'playing' ? '正在收听，可以锁屏。' : ''));
     if (toggle.textContent !== label) setMarkup(toggle, catButtonContent(isRunning(state) ? 'pause' : 'play', label));
     back.disabled = duration === 0;
@@ -119,7 +119,8 @@ export const mountBedtimeView = (root: HTMLElement, options: BedtimeViewOptions)
 
   const drawLibrary = (snapshot: BedtimeSnapshot) => {
     const { queue, saved, current } = snapshot;
-    const signature = JSON.stringify([queue, saved, current, shelf, idsOf(recommended), catalog().length]);
+    const known = [idsOf(recommended), catalog().length, isCatalogAwaited()];
+    const signature = JSON.stringify([queue, saved, current, shelf, known]);
     if (signature === drawnSignature) return;
     drawnSignature = signature;
     const courses = shownCourses(snapshot);

@@ -2,12 +2,15 @@
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
+import { missingCatalogue } from '../../catalogue/discovery/page';
 import { bedtimeEligible } from '../../catalogue/edition_scope';
 import { selectOptions } from '../../core/controls';
 import { joinMeta, minutesLabel } from '../../core/values/labels';
+import { isCatalogAwaited } from '../../core/learning/courses';
 import { html, type Markup, type MarkupValue } from '../../core/markup';
 import { catButtonClass, catButtonContent } from '../../core/shell/control_icons';
 import { v3Frame } from '../../core/shell/frame';
+import { state } from '../../core/state';
 import { SLEEP_MINUTES, type BedtimeList } from './records';
 
 export const SEARCH_LIMIT = 40;
@@ -100,7 +103,7 @@ export const bedtimeView = (): Markup =>
 const showsQueue = ({ tab, query }: Shelf): boolean => tab === 'queue' && !query;
 
 export const listTools = (shelf: Shelf): MarkupValue => {
-  if (showsQueue(shelf)) return '';
+  if (showsQueue(shelf) || isCatalogAwaited()) return '';
   const { tab, query } = shelf;
   const name = query ? '搜索结果' : tab === 'saved' ? '收藏听单' : '推荐听单';
   const mayRefresh = tab === 'recommended' && !query;
@@ -111,6 +114,7 @@ export const listTools = (shelf: Shelf): MarkupValue => {
 };
 
 export const listNote = ({ tab, query }: Shelf, rows: number): string => {
+  if (isCatalogAwaited()) return '';
   if (query) return `找到 ${rows} 期${rows === SEARCH_LIMIT ? `（最多展示${SEARCH_LIMIT}期，请缩小搜索）` : ''}`;
   if (tab === 'recommended') return '优先推荐你听过的系列与难度；可换一批或自选听单。';
   if (tab === 'saved') return '收藏保存在当前学习者下；可在「我的」云同步中同步。';
@@ -163,8 +167,10 @@ const emptyList = ({ tab }: Shelf): Markup => html`
     <button type="button" class="v3-link" data-route="library">去资源库选节目 ›</button>
   </div>`;
 
-export const listRows = (courses: readonly Course[], list: BedtimeList, shelf: Shelf): MarkupValue =>
-  courses.length > 0 ? courses.map((course) => row(course, list, shelf)) : emptyList(shelf);
+export const listRows = (courses: readonly Course[], list: BedtimeList, shelf: Shelf): MarkupValue => {
+  if (isCatalogAwaited()) return missingCatalogue(state);
+  return courses.length > 0 ? courses.map((course) => row(course, list, shelf)) : emptyList(shelf);
+};
 
 export const saveButtonContent = (saved: boolean): Markup => favouriteContent(saved, '到睡前听单');
 

@@ -5,7 +5,7 @@ import { knownCourseTitle } from '../../catalogue/cards/course_title';
 import type { Course } from '../../catalogue/course';
 import { mediaUrl } from '../../catalogue/media_address';
 import { joinMeta, minutesLabel, timeLabel2 } from '../../core/values/labels';
-import { catalogCourse, courseById, courseProgress } from '../../core/learning/courses';
+import { catalogCourse, courseById, courseProgress, isCatalogAwaited } from '../../core/learning/courses';
 import { classes, html, type Markup } from '../../core/markup';
 import { v3Enabled } from '../../core/shell/appearance';
 import { state } from '../../core/state';
@@ -88,6 +88,7 @@ const courseFacts = (course: Course | undefined): string => {
 
 const profileRow = (id: string, position: number): Markup => {
   const course = queuedCourse(id);
+  if (!course && isCatalogAwaited()) return html`<li class="profile-playlist-hint">正在载入节目…</li>`;
   const title = titleOf(id, course);
   const poster = mediaUrl(course?.poster);
   return html`

@@ -3,7 +3,8 @@
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
 import { playlistAddButton } from '../../catalogue/cards/queue_buttons';
 import type { Course } from '../../catalogue/course';
-import { coursesById } from '../../core/learning/courses';
+import { missingCatalogue } from '../../catalogue/discovery/page';
+import { coursesById, isCatalogAwaited } from '../../core/learning/courses';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { v3Frame } from '../../core/shell/frame';
@@ -161,11 +162,12 @@ const items = (facts: QueueFacts): Markup => {
 };
 
 const renderV3Playlist = (facts: QueueFacts): Markup => {
-  const { courseId, surface, open, edit } = facts;
+  const { queue, courseId, surface, open, edit } = facts;
   const management = html`<div class="v3-playlist-manage">${edit ? editCommands(edit) : playCommands(facts)}</div>`;
+  const content = queue.length > 0 && isCatalogAwaited() ? missingCatalogue(state) : [management, items(facts)];
   return html`
     <section class="${classes('v3-playlist', open && 'is-open')}" data-v3-playlist="${surface}"
-      ${courseId && html`data-playing-id="${courseId}"`} aria-label="播放列表">${header(facts)}${open && [management, items(facts)]}</section>`;
+      ${courseId && html`data-playing-id="${courseId}"`} aria-label="播放列表">${header(facts)}${open && content}</section>`;
 };
 
 export const v3PlaylistMarkup = (surface: PlaylistSurface, courseId = ''): Markup =>

@@ -1,5 +1,6 @@
 // Picking words from a film: the list of films that have a word pack, and one pack with its words to tick.
 
+import { unlessAwaited } from '../../core/learning/courses';
 import { html, type Markup } from '../../core/markup';
 import type { VideoWord, VideoWordPack } from '../../words/video_packs';
 import type { Collection } from '../collection';
@@ -81,7 +82,7 @@ const packList = ({ videoDifficulty }: Workshop, words: Collection): Markup => {
       <header><h2>选择学习词本</h2>${workshopAction('close-panel', '收起', link)}</header>
       <p>当前选词起点 L${level}，每部视频只默认选择适合你的词。${shown === 'slow' && '慢速英语单独分类，仍按词语难度推荐。'}</p>
       <div class="ws-levels" role="group" aria-label="视频分类">${categories}</div>
-      ${packs.length > 0 ? html`<div class="ws-list">${packs}</div>` : html`<p>这一分类的词包正在准备，可以先学适级基础词。</p>`}
+      ${packs.length > 0 ? html`<div class="ws-list">${packs}</div>` : html`<p>${unlessAwaited('这一分类的词包正在准备，可以先学适级基础词。')}</p>`}
       ${savedBookSelector(words)}
     </section>`;
 };
