@@ -53,5 +53,6 @@ export const loadCatalog = async (): Promise<void> => {
   state.currentId ||= state.courses[0]?.id ?? '';
   if (!state.categories.includes(state.topic)) state.topic = allTopicsLabel;
   state.catalogLoaded = true;
+  renderWhenIdle('courses');
   void loadPathsAndTranscripts();
 };

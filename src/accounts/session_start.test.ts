@@ -103,6 +103,15 @@ test('a course list for a former account is dropped', async () => {
   expect(state.courses).toEqual([]);
 });
 
+test('a late course list is drawn without waiting for the learning paths', async () => {
+  state.view = 'home';
+  answerWith({ [COURSES]: { courses: [{ id: 'c' }] }, [PATHS]: lateReply().reply });
+  const redraw = countRedraws();
+  await loadCatalog();
+  await new Promise<void>((resolve) => void afterPaint(resolve));
+  expect(redraw).toHaveBeenCalledOnce();
+});
+
 test.for([
   { reply: { paths: [{ id: 'p' }] }, typing: false, paths: [{ id: 'p' }] },
   { reply: {}, typing: true, paths: null },
