@@ -8,6 +8,8 @@ export const supportRoutes: RouteFamily = (app, { developmentLogin }) => {
     wechatQr: process.env.SUPPORT_WECHAT_QR ?? '',
     supportContact: process.env.SUPPORT_CONTACT ?? '如需帮助，请联系这台学习服务器的管理员。',
     storageMode: 'server',
+    // Then the greeting offers no city to choose.
+    weather: false,
     developmentLogin: { enabled: developmentLogin !== null, ...developmentLogin },
   }));
 

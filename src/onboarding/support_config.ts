@@ -1,4 +1,5 @@
-// What the server says about this deployment: how to reach support, where records are kept, and the preview sign-in.
+// What the server says about this deployment: how to reach support, where records are kept, the preview sign-in, and
+// whether it has weather.
 
 import { accountHeaders } from '../core/session/device';
 import { asRecord, asText, type JsonRecord } from '../core/values/outside';
@@ -13,6 +14,8 @@ export interface SupportConfig {
   supportContact: string;
   /** "device" when learning records are kept on this device only. */
   storageMode: string;
+  /** False when the server has no weather for any city. */
+  weather: boolean;
   /** A test account that a development server offers to everybody. It stays in memory. */
   developmentLogin: { enabled: boolean; phone: string; code: string };
 }
@@ -24,6 +27,7 @@ const readSupportConfig = (reply: JsonRecord): SupportConfig => {
     wechatQr: asText(reply.wechatQr).trim() || '/assets/support/wechat-qr.png',
     supportContact: asText(reply.supportContact),
     storageMode: asText(reply.storageMode),
+    weather: reply.weather !== false,
     developmentLogin: { enabled: enabled === true, phone: asText(phone), code: asText(code) },
   };
 };

@@ -138,7 +138,7 @@ test('a wider window puts the day beside the greeting, and its controls go on wo
   openDevice,
   server,
 }) => {
-  server.switches.change('/api/v3/magazine/weather', () => ({ weather: { day: true, kind: 'clear' } }), Infinity);
+  server.switches.change('/api/support/config', (config: object) => ({ ...config, weather: true }), Infinity);
   const device = await openDevice({ signedIn: true });
   await visit(device, 'home');
   const leftEdge = () => device.evaluate(() => document.querySelector('.home112-daily')!.getBoundingClientRect().left);

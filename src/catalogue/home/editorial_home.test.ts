@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { partOf } from '../../core/elements';
 import { elementFrom, html } from '../../core/markup';
+import { startAppState, state } from '../../core/state';
 import type { JsonRecord } from '../../core/values/outside';
 import type { Course } from '../course';
 import { homeEditorialHero, mountEditorialHome } from './editorial_home';
@@ -15,6 +16,7 @@ let day = 0;
 
 beforeEach(() => {
   localStorage.clear();
+  startAppState();
   vi.useFakeTimers({ now: new Date(2026, 9, (day += 1), 9) });
 });
 afterEach(() => void vi.useRealTimers());
@@ -91,30 +93,30 @@ test('a home page that was left neither paints nor asks again', async () => {
 test('a chosen city is remembered, and its weather lasts a quarter of an hour', async () => {
   const course = { id: 'issue' };
   const sunny = { weather: { day: true, kind: 'clear' } };
-  const { root, askWeather, weather } = await mountHome([], course, [sunny, sunny]);
+  const { root, askWeather, weather } = await mountHome([], course, [sunny, { weather: null }]);
   expect(weather()).toBe('');
   const city = partOf<HTMLSelectElement>(root, 'select');
   city.value = 'hangzhou';
   city.dispatchEvent(new Event('change'));
   expect(document.activeElement?.tagName).toBe('SUMMARY');
   await vi.advanceTimersByTimeAsync(14 * MINUTE);
-  expect([weather(), askWeather.mock.calls.length]).toEqual(['clear', 2]);
-  expect(askWeather).toHaveBeenLastCalledWith('/api/v3/magazine/weather?city=hangzhou');
+  expect([weather(), askWeather.mock.calls]).toEqual(['clear', [['/api/v3/magazine/weather?city=hangzhou']]]);
   expect(localStorage.getItem('bcnHomeWeatherCityV1')).toBe('hangzhou');
 
   await vi.advanceTimersByTimeAsync(MINUTE);
-  expect(weather()).toBe('');
+  expect([weather(), city.isConnected]).toEqual(['', true]);
 });
 
 test('in the evening the moon shows, whatever the city', async () => {
   localStorage.setItem('bcnHomeWeatherCityV1', 'hangzhou');
   vi.setSystemTime(new Date(2026, 9, day, 18));
-  const { weather } = await mountHome([], { id: 'issue' }, [{ weather: { day: true, kind: 'clear' } }]);
-  expect(weather()).toBe('night');
+  const { weather, askWeather } = await mountHome([], { id: 'issue' });
+  expect([weather(), askWeather.mock.calls]).toEqual(['night', []]);
 });
 
-test('where there is no weather no city is to be chosen', async () => {
-  const { root } = await mountHome([], { id: 'issue' }, [{ weather: null }]);
+test('where the server has no weather no city is to be chosen', async () => {
+  Object.assign(state, { supportConfig: { weather: false } });
+  const { root } = await mountHome([], { id: 'issue' });
   expect(partOf(root, '[data-greeting-text]').textContent).toBe('早上好');
   expect(root.querySelector('summary, select')).toBeNull();
 });

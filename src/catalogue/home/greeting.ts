@@ -6,6 +6,7 @@ import { createTurns } from '../../core/late_answers';
 import type { Lifetime } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { asRecord, asText, hasKey, type JsonRecord } from '../../core/values/outside';
+import { state } from '../../core/state';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import type { JsonApi } from '../../core/session/transport';
 import { cachedRequest } from './cached_requests';
@@ -44,22 +45,19 @@ export const greetingAt = (date = new Date()): string => {
 export const homeGreetingControl = (): Markup => {
   const greeting = greetingAt();
   const evening = greeting === EVENING;
+  const face = html`
+    <span data-weather-icon>${evening && renderV4Icon('moon')}</span><span data-greeting-text>${greeting}</span>`;
+  if (state.supportConfig?.weather === false) return html`<div data-weather="${evening && 'night'}">${face}</div>`;
   const selectedCity = deviceStorage().getItem(CITY_KEY);
   const options = Object.entries(cities).map(
     ([id, name]) => html`<option value="${id}" ${id === selectedCity && 'selected'}>${name}</option>`,
   );
   return html`
     <details data-weather="${evening && 'night'}">
-      <summary title="设置问候天气城市">
-        <span data-weather-icon>${evening && renderV4Icon('moon')}</span>
-        <span data-greeting-text>${greeting}</span>
-      </summary>
+      <summary title="设置问候天气城市">${face}</summary>
       <label>天气城市（选填）<select data-weather-city>${options}</select></label>
     </details>`;
 };
-
-/** The city to ask about while none is chosen, just to learn whether there is any weather. */
-const PROBE_CITY = 'beijing';
 
 const weatherKind = (reply: JsonRecord | null): string => {
   if (greetingAt() === EVENING) return 'night';
@@ -70,38 +68,28 @@ const weatherKind = (reply: JsonRecord | null): string => {
 /** Binds the control for the lifetime, and returns the function that brings it up to date. */
 export const bindGreeting = (header: HTMLElement, request: JsonApi, lifetime: Lifetime): (() => Promise<void>) => {
   const disclosure = partOf<HTMLDetailsElement>(header, '[data-weather]');
-  const city = partOf<HTMLSelectElement>(header, '[data-weather-city]');
+  const city = header.querySelector<HTMLSelectElement>('[data-weather-city]');
   const turns = createTurns();
   lifetime.add(turns.cancel);
 
   const paint = (reply: JsonRecord | null) => {
     const told = weatherKind(reply);
     const kind = hasKey(weatherIcons, told) ? told : '';
-    const { dataset } = partOf(header, '[data-weather]');
-    if (dataset.weather === kind) return;
-    dataset.weather = kind;
+    if (disclosure.dataset.weather === kind) return;
+    disclosure.dataset.weather = kind;
     setMarkup(partOf(header, '[data-weather-icon]'), kind && renderV4Icon(weatherIcons[kind]));
-  };
-
-  /** Only the greeting stays, which then is no control. */
-  const takeChoiceAway = () => {
-    const greeting = document.createElement('div');
-    greeting.dataset.weather = disclosure.dataset.weather;
-    greeting.append(...partOf(disclosure, 'summary').childNodes);
-    disclosure.replaceWith(greeting);
   };
 
   const update = async () => {
     const stillCounts = turns.take();
     partOf(header, '[data-greeting-text]').textContent = greetingAt();
-    const path = `/api/v3/magazine/weather?city=${encodeURIComponent(city.value || PROBE_CITY)}`;
+    if (!city?.value || greetingAt() === EVENING) return paint(null);
+    const path = `/api/v3/magazine/weather?city=${encodeURIComponent(city.value)}`;
     const reply = await cachedRequest(request, path, WEATHER_LASTS);
-    if (!stillCounts()) return;
-    // A service without weather has none for any city.
-    if (reply?.weather === null && disclosure.isConnected) takeChoiceAway();
-    paint(city.value ? reply : null);
+    if (stillCounts()) paint(reply);
   };
 
+  if (!city) return update;
   lifetime.listen(city, 'change', () => {
     tryStore(deviceStorage(), CITY_KEY, city.value || null);
     disclosure.open = false;
