@@ -1,9 +1,9 @@
 // The splash from the first paint to the first view: its stages, a slow start, and a failed one.
 
 import { expect } from 'vitest';
-import type { RunningServer } from '../../server/start';
 import { test, type Device } from './support/harness';
 import { installIosShell } from './support/ios_shell';
+import { holdAnswers } from './support/library';
 import { storeQueue, stories } from './support/listening';
 import { lighthouse } from './support/player';
 import { textOf, viewOf, waitForText } from './support/screen';
@@ -13,12 +13,6 @@ const BAKERY = '今天的最后一个面包';
 /** The page's own section lies on top for as long as it exists. */
 const splashLine = (device: Device, line: 'message' | 'detail') =>
   device.locator(`[data-launch-${line}]`).first().innerText();
-
-/** Two of each, since a device that doesn't know its session yet first asks for the catalogue as a visitor. */
-const holdAnswers = (server: RunningServer, ...names: string[]) => {
-  const held = [...names, ...names].map((name) => server.switches.hold(`/api/${name}`));
-  return { arrived: held[0]!.arrived, release: () => held.forEach(({ release }) => release()) };
-};
 
 const retryButton = (device: Device) => device.getByRole('button', { name: '重新连接' });
 

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import type { CatalogPayload } from '../../../src/catalogue/course';
 import { press } from '../support/accounts';
 import { test, visit, type Device } from '../support/harness';
-import { CATALOGUE } from '../support/library';
+import { CATALOGUE, holdAnswers } from '../support/library';
 import { textOf, viewOf } from '../support/screen';
 
 const listedIds = (device: Device) =>
@@ -88,7 +88,7 @@ test.for(['levels', 'level-route/starter', 'paths', 'path/news-confidence'])(
   'a slow catalogue is said to be on its way, and then shown, on %s',
   async (route, { openDevice, server }) => {
     const phone = await openDevice({ signedIn: true });
-    const catalogue = server.switches.hold(CATALOGUE);
+    const catalogue = holdAnswers(server, 'v3/catalog');
     await visit(phone, route);
     await textOf(phone, '.v3-main').toContain('正在载入节目');
     catalogue.release();

@@ -1,9 +1,16 @@
 // What the journeys through the library share.
 
 import { playableEpisodes } from '../../../server/catalogue/episodes';
+import type { RunningServer } from '../../../server/start';
 import type { Device } from './harness';
 
 export const CATALOGUE = '/api/v3/catalog';
+
+/** Two of each, since a device that doesn't know its session yet first asks for the catalogue as a visitor. */
+export const holdAnswers = (server: RunningServer, ...names: string[]) => {
+  const held = [...names, ...names].map((name) => server.switches.hold(`/api/${name}`));
+  return { arrived: held[0]!.arrived, release: () => held.forEach(({ release }) => release()) };
+};
 
 /** How many episodes of the sample this edition shows. */
 export const LIBRARY_SIZE = playableEpisodes().length;
