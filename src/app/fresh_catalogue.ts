@@ -16,6 +16,7 @@ import { fetchJsonPayload, uncachedRequest } from '../core/session/transport';
 import { startActionPlan } from '../plans/current_plan';
 import { bedtimePlaysOn } from '../source_player/bedtime/host';
 import { restoreScopedPlaybackRecords } from '../source_player/playback_progress';
+import { vocabularyFeature } from '../vocabulary/word_page';
 
 /** The owner of the catalogue in the state. */
 let appliedFor: OwnerMark | undefined;
@@ -27,8 +28,11 @@ const newerCanWait = (): boolean =>
 /** Only newer courses can wait. Without any, the learner is waiting for them. */
 const drawWhenIdle = (hadCourses = true): void => {
   renderWhenIdle('courses', hadCourses ? newerCanWait : undefined);
+  if (hadCourses) return;
   // Until now the player has said that it waits, or that there is no such episode.
-  if (!hadCourses) renderWhenIdle('watch');
+  renderWhenIdle('watch');
+  // The word page leaves a practice that has begun as it is.
+  vocabularyFeature().refresh();
 };
 
 const refreshTranscripts = async (): Promise<void> => {

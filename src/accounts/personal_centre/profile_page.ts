@@ -6,7 +6,7 @@ import { discoveryScope } from '../../catalogue/discovery/discovery_rules';
 import { latestProgressCourse, progressPercent } from '../../catalogue/legacy_library';
 import { mediaCacheMarkup } from '../../catalogue/media_cache_panel';
 import { timeLabel2 } from '../../core/values/labels';
-import { courseProgress } from '../../core/learning/courses';
+import { courseProgress, isCatalogAwaited } from '../../core/learning/courses';
 import { classes, html, type Markup, type MarkupValue } from '../../core/markup';
 import { asText } from '../../core/values/outside';
 import { sourceNames } from '../../core/session/account_session';
@@ -129,8 +129,10 @@ const noCourseYet = () => html`
   <p>从学习路径或精听库开始第一课。</p>
   <button type="button" class="v3-secondary" data-route="paths">选择路径</button>`;
 
-const lastCourseCard = (course = latestProgressCourse()) =>
-  html`<section class="profile-card" id="lm-review-continue">${course ? lastCourse(course) : noCourseYet()}</section>`;
+const lastCourseCard = (course = latestProgressCourse()) => html`
+  <section class="profile-card" id="lm-review-continue">
+    ${course ? lastCourse(course) : isCatalogAwaited() ? html`<h3>正在载入节目…</h3>` : noCourseYet()}
+  </section>`;
 
 const fact = (name: string, value: MarkupValue) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`;
 

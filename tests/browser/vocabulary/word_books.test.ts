@@ -3,6 +3,8 @@
 import { expect } from 'vitest';
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
+import { holdAnswers } from '../support/library';
+import { textOf } from '../support/screen';
 import { savedCards, synchronised, workshop } from '../support/word_practice';
 
 test.for(browserNames)(
@@ -31,6 +33,17 @@ test.for(browserNames)(
     expect(await notice.count()).toBe(0);
   },
 );
+
+test('films to pick words from appear as soon as a slow catalogue has come', async ({ openDevice, server }) => {
+  const phone = await openDevice({ signedIn: true });
+  const catalogue = holdAnswers(server, 'v3/catalog');
+  await visit(phone, 'words');
+  await synchronised(phone);
+  await workshop(phone, 'more', 'video-packs');
+  await textOf(phone, '.ws-videos').toContain('正在载入节目…');
+  catalogue.release();
+  await textOf(phone, '.ws-videos').toContain('个适合你的词');
+});
 
 const openFirstWord = async (device: Device) => {
   await visit(device, 'words');
