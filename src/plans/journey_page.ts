@@ -93,10 +93,10 @@ const wayOn = (plan: ActionPlan, basis: PlanBasis, next?: NextEpisode): MarkupVa
   if (total === 0) return [episode, isPlaced ? placedWayIn(placedCourseIds.length) : wayIn(basis)];
   const wayThrough = (label: string, look: Look) => html`
     <p class="v3-plan-foot">本轮 ${openCourseIds(plan, basis).length} 期 · 已记录 ${completed} / ${total} 项</p>
-    <button type="button" class="${look}" data-plan-continue>${label} →</button>`;
-  if (completed === total) return [episode, wayThrough('查看本轮学习记录', 'v3-secondary')];
+    <button type="button" class="${look}" data-plan-continue>${label}</button>`;
+  if (completed === total) return [episode, wayThrough('查看本轮学习记录 →', 'v3-secondary')];
   const wholeEpisode = next && nextEpisodeCard(next, 'v3-secondary', '播放整期');
-  return [nextTaskCard(plan, basis), wayThrough('继续我的学习', 'v3-primary'), wholeEpisode];
+  return [nextTaskCard(plan, basis), wayThrough('继续我的学习 →', 'v3-primary'), wholeEpisode];
 };
 
 const stageTrack = (plan: ActionPlan, basis: PlanBasis): Markup => {

@@ -30,10 +30,10 @@ const reviewSource = (courseId = ''): MarkupValue => {
     data-resume="false">回到来源课程</button>`;
 };
 
-const wordPreview = ({ card }: DueWord, kind = ''): Markup => html`
+const wordPreview = ({ card }: DueWord, invitation: string): Markup => html`
   <article class="lc-word">
     <header><h3 lang="en">${card.term}</h3></header>
-    <p>${kind}先回想，再揭晓</p>
+    <p>${invitation}</p>
     <p class="lc-source">${reviewSource(card.courseId)}</p>
     <button type="button" class="v3-secondary" data-review-start>练习词卡</button>
   </article>`;
@@ -106,7 +106,7 @@ const sentenceTask = (sentence: DueSentence): Markup => {
 
 const wordRound = (words: DueWord[], due: number): Markup => html`
   <section class="lc-words journal-word-review">
-    <h2>词卡复习${due > 0 && ` · ${due} 个到期`}</h2>
+    <h2>${due > 0 ? `词卡复习 · ${due} 个到期` : '词卡复习'}</h2>
     <p>先回想词义，再揭晓原句；新收藏的词卡会进入本轮，收藏列表仍保留全部词卡。</p>
     ${words.slice(0, WORDS_PER_ROUND).map(wordTask)}
     ${words.length > WORDS_PER_ROUND && hint('本轮先练5个，完成后继续下一批。')}
@@ -125,8 +125,8 @@ export const reviewRound = ({ words, newWords, sentences }: ReviewScopeModel): M
 ];
 
 export const reviewPreview = ({ words, newWords, sentences }: ReviewScopeModel): MarkupValue => [
-  words[0] && wordPreview(words[0], '到期词卡 · '),
-  !words[0] && newWords[0] && wordPreview(newWords[0]),
+  words[0] && wordPreview(words[0], '到期词卡 · 先回想，再揭晓'),
+  !words[0] && newWords[0] && wordPreview(newWords[0], '先回想，再揭晓'),
   sentences[0] && sentenceTask(sentences[0]),
   (words.length > 1 || sentences.length > 1) && hint('这里只预览首项；开始复习可继续全部到期任务。'),
 ];
