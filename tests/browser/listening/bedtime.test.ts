@@ -86,6 +86,8 @@ test('favourites and a search become the list that plays', async ({ openDevice }
 test('on a full device a favourite is not called saved', async ({ openDevice }) => {
   const phone = await openDevice({ signedIn: true });
   await visit(phone, `content/${stories.boat}`);
+  // An answer to the journal would make room again.
+  await phone.context().setOffline(true);
   await fillStorage(phone);
   await press(phone, '收藏到睡前听单');
   expect(await phone.textContent('.toast')).toBe('手机空间不足，听单暂未保存。');
