@@ -142,7 +142,8 @@ test('a word that is being composed outlasts the arrival of the messages', async
   const read = phone.waitForResponse('**/api/support/messages*');
   reading.release();
   await (await read).finished();
-  await phone.evaluate(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  // By the time a later answer has been read, this one has been taken in.
+  await phone.evaluate(() => fetch('/api/support/config').then((reply) => reply.text()));
   await session.send('Input.insertText', { text: '你好' });
   expect(await phone.inputValue('#supportBody')).toBe('你好');
 });
