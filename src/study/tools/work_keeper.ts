@@ -4,6 +4,7 @@ import type { OwnerMark } from '../../core/late_answers';
 import { narrowJson } from '../../core/storage/narrow_json';
 import { deviceStorage, tryStore } from '../../core/storage/storage';
 import { copyKey, type StorageKey } from '../../core/storage/storage_keys';
+import { compareCodes } from '../../core/values/lists';
 import { cueFingerprint } from '../../player/cue_keys';
 import type { StudyRow } from '../model/passages';
 import {
@@ -61,7 +62,7 @@ export const createWorkKeeper = (courseId: string, onSave: (saved: boolean) => v
    */
   const takeBack = (names: readonly string[]) => {
     const copies = names.map((name) => ({ name, earlier: archived(name) }));
-    copies.sort((one, other) => ((one.earlier.updatedAt ?? '') < (other.earlier.updatedAt ?? '') ? 1 : -1));
+    copies.sort((one, other) => compareCodes(other.earlier.updatedAt, one.earlier.updatedAt));
     for (const { name, earlier } of copies) {
       const isBack = commit(withEarlierAnswers(work, earlier));
       if (isBack && archive(`${name}-returned`, earlier)) archive(name, {});

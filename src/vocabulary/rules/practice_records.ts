@@ -68,7 +68,6 @@ export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.no
   const selfChecked = evidence.selfChecked || mode === 'recall';
   const assisted = evidence.assisted || selfChecked || mode === 'tiles';
   const independent = correct && !assisted;
-  const remembered = isRemembered(evidence);
   return {
     version: 2,
     firstAt: base?.firstAt ?? now,
@@ -80,7 +79,7 @@ export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.no
     selfChecked,
     ...(selfChecked && { selfCorrect: correct }),
     // Right letter tiles and a good self-check neither remove a weakness nor make one.
-    needsReview: assisted && remembered ? !!base && needsReview(base) : !remembered,
+    needsReview: !isRemembered(evidence) || (assisted && !!base && needsReview(base)),
     attemptId,
     attemptIds: withAttempt(known, attemptId),
     outcome: selfChecked ? 'self' : correct ? 'correct' : 'again',
