@@ -60,7 +60,10 @@ const endSession = (token: string): void => {
   }
 };
 
-/** For a film that the learner opens. The host lets it start a session of its own, and may have given up the old one. */
+/**
+ * When no film follows by itself. The host lets one that the learner opens start a session of its own, and may have given
+ * up the old one.
+ */
 export const endWaitingSession = (): void => {
   const token = closeGap();
   if (token) endSession(token);
