@@ -107,6 +107,7 @@ test.for([
     await phone.clock.resume();
     await textOf(phone, '.v3-main').toContain('正在载入节目…');
     expect(await phone.innerText('.v3-main')).not.toMatch(/暂不可|资源库选|浏览资源库|移出|×/);
+    expect(await phone.locator('[data-bedtime-action=toggle]:enabled').count(), 'a start that has to fail').toBe(0);
 
     slow.release();
     await textOf(phone, '.v3-main').toContain(title);

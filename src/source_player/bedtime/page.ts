@@ -77,7 +77,9 @@ const mountNowPlaying = (root: HTMLElement, { player, catalog }: BedtimeViewOpti
     showText(status, message || (state === 'playing' ? '正在收听，可以锁屏。' : ''));
     if (toggle.textContent !== label) setMarkup(toggle, catButtonContent(isRunning(state) ? 'pause' : 'play', label));
     back.disabled = duration === 0;
-    next.disabled = snapshot.queue.length === 0;
+    // A story that isn't known yet would be called unplayable.
+    toggle.disabled = isCatalogAwaited() && !isRunning(state);
+    next.disabled = snapshot.queue.length === 0 || isCatalogAwaited();
     drawSeekBar(snapshot);
     showText(time, timeOfDuration(snapshot.time, duration));
     showValue(order, snapshot.order);
