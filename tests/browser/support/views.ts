@@ -33,6 +33,8 @@ export const beginWalk = async (device: Device, page = '/'): Promise<(route: str
   device.on('requestfailed', (request) => asked.delete(request));
   // The legacy interface asks for the session only where the device remembers one.
   await visit(device, 'about');
+  // The browser never reports the end of what a page asks for while it is being left.
+  await device.waitForLoadState('networkidle');
   await device.goto(`${page}#about`);
   await device.waitForSelector('body[data-view=about]');
   return async (route) => {
