@@ -1,5 +1,6 @@
 // Records stay with their owner, whoever signs in next and in whichever tab.
 
+import type { Request } from 'playwright-core';
 import { expect } from 'vitest';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { fillSignIn, knownDevice, member, press, registerMember } from '../support/accounts';
@@ -89,7 +90,13 @@ test('a play queue that was edited under another account is left out of that acc
   const phone = await openDevice({ signedIn: true, storage: knownDevice });
   await visit(phone, 'library');
   await signIn(phone, member);
-  await Promise.all([phone.waitForEvent('load'), phone.click('[data-action=addToQueue]')]);
+  // A request of the start-up may be the first to meet the new account, and the page must not start anew before the tap.
+  const sessionCheck = server.switches.hold('/api/auth/me');
+  const isQueue = (request: Request) => request.method() === 'POST' && request.url().includes('/api/learning/playlist');
+  const sent = phone.waitForResponse((reply) => isQueue(reply.request()));
+  await phone.click('[data-action=addToQueue]');
+  expect((await sent).status()).toBe(403);
+  sessionCheck.release();
   await waitForText(phone, '账号已退出或切换');
   const { playlist } = await (await phone.request.get('/api/learning/playlist')).json();
   expect(playlist?.queue ?? []).toEqual([]);
