@@ -53,6 +53,33 @@ test.for(browserNames)(
   },
 );
 
+test.for(browserNames)(
+  'a page opened once more by its address, right after a form was closed, stays open in %s',
+  async (browser, { openDevice }) => {
+    const phone = await openDevice({ browser, signedIn: true });
+    await visit(phone, 'home');
+    await press(phone, '我的');
+    await phone.click('[data-personal-appearance]');
+    // A slow phone takes its time for a step in the history.
+    const lateStep = await phone.evaluateHandle(() => {
+      const step = { delta: 0 };
+      history.go = (delta = 0) => {
+        step.delta = delta;
+        Reflect.deleteProperty(history, 'go');
+      };
+      return step;
+    });
+    await press(phone, '关闭个人资料');
+    await expect.poll(() => lateStep.evaluate(({ delta }) => delta)).toBe(-1);
+    await phone.goto('/#profile');
+    await lateStep.evaluate(({ delta }) => history.go(delta));
+    await pageIsOnTop(phone);
+    await hashOf(phone).toBe('#profile');
+    await phone.goBack();
+    await hashOf(phone).toBe('#home');
+  },
+);
+
 const watchPaused = async (phone: Device) => {
   await watch(phone);
   await pause(phone);
