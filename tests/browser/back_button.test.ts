@@ -61,18 +61,21 @@ test.for(browserNames)(
     await press(phone, '我的');
     await phone.click('[data-personal-appearance]');
     // A slow phone takes its time for a step in the history.
-    const lateStep = await phone.evaluateHandle(() => {
-      const step = { delta: 0 };
-      history.go = (delta = 0) => {
-        step.delta = delta;
+    const step = await phone.evaluateHandle(() => {
+      const step = { taken: false };
+      const take = (delta?: number) => {
+        addEventListener('popstate', () => (step.taken = true), { once: true });
+        history.go(delta);
+      };
+      history.go = (delta) => {
         Reflect.deleteProperty(history, 'go');
+        location.replace(location.href);
+        setTimeout(take, 300, delta);
       };
       return step;
     });
     await press(phone, '关闭个人资料');
-    await expect.poll(() => lateStep.evaluate(({ delta }) => delta)).toBe(-1);
-    await phone.goto('/#profile');
-    await lateStep.evaluate(({ delta }) => history.go(delta));
+    await expect.poll(() => step.evaluate(({ taken }) => taken)).toBe(true);
     await pageIsOnTop(phone);
     await hashOf(phone).toBe('#profile');
     await phone.goBack();

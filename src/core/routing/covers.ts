@@ -25,19 +25,8 @@ const covers = new Map<unknown, Cover>();
 /** The address under the covers. */
 let coveredAddress = '';
 
-interface Return {
-  /** Stops the timer that gives up. */
-  stop: Dispose;
-  /** The covers' entries when it began. */
-  entries: number;
-  /** The address to keep. */
-  address: string;
-  /** Where to go from there. */
-  next?: () => void;
-}
-
-/** While the page takes entries back. */
-let returning: Return | undefined;
+/** While the page takes entries back: the timer that gives up, the address to keep, and where to go from there. */
+let returning: { stop: Dispose; address: string; next?: () => void } | undefined;
 
 /** While the page is being loaded afresh, a step in the history would make the browser give that up. */
 let reloading = false;
@@ -65,7 +54,7 @@ const addEntries = (): void => {
 };
 
 const takeBack = (entries: number, next?: () => void): void => {
-  returning = { stop: after(LONGEST_RETURN, endReturn), entries: entriesAbovePage(), address: location.href, next };
+  returning = { stop: after(LONGEST_RETURN, endReturn), address: location.href, next };
   history.go(-entries);
 };
 
@@ -136,10 +125,10 @@ export const replacePages = (before: number, address: string, { reloads = false 
   else next?.();
 };
 
-const followBack = (): void => {
+const followBack = (event: PopStateEvent): void => {
   if (returning) {
-    // A link to this very page was followed meanwhile. The step back is still to come, and a second would go too far.
-    if (returning.entries > 0 && entriesAbovePage() === returning.entries) return;
+    // A link to the page's own address carries no state. The step back is still to come, and a second would go too far.
+    if (event.state === null && history.state !== null) return;
     endReturn();
   } else {
     // A cover of the page before closes by itself, and the hash change that follows does the rest.
