@@ -270,8 +270,9 @@ test("a session that ended in a child's space: after the sign-in the account's o
   const nameOnProfile = () => expect.poll(() => phone.innerText('[data-personal-appearance] strong'));
   const { learner } = await addLearner(server, { name: '小舟' });
   await visitAs(phone, learner, 'home');
+  await phone.goto('about:blank');
   await phone.request.post('/api/auth/logout', { data: {} });
-  await phone.reload();
+  await phone.goBack();
   await waitForStart(phone);
   await press(phone, '我的');
   await signInHere(phone);

@@ -61,8 +61,10 @@ test('an expired session signs the device out and keeps the records for the next
   const phone = await openDevice({ signedIn: true });
   await visit(phone, 'profile');
   const { account, progress } = await siteStateOf(phone);
+  // A page that still runs would notice by itself, and begin anew in the middle of the next start.
+  await phone.goto('about:blank');
   await phone.context().clearCookies();
-  await phone.reload();
+  await visit(phone, 'profile');
   await viewOf(phone).toBe('login');
   expect(await siteStateOf(phone)).toMatchObject({ authed: false, account: null });
   const snapshot = (await storageOf(phone))[`quillonAccountStateV1:${account.userId}`];

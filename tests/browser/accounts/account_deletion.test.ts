@@ -79,8 +79,8 @@ test('a deletion takes the account from both tabs and the server, and spares ano
   const otherId = await accountIdOf(phone);
   await storeValue(phone, `bcnBedtimeV1:${otherId}`, ['kept']);
 
+  await phone.goto('about:blank');
   await signIn(phone);
-  await phone.reload();
   await visit(phone, 'home');
   const accountId = await accountIdOf(phone);
   const child = server.store.one<{ id: string }>('SELECT id FROM learners WHERE accountId = ?', accountId)!.id;

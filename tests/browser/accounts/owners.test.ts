@@ -21,8 +21,8 @@ const storedFor = async (device: Device): Promise<string> => {
 };
 
 const reloadAs = async (device: Device, account?: typeof member) => {
-  await signIn(device, account);
   await device.goto('about:blank');
+  await signIn(device, account);
   await visit(device, 'learner-info');
 };
 
