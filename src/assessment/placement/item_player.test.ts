@@ -20,3 +20,24 @@ test('a recording that hangs can be continued, and one that goes on is left alon
   expect(hearing).toMatchObject({ pass: 'interrupted', playCount: 1, listenSeconds: { first: 4 } });
   expect(load).toHaveBeenCalledTimes(1);
 });
+
+test('only a pass after another one begins with a seek', () => {
+  const seeks: number[] = [];
+  const audio = Object.assign(document.createElement('audio'), { play: async () => {} });
+  let time = 0;
+  const seek = (to: number) => {
+    time = to;
+    seeks.push(to);
+  };
+  Object.defineProperty(audio, 'currentTime', { get: () => time, set: seek });
+  const hearing = newHearing();
+  const player = createItemPlayer(audio, { hearing, duration: 20, lifetime: createLifetime(), onChange: () => {} });
+  player.play();
+  expect(seeks).toEqual([]);
+
+  time = 20;
+  audio.dispatchEvent(new Event('ended'));
+  hearing.firstLocked = true;
+  player.play();
+  expect([hearing.playCount, seeks]).toEqual([2, [0]]);
+});

@@ -70,7 +70,8 @@ export const createItemPlayer = (audio: HTMLAudioElement, options: ItemPlayerOpt
     if (!continues) {
       hearing.playCount += 1;
       hearing.listenSeconds[passKey(hearing)] = 0;
-      audio.currentTime = 0;
+      // Chromium 83 may never finish a seek, even to where the sound stands, that is begun as the download ends.
+      if (audio.currentTime > 0) audio.currentTime = 0;
     }
     change({ pass: 'playing', error: '' });
     expectProgress();
