@@ -88,7 +88,7 @@ test('a play queue that was edited under another account is left out of that acc
 }) => {
   await registerMember(server, ['first']);
   const phone = await openDevice({ signedIn: true, storage: knownDevice });
-  await visit(phone, 'library');
+  await Promise.all([phone.waitForResponse(/\/api\/learning\/playlist/), visit(phone, 'library')]);
   await signIn(phone, member);
   // A request of the start-up may be the first to meet the new account, and the page must not start anew before the tap.
   const sessionCheck = server.switches.hold('/api/auth/me');
