@@ -1,6 +1,5 @@
 // Records stay with their owner, whoever signs in next and in whichever tab.
 
-import type { Request } from 'playwright-core';
 import { expect } from 'vitest';
 import { journalStatusTexts } from '../../../src/accounts/journal/journal_client';
 import { fillSignIn, knownDevice, member, press, registerMember } from '../support/accounts';
@@ -92,8 +91,9 @@ test('a play queue that was edited under another account is left out of that acc
   await signIn(phone, member);
   // A request of the start-up may be the first to meet the new account, and the page must not start anew before the tap.
   const sessionCheck = server.switches.hold('/api/auth/me');
-  const isQueue = (request: Request) => request.method() === 'POST' && request.url().includes('/api/learning/playlist');
-  const sent = phone.waitForResponse((reply) => isQueue(reply.request()));
+  const sent = phone.waitForResponse(
+    (reply) => reply.request().method() === 'POST' && reply.url().includes('/api/learning/playlist'),
+  );
   await phone.click('[data-action=addToQueue]');
   expect((await sent).status()).toBe(403);
   sessionCheck.release();
