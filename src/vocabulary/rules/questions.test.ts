@@ -85,6 +85,7 @@ const failedSpelling = rowOf(withGap, answered(...settledMeaning, { at: NOW - DA
 const allSkills = (['meaning', 'audio', 'spelling', 'usage'] as const).map((mode) => ({ at: NOW - 2 * DAY, mode }));
 const allDueAfter = (...answers: Parameters<typeof answered>) => rowOf(withGap, answered(...allSkills, ...answers));
 const miss = (mode: QuestionMode, hoursAgo: number) => ({ at: NOW - (hoursAgo * DAY) / 24, mode, correct: false });
+const hint = (hoursAgo: number) => ({ ...miss('listening', hoursAgo), correct: true, assisted: true });
 const onlyGrade = readLearnerProfileReply({ profile: { grade: 'primary-2' } }).profile;
 const heardOnce = rowOf(withGap, answered({ at: NOW - DAY, mode: 'audio' }));
 
@@ -104,6 +105,9 @@ test.for<[string, WordRow, Parameters<typeof makeAdaptiveQuestions>[2], string]>
   ],
   ["a beginner's review after a misspelling", failedSpelling, { purpose: 'review', wordLevel: 0 }, 'meaning'],
   ['a review of what was only heard once', heardOnce, { purpose: 'review' }, 'usage'],
+  ['a review after a hint for the sound', allDueAfter(hint(2)), { purpose: 'review' }, 'listening'],
+  ['one after two hints in a row', allDueAfter(hint(3), hint(2)), { purpose: 'review' }, 'meaning'],
+  ['one a month later', allDueAfter(hint(3), hint(2)), { purpose: 'review', now: NOW + 30 * DAY }, 'listening'],
   ['a review after two misses', allDueAfter(miss('meaning', 2), miss('audio', 1)), { purpose: 'review' }, 'listening'],
 ])('the questions for %s', ([, row, options, modes]) => {
   const questions = makeAdaptiveQuestions([row], all, { now: NOW, ...options });

@@ -6,7 +6,7 @@ import { shuffled } from '../../core/values/lists';
 import type { WordCard } from '../../words/word_card';
 import { coreWords } from '../../words/content/core_words';
 import { SET_SIZE } from './daily_practice';
-import { hasClimbed, isBegun, isDue, wasMissed } from './skill_schedule';
+import { hasClimbed, isBegun, isDue, isUnheard, wasMissed } from './skill_schedule';
 import { memorySkill, memorySkills } from './word_memory';
 import { spelling, type WordRow } from './word_rows';
 
@@ -190,6 +190,7 @@ export const makeAdaptiveQuestions = (rows: WordRow[], all: WordRow[], options: 
   const toReview = (row: WordRow): PracticeQuestion[] => {
     const skills = memorySkills(row.value);
     const usualModes = new Map(usualQuestions(row).map(({ mode }) => [memorySkill(mode), mode]));
+    if (skills.listening && isUnheard(skills.listening, now)) usualModes.delete('listening');
     const isNew = !Object.values(skills).some(hasClimbed);
     const { lastMode = 'self' } = row.value.memory ?? {};
     const turn = HARDEST_FIRST.findIndex((name) => name === memorySkill(lastMode)) + 1;

@@ -1,7 +1,13 @@
 // The schedule of one skill of a word: when it is due, what an answer proves, and when it is due again.
 
 import { nextReviewTime } from '../../accounts/journal/journal_reviews';
-import { LATELY, type MemoryRecord, type Mode, type WordSkillRecord } from '../../accounts/journal/word_values';
+import {
+  LATELY,
+  skillOfMode,
+  type MemoryRecord,
+  type Mode,
+  type WordSkillRecord,
+} from '../../accounts/journal/word_values';
 import { DAY } from '../../core/values/beijing_days';
 
 export interface SkillAnswer {
@@ -53,6 +59,15 @@ const isProof = ({ correct, assisted, exposedAt }: SkillAnswer, now: number): bo
 export const wasMissed = ({ lastOutcome, assisted, interval }: WordSkillRecord): boolean =>
   lastOutcome === 'again' || (assisted && interval === 0);
 
+const neededHint = (skill: WordSkillRecord): boolean => skill.lastOutcome === 'correct' && wasMissed(skill);
+
+/**
+ * For a word's sound: whether it has needed one hint after another. Perhaps the phone is muted, so that it is only asked
+ * again after a month.
+ */
+export const isUnheard = (skill: WordSkillRecord, now: number): boolean =>
+  neededHint(skill) && skill.independent === 0 && skill.attempts - skill.failures > 1 && now - skill.lastAt < 30 * DAY;
+
 /**
  * A due word is asked for one skill only, and a right answer counts for all that are due. But a skill that was missed
  * last has to be asked itself.
@@ -90,11 +105,13 @@ export const advanceSkill = (skill: WordSkillRecord | undefined, answer: SkillAn
   const successes = remembered
     ? { delayed: countUp(old.delayed, recalls), recognitionDelayed: countUp(recognitionDelayed, climbs) }
     : { delayed: 0, recognitionDelayed: 0 };
+  // After two hints in a row, the sound of a word has to begin anew.
+  const staysUnheard = skillOfMode[mode] === 'listening' && correct && !remembered && !!skill && neededHint(skill);
   const known = Math.max(old.interval, 1);
   const interval = climbs ? nextInterval(known) : remembered ? known : 0;
   return {
     attempts: countUp(old.attempts),
-    independent: countUp(old.independent, correct && !assisted),
+    independent: staysUnheard ? 0 : countUp(old.independent, correct && !assisted),
     failures: countUp(old.failures, !correct),
     ...successes,
     firstAt: old.firstAt,

@@ -80,6 +80,8 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
   const isPlay = isContest(session);
   const assisted = hint || (!isPlay && (selfChecked || retryOf !== undefined));
   const missed = results.some((result, place) => questions[place]!.id === id && !isRemembered(result));
+  // The repeat of a question shows whether one hint was enough.
+  const needsHintAgain = hint && retryOf !== undefined && results[retryOf]!.correct;
   const evidence = {
     correct,
     assisted: assisted || missed,
@@ -93,7 +95,7 @@ export const record = (workshop: Workshop, judge: (row: WordRow) => Answer): voi
   results.push(purpose === 'duel' ? result : { ...result, selfChecked, answer: answer.slice(0, LONGEST_ANSWER) });
   try {
     const ofPlay = purpose === 'duel' ? [] : [studyDay(Date.now())];
-    workshop.message = write(workshop, isPlay ? ofPlay : answerEdits(words, row, evidence, missed));
+    workshop.message = write(workshop, isPlay ? ofPlay : answerEdits(words, row, evidence, missed && !needsHintAgain));
   } catch {
     workshop.message = CLOCK_IS_BEHIND;
   }

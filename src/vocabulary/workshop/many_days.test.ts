@@ -1,11 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { readLearnerProfileReply } from '../../accounts/profile/learner_profile';
 import { reviewedWordLevel } from '../rules/word_level';
-import { nextWordReview } from '../rules/word_memory';
+import { memorySkill, nextWordReview } from '../rules/word_memory';
 import { wordServices } from '../test_services';
 import { DAY, NOW } from '../test_words';
 import { record } from './answers';
 import { practiceCommands } from './practice_screen';
+import { questionCommands } from './question_card';
 import { startToday } from './sets';
 import { toolCommands } from './tool_panels';
 import { collectionOf, createWorkshopState, exposeWord, syncOwner, unfinishedSet } from './workshop_state';
@@ -29,6 +30,8 @@ interface Learner {
   plays?: boolean;
   /** Judges the due cards on the home page before the day's sets. */
   judges?: boolean;
+  /** Without sound the learner takes a hint for each word that can only be heard. */
+  hasSound?: (day: number) => boolean;
 }
 
 /** Numbers from 0 to 1 that are the same in each run. */
@@ -70,7 +73,7 @@ const comesBackToday = (answers: Answer[]) => (miss: Answer, place: number) =>
   miss.correct || answers.slice(place).some(({ day, set }) => day === miss.day && set > miss.set);
 
 /** Sixty evenings around eight o'clock. No screen is drawn. */
-const practise = async ({ profile, sets, right, listens, plays, judges }: Learner) => {
+const practise = async ({ profile, sets, right, listens, plays, judges, hasSound = () => true }: Learner) => {
   const random = createRandom();
   vi.spyOn(Math, 'random').mockImplementation(random);
   const { services, data, write } = wordServices({ profile: readLearnerProfileReply({ profile }) });
@@ -100,7 +103,9 @@ const practise = async ({ profile, sets, right, listens, plays, judges }: Learne
         practiceCommands['study-next']!(workshop, {});
         continue;
       }
-      const correct = set.purpose === 'challenge' || answer(id, setCount);
+      const needsHint = memorySkill(mode) === 'listening' && !hasSound(day);
+      if (needsHint) questionCommands.hint!(workshop, {});
+      const correct = set.purpose === 'challenge' || answer(id, setCount) || needsHint;
       record(workshop, () => ({ correct, selfChecked: mode === 'recall' }));
       await practiceCommands.next!(workshop, {});
     }
@@ -166,6 +171,9 @@ test.for<[string, Learner, fewestMet: number, mostQuestions: number]>([
   ['a child who finishes each day', { profile: child, sets: UNTIL_DONE }, 180, 25],
   ['cards judged on the home page', { profile: child, sets: 1, judges: true }, 180, 25],
   ['all words heard at noon', { profile: adult, sets: 3, listens: true }, WORDS_FOR_ADULTS, 25],
+  ['an adult with a muted phone', { profile: adult, sets: 1, hasSound: () => false }, 100, 17],
+  ['an adult with one on every other day', { profile: adult, sets: 1, hasSound: (day) => day % 2 === 0 }, 85, 16],
+  ['a child with one from the sixth day on', { profile: child, sets: 3, hasSound: (day) => day < 5 }, 170, 30],
 ])('sixty days of %s', async ([, learner, fewestMet, mostQuestions]) => {
   const { met, questionsADay, levels, longestWait, lostMisses } = await practise(learner);
   expect(met).toBeGreaterThanOrEqual(fewestMet);

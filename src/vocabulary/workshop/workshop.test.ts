@@ -226,6 +226,19 @@ test('a word that needed a hint comes back today, and is then asked for the same
   expect(page.question()).toMatchObject({ id: 'w0', mode: 'listening' });
 });
 
+test('a new word that needed a hint is asked for the same on the next day', async () => {
+  const page = openWordPage({ cards: someCards(3) });
+  await page.press('today', 'study-next', 'study-next', 'study-next');
+  const { id, mode } = page.question();
+  await page.press('hint');
+  await page.finishSet();
+  await page.press('finish');
+  vi.advanceTimersByTime(DAY);
+  page.feature.refresh();
+  await page.press('开始复习');
+  expect(page.set().questions.find((question) => question.id === id)).toMatchObject({ mode });
+});
+
 test('a challenge without a mistake leaves the memory of its words as it was', async () => {
   const cards = someCards(5);
   const fields = fieldsOf(Object.fromEntries(cards.slice(1).map((card) => [wordReviewKey(card), skillsDue])));
