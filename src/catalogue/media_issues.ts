@@ -1,7 +1,8 @@
-// Confirmed defects in the media of single episodes. Code that plays, practises or recommends asks here first.
+// What keeps a course from being played, such as confirmed defects in the media of single episodes. Code that plays,
+// practises or recommends asks here first.
 
 import type { ContentSource } from '../core/session/account_session';
-import type { Course } from './course';
+import { isOffered, type Course } from './course';
 
 export interface MediaIssue {
   source: ContentSource;
@@ -83,5 +84,9 @@ export const courseMediaIssue = (source: string | undefined, id = ''): Readonly<
   return issue?.source === source ? issue : undefined;
 };
 
-export const playbackIsBlocked = ({ sourceSystem, sourceId, id }: Course): boolean =>
-  courseMediaIssue(sourceSystem, sourceId || id)?.blockPlayback ?? false;
+/** Whether the course can't be played. A transcript of it may still be read. */
+export const playbackIsBlocked = (course: Course): boolean =>
+  !isOffered(course) ||
+  course.status === 'offline' ||
+  course.hasMedia === false ||
+  (courseMediaIssue(course.sourceSystem, course.sourceId || course.id)?.blockPlayback ?? false);

@@ -7,6 +7,7 @@ import {
   isBlocked,
   nextPlanTask,
   openCourseIds,
+  planCourses,
   planProgress,
   recordWork,
   removePlanCourse,
@@ -34,6 +35,11 @@ const everything = { ...basis, courses };
 const planOf = (ids: string[]) => ids.reduce((plan, id) => selectPlanCourse(plan, id, everything), empty);
 
 beforeEach(() => localStorage.clear());
+
+test('no plan is made of courses without media', () => {
+  const [course] = courses;
+  expect(planCourses([clearedCourse('transcript', { hasMedia: false }), course!])).toEqual([course]);
+});
 
 test('a course that is taken out and put back keeps its work and its recommendation', () => {
   const noted = recordWork(seeded, 'notes', 'watch-1', 'my note');

@@ -4,6 +4,7 @@
 import { joinedArchive } from '../accounts/cloud/plan_versions';
 import type { Course } from '../catalogue/course';
 import { isOfferedAtSource } from '../catalogue/media_address';
+import { playbackIsBlocked } from '../catalogue/media_issues';
 import { remembered } from '../core/values/lazy';
 import { hasKey, isFilled } from '../core/values/outside';
 import { hasExcludingIssue, type PlanProfile } from './plan_content';
@@ -100,7 +101,8 @@ export const emptyActionPlan = (result: OptionalResult, completed?: OptionalAsse
   updatedAt: null,
 });
 
-export const isPlannable = (course: Course): boolean => isOfferedAtSource(course) && !hasExcludingIssue(course);
+export const isPlannable = (course: Course): boolean =>
+  isOfferedAtSource(course) && !playbackIsBlocked(course) && !hasExcludingIssue(course);
 
 const plannableCourses = remembered((courses: readonly Course[]) => courses.filter(isPlannable));
 

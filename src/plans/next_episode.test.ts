@@ -151,12 +151,13 @@ test('of two that are equally far from the level the easier one comes first', ()
 });
 
 test.for<[string, Partial<LearningFacts>, string[]]>([
-  ['a measured level', { result: resultAt(2) }, ['press', 'story', 'talk']],
-  ['a named level', { profile: { englishLevel: 'intermediate' } }, ['press', 'story', 'talk']],
-  ['no level', {}, ['press', 'talk', 'story']],
+  ['a measured level', { result: resultAt(2), profile: { age: 30 } }, ['press', 'unreviewed', 'story', 'talk']],
+  ['a named level', { profile: { englishLevel: 'intermediate' } }, ['press', 'unreviewed', 'story', 'talk']],
+  ['no level', {}, ['press', 'unreviewed', 'talk', 'story']],
 ])('with %s a bedtime story comes after all lessons that fit', ([, facts, expected]) => {
   const story = ofBands('story', [1, 2], { channel: '晚安故事', publishDate: '2026-10-09' });
-  const evening = [story, ofBands('press', [2, 3]), ofBands('talk', [3, 4])];
+  const lessons = [ofBands('press', [2, 3]), learnCourse('unreviewed', { level: 2 }), ofBands('talk', [3, 4])];
+  const evening = [story, ...lessons];
   const progress: ProgressMap = {};
   const offered = evening.map(() => {
     const { id } = nextEpisode({ courses: evening, progress, ...facts })!.course;
@@ -203,3 +204,12 @@ test('nobody is offered a course that was reviewed for another age', () => {
   const nextAt = (age: number) => nextEpisode({ courses: [grown], progress: {}, profile: { age } })?.course.id;
   expect([nextAt(7), nextAt(6)]).toEqual(['grown', undefined]);
 });
+
+test.for<Partial<Course>>([{ isPublished: false }, { status: 'offline' }, { status: 'archived' }, { hasMedia: false }])(
+  'no page leads to a film with %o, also if it was begun or planned',
+  (members) => {
+    const gone = [learnCourse('gone', { level: 1, ...members }), learnCourse('news', { level: 4 })];
+    const facts = { courses: gone, progress: {}, profile: beginner, plannedIds: ['gone'], ...left('gone', 1) };
+    expect(nextEpisode(facts)?.course.id).toBe('news');
+  },
+);

@@ -1,10 +1,11 @@
 // Names the episode that comes next, and why. Every page that offers one asks here, so that all offer the same.
 
 import type { LearnerProfile } from '../accounts/profile/learner_profile';
-import { isOffered, type Course } from '../catalogue/course';
+import type { Course } from '../catalogue/course';
 import { courseDifficulty } from '../catalogue/difficulty';
 import { isBedtimeStory } from '../catalogue/edition_scope';
 import { suitsAge } from '../catalogue/eligibility';
+import { playbackIsBlocked } from '../catalogue/media_issues';
 import { TOP_BAND } from '../core/learning/assessment_result';
 import type { PlacementResult } from '../core/learning/placement_records';
 import { isLearningComplete, playedAt, progressTimestamp, type ProgressMap } from '../core/learning/progress_merge';
@@ -106,12 +107,15 @@ const firstByRank = (courses: readonly Course[], rankOf: (course: Course) => num
   return ranked.sort((one, other) => compareRanks(one.rank, other.rank))[0]?.course;
 };
 
-/** What would fill a plan comes first, and then whatever is nearest to the learner's band, in the catalogue's order. */
+/**
+ * A lesson that would fill a plan comes first, and then whatever is nearest to the learner's band, in the catalogue's
+ * order.
+ */
 const fittingCourse = (open: readonly Course[], facts: LearningFacts): Course | undefined => {
   const band = levelOf(facts)?.band;
   if (band === undefined) return open.find((course) => !isBedtimeStory(course)) ?? open[0];
-  const ofBand = open.filter((course) => holdsBand(bandsOf(course), band));
-  const [recommended] = recommendPlanCourses(ofBand, facts.result, facts.profile, { limit: 1 });
+  const lessons = open.filter((course) => !isBedtimeStory(course) && holdsBand(bandsOf(course), band));
+  const [recommended] = recommendPlanCourses(lessons, facts.result, facts.profile, { limit: 1 });
   if (recommended) return open.find(({ id }) => id === recommended.courseId);
   return firstByRank(open, (course) => distance(band, course, facts.profile));
 };
@@ -164,7 +168,9 @@ export const nextEpisode = (facts: LearningFacts): NextEpisode | undefined => {
   const isOpen = (course: Course) =>
     !isComplete(course) && !wasPlayedOut(entryOf(course)) && !tickedIds.includes(course.id);
 
-  const offered = facts.courses.filter((course) => isOffered(course) && !hasExcludingIssue(course));
+  const offered = facts.courses.filter(
+    (course) => course.status !== 'archived' && !playbackIsBlocked(course) && !hasExcludingIssue(course),
+  );
   const givesWay = whatGivesWay(facts);
   for (const { id, leftAt } of left) {
     const course = offered.find((one) => one.id === id);

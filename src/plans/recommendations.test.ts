@@ -65,6 +65,17 @@ test('a film that is also good for beginners offers them its reviewed clips, and
   expect([firstAt(0), firstAt(4)]).toEqual(['n03-pond-animals', 'opening-sample-3']);
 });
 
+test('a film that is far too hard comes last where only its opening is offered', () => {
+  const films = [
+    clearedCourse('far', { publishDate: '2026-10-09', v3Eligibility: { practiceBands: [0, 4] } }),
+    clearedCourse('near', { v3Eligibility: { practiceBands: [0, 1] } }),
+  ];
+  expect(recommendPlanCourses(films, resultAt(0), { age: 30 }).map(({ courseId }) => courseId)).toEqual([
+    'near',
+    'far',
+  ]);
+});
+
 test.for<[RecommendationOptions, string[]]>([
   [{ target: -1, feedback: 'hard', reference: { load: 0, duration: 30 } }, ['brief']],
   [{ target: 1, feedback: 'hard', reference: { load: 2, duration: 27 } }, ['brief', 'long']],

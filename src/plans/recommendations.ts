@@ -130,13 +130,13 @@ const contentAt = (course: Course, target: number, profile: PlanProfile, options
 };
 
 /**
- * The distance between the course's level and the learner's band; 0 for a course without a level. A course that is also
- * good for the band is at most one step away, however hard the rest of it may be.
+ * The distance between the course's level and the learner's band; 0 for a course without a level. Where a clip was
+ * written for the band, the course is at most one step away, however hard the rest of it may be.
  */
-const distanceFrom = (band: number, { v3Eligibility }: Course): number => {
+const distanceFrom = (band: number, { v3Eligibility }: Course, hasAuthoredClip: boolean): number => {
   const own = v3Eligibility?.practiceBands ?? [];
   const steps = own.length > 0 ? Math.abs(Math.max(...own) - band) : 0;
-  return own.includes(band) ? Math.min(steps, 1) : steps;
+  return hasAuthoredClip && own.includes(band) ? Math.min(steps, 1) : steps;
 };
 
 /** Best first. */
@@ -173,7 +173,7 @@ export const recommendPlanCourses = (
    * are far from the learner's level. After that the goal decides.
    */
   const rankOf = (course: Course, content: ReviewedContent | GenericContent) => {
-    const distance = distanceFrom(band, course);
+    const distance = distanceFrom(band, course, !isGeneric(content));
     const isAuthored = !isGeneric(content) && distance <= 1;
     const ofInterest = isGeneric(content)
       ? fitsGoal(course, profile?.goal)

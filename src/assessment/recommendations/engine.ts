@@ -80,7 +80,6 @@ export const buildAssessmentRecommendations = (
   const seen = keysOf(courses.filter(({ id }) => previousIds.has(id)));
   const isOffered = (course: Course) =>
     isPlannable(course) &&
-    course.hasMedia !== false &&
     titleKeys(course).length > 0 &&
     !isSensitive(course) &&
     !excludedIds.has(course.id) &&
