@@ -8,6 +8,7 @@ import { loadTranscriptIndex } from '../catalogue/transcripts/transcript_index';
 import { v3Enabled } from '../core/shell/appearance';
 import { pageIsShown, renderIfShown, renderWhenIdle } from '../core/shell/idle_redraw';
 import { deviceHeaders } from '../core/session/device';
+import { catalogCourse } from '../core/learning/courses';
 import { isCurrentOwner, ownerMark, rememberOwner, type OwnerMark } from '../core/late_answers';
 import { accountStateKey, browserLearnerId } from '../core/session/learner_scope';
 import { pageMayWork } from '../core/storage/restore_guard';
@@ -46,6 +47,7 @@ const applyCatalog = (payload: CatalogPayload): void => {
   const sameOwner = appliedFor && isCurrentOwner(appliedFor);
   const merged = mergeCatalogRefresh(sameOwner ? held : undefined, summitCatalog(payload), state.authed);
   const next = reuseUnchanged(held, merged);
+  const lackedOpened = !catalogCourse(state.currentId);
   appliedFor = ownerMark();
   state.v3CatalogSync = next.sync;
   if (state.v3Catalog && !state.v3Error && isSameCatalog(held, next)) return;
@@ -54,9 +56,11 @@ const applyCatalog = (payload: CatalogPayload): void => {
   state.v3Events = next.events;
   state.v3Error = false;
   restoreScopedPlaybackRecords();
-  // The start makes the plan itself, unless a slow line brings the catalogue only now.
+  // The start makes the plan itself, from the catalogue that comes first.
   if (!state.v3Booting) startActionPlan();
   drawWhenIdle(held.courses.length > 0);
+  // The player's page has said that there is no such episode.
+  if (lackedOpened && catalogCourse(state.currentId)) renderWhenIdle('watch', newerCanWait);
   if (state.authed && next.sync?.status === 'current') void refreshTranscripts();
 };
 

@@ -6,6 +6,7 @@ import { syncSourceAccounts, syncV3Profile } from '../accounts/profile/profile_s
 import { mergeProgress } from '../accounts/progress/progress_sync';
 import { startAccountSyncs } from '../accounts/session_start';
 import { offerSignInOnce } from '../accounts/sign_in/after_sign_in';
+import { COURSE_VIEWS } from '../catalogue/edition_scope';
 import { readAccountSession } from '../core/session/account_session';
 import { after, afterPaint, wait } from '../core/lifetime';
 import { v3Enabled } from '../core/shell/appearance';
@@ -14,6 +15,7 @@ import { browserLearnerId, learnerUrl, SESSION_ADDRESS } from '../core/session/l
 import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { keepToast, showKeptToast, showToast } from '../core/shell/toast';
 import { asRecord, asText, type JsonRecord } from '../core/values/outside';
+import { catalogCourse } from '../core/learning/courses';
 import { loadAfresh, replaceHash } from '../core/routing/page_address';
 import { keepRoom, storageFullMessage } from '../core/storage/kept_room';
 import { forgetSession, loadLocal, switchAccount, trySaveLocal } from '../core/storage/persistence';
@@ -52,6 +54,12 @@ const viewsOfCourseList = ['learn'];
 
 const opensOneOf = (views: readonly string[]): boolean => views.includes(readHash(location.hash).view);
 
+/** An episode that is new today may only be in the newest catalogue. */
+const lacksOpenedEpisode = (): boolean => {
+  const { id } = readHash(location.hash);
+  return opensOneOf(COURSE_VIEWS) && id !== '' && !catalogCourse(id);
+};
+
 const PATIENCE = 3000;
 let timeIsUp: Promise<void> | undefined;
 
@@ -71,13 +79,13 @@ const enterAccount = async (reply: JsonRecord, loadOwnCatalog: () => void): Prom
   loadOwnCatalog();
   const courseList = loadCatalog();
   const profile = syncV3Profile();
+  void refreshReviewData();
   // The older interface only chooses by the profile what suits the learner.
   await Promise.all([v3Enabled() ? profile : soon(profile), soon(syncSourceAccounts()), soon(courseList)]);
   if (!state.v3Profile) void profile.then(() => renderWhenIdle('account'));
   if (opensOneOf(viewsOfCourseList)) await courseList;
   state.catalogLoaded = true;
   if (!trySaveLocal()) showToast(storageFullMessage());
-  void refreshReviewData();
 };
 
 /** False if another page is about to replace this one. */
@@ -124,7 +132,7 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
   let catalog = v3Enabled() ? catalogFreshness.refresh({ initial: true }) : undefined;
   let newestCatalog: typeof catalog;
   // The first catalogue is requested before the owner is known, and after a sign-in it is not taken in. The newest one may
-  // take long, since the server asks its sources for it. So the owner gets the one that the server has before that.
+  // take long, since the server asks its sources for it. So the first view shows the one that the server has before that.
   const loadOwnCatalog = () => {
     if (!v3Enabled()) return;
     catalog = catalogFreshness.refresh({ initial: true });
@@ -137,7 +145,8 @@ export const init = async (surfaces: Surfaces): Promise<void> => {
 
   if (!newestCatalog) loadOwnCatalog();
   if (opensOneOf(viewsOfCatalogue)) await catalog;
-  await soon(newestCatalog);
+  await soon(catalog);
+  if (state.v3Error || lacksOpenedEpisode()) await soon(newestCatalog);
   if (v3Enabled() && !state.startupError) nameFirstView();
   await soon(supportLoaded);
   if (v3Enabled()) offerSignInOnce();

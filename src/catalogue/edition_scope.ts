@@ -43,7 +43,8 @@ export const summitFilters = (filters: DiscoveryFilters = {}): DiscoveryFilters 
   return section ? { ...filters, level: section.id } : { ...filters, level: 'all', program: '' };
 };
 
-const COURSE_VIEWS = ['watch', 'content', 'learn', 'bedtime'];
+/** Their addresses name a course. */
+export const COURSE_VIEWS = ['watch', 'content', 'learn', 'bedtime'];
 
 /** Until a catalogue has come, every id may belong to the edition. */
 const isOutsideEdition = (id: string, catalog?: readonly Course[]): boolean => {

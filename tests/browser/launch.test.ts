@@ -1,9 +1,11 @@
 // The splash from the first paint to the first view: its stages, a slow start, and a failed one.
 
+import type { Route } from 'playwright-core';
 import { expect } from 'vitest';
+import type { CatalogPayload } from '../../src/catalogue/course';
 import { test, type Device } from './support/harness';
 import { installIosShell } from './support/ios_shell';
-import { holdAnswers } from './support/library';
+import { CATALOGUE, holdAnswers } from './support/library';
 import { storeQueue, stories } from './support/listening';
 import { lighthouse } from './support/player';
 import { textOf, viewOf, waitForText } from './support/screen';
@@ -122,9 +124,44 @@ test('after a sign-in the page opens with the catalogue that the server has, whi
   const visitors = server.switches.hold('/api/v3/catalog');
   const phone = await openDevice({ signedIn: true });
   await phone.route(/catalog.*refresh=1/, () => {});
+  // The opening screen's patience never ends.
+  await phone.clock.install({ time: 0 });
+  await phone.clock.pauseAt(60_000);
   await phone.goto('/#home');
   await textOf(phone, '.home112-course').toContain(BAKERY);
   visitors.release();
+});
+
+test('what there is to review is on its way before the first view, which would else count too little', async ({
+  openDevice,
+  server,
+}) => {
+  const profile = server.switches.hold('/api/v3/learner-profile');
+  const phone = await openDevice({ signedIn: true });
+  await phone.goto('/#words');
+  await profile.arrived;
+  await expect.poll(() => server.switches.requests(/journal/).length).toBeGreaterThan(0);
+  profile.release();
+});
+
+test('the address of an episode that only the newest catalogue has leads to it, however late that comes', async ({
+  openDevice,
+  server,
+}) => {
+  const withoutLighthouse = (payload: CatalogPayload) => ({
+    ...payload,
+    courses: payload.courses.filter(({ id }) => id !== lighthouse.id),
+  });
+  server.switches.change(CATALOGUE, withoutLighthouse, 2);
+  const phone = await openDevice({ signedIn: true });
+  const newest = new Promise<Route>((arrive) => void phone.route(/catalog.*refresh=1/, arrive));
+  await phone.clock.install();
+  await phone.goto(`/#watch/${lighthouse.id}`);
+  const late = await newest;
+  await phone.clock.fastForward(3000);
+  await waitForText(phone, '内容暂不可用');
+  await late.continue();
+  await phone.getByRole('heading', { name: '没有守塔人的灯塔' }).first().waitFor();
 });
 
 test.for([
