@@ -4,10 +4,9 @@
 import { joinedArchive } from '../accounts/cloud/plan_versions';
 import type { Course } from '../catalogue/course';
 import { isOfferedAtSource } from '../catalogue/media_address';
-import { playbackIsBlocked } from '../catalogue/media_issues';
 import { remembered } from '../core/values/lazy';
 import { hasKey, isFilled } from '../core/values/outside';
-import { hasExcludingIssue, type PlanProfile } from './plan_content';
+import { isRecommendable, type PlanProfile } from './plan_content';
 import {
   effortOf,
   recommendPlanCourses,
@@ -101,8 +100,7 @@ export const emptyActionPlan = (result: OptionalResult, completed?: OptionalAsse
   updatedAt: null,
 });
 
-export const isPlannable = (course: Course): boolean =>
-  isOfferedAtSource(course) && !playbackIsBlocked(course) && !hasExcludingIssue(course);
+export const isPlannable = (course: Course): boolean => isOfferedAtSource(course) && isRecommendable(course);
 
 const plannableCourses = remembered((courses: readonly Course[]) => courses.filter(isPlannable));
 

@@ -5,7 +5,6 @@ import type { Course } from '../catalogue/course';
 import { courseDifficulty } from '../catalogue/difficulty';
 import { isBedtimeStory } from '../catalogue/edition_scope';
 import { suitsAge } from '../catalogue/eligibility';
-import { playbackIsBlocked } from '../catalogue/media_issues';
 import { TOP_BAND } from '../core/learning/assessment_result';
 import type { PlacementResult } from '../core/learning/placement_records';
 import { isLearningComplete, playedAt, progressTimestamp, type ProgressMap } from '../core/learning/progress_merge';
@@ -21,7 +20,7 @@ import {
 import { isSlowLesson } from '../core/learning/study_steps';
 import { startOfDay } from '../core/values/device_days';
 import { compareRanks } from '../core/values/lists';
-import { hasExcludingIssue, type PlanProfile } from './plan_content';
+import { isRecommendable, type PlanProfile } from './plan_content';
 import { placementDifficulty } from './personal/course_fit';
 import { recommendPlanCourses, reviewFor } from './recommendations';
 import { namedBand, practiceStartingPoint, type OptionalResult } from './starting_point';
@@ -168,9 +167,7 @@ export const nextEpisode = (facts: LearningFacts): NextEpisode | undefined => {
   const isOpen = (course: Course) =>
     !isComplete(course) && !wasPlayedOut(entryOf(course)) && !tickedIds.includes(course.id);
 
-  const offered = facts.courses.filter(
-    (course) => course.status !== 'archived' && !playbackIsBlocked(course) && !hasExcludingIssue(course),
-  );
+  const offered = facts.courses.filter(isRecommendable);
   const givesWay = whatGivesWay(facts);
   for (const { id, leftAt } of left) {
     const course = offered.find((one) => one.id === id);

@@ -3,7 +3,7 @@
 import type { LearnerProfile } from '../accounts/profile/learner_profile';
 import type { Course } from '../catalogue/course';
 import { candidateGate } from '../catalogue/eligibility';
-import { courseMediaIssue } from '../catalogue/media_issues';
+import { courseMediaIssue, playbackIsBlocked } from '../catalogue/media_issues';
 import { stableHash } from '../core/values/ids';
 import type { PlanClip, PlanContentReview } from './reviewed_clips';
 import { PLAN_DEMANDS, type PlanDemand } from './starting_point';
@@ -34,8 +34,12 @@ export const isGeneric = (content: ReviewedContent | GenericContent): content is
 /** Stored ids are made with this, so it must never change. */
 export const jsonHash = (value: unknown): string => stableHash(JSON.stringify(value)).toString(36);
 
-export const hasExcludingIssue = (course: Course): boolean =>
+const hasExcludingIssue = (course: Course): boolean =>
   courseMediaIssue(course.sourceSystem, course.sourceId || course.id)?.excludeFromRecommendations ?? false;
+
+/** Whether a learner may be led to the course. One that is archived can only be found and played. */
+export const isRecommendable = (course: Course): boolean =>
+  course.status !== 'archived' && !playbackIsBlocked(course) && !hasExcludingIssue(course);
 
 export const validClip = ({ id, start, end, demand, keywords, question, answer, echo }: PlanClip): boolean =>
   Boolean(id && question && answer && echo.en) &&
