@@ -11,14 +11,14 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../core/learning/progress_merge';
-import { isHeardAgain, savedCourseProgress } from '../core/learning/resume_positions';
+import { hasEnded, isHeardAgain, savedCourseProgress } from '../core/learning/resume_positions';
 import { html, type Markup, type MarkupValue } from '../core/markup';
 import { asNumber } from '../core/values/outside';
 import { renderV4Icon } from '../core/shell/icons';
 import { state } from '../core/state';
 import { currentNextEpisode } from '../plans/current_plan';
 import { nextEpisodeTexts } from '../plans/next_episode';
-import { hasEnded, wasHeard } from './model/study_figures';
+import { wasHeard } from './model/study_figures';
 
 export interface PlaybackRecord {
   /** The catalogue's id, or the progress key of a course that has left the catalogue. */

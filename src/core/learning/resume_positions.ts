@@ -16,7 +16,11 @@ import {
 import { recordKey, type StorageKey } from '../storage/storage_keys';
 
 /** This close to its duration an episode counts as played to the end. */
-export const END_MARGIN = 0.15;
+const END_MARGIN = 0.15;
+
+/** Whether an episode stands at its end now. Whether it was ever played to there, `wasPlayedOut` says. */
+export const hasEnded = ({ time, duration }: Pick<ProgressEntry, 'time' | 'duration'> = {}): boolean =>
+  asNumber(duration) > 0 && asNumber(time) >= asNumber(duration) - END_MARGIN;
 
 /** Where to play on. An episode that was played to its end begins again. */
 export const savedTime = ({ time, duration }: Pick<ProgressEntry, 'time' | 'duration'>): number =>
@@ -120,7 +124,7 @@ export const sourceResumePosition = (
     time,
     duration,
     mode: chosen.mode || device?.mode || '',
-    ended: chosen.ended === true || time >= duration - END_MARGIN,
+    ended: chosen.ended === true || hasEnded({ time, duration }),
   };
 };
 

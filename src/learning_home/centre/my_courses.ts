@@ -8,8 +8,9 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../../core/learning/progress_merge';
+import { hasEnded } from '../../core/learning/resume_positions';
 import { asNumber } from '../../core/values/outside';
-import { hasEnded, wasPlayed } from '../model/study_figures';
+import { wasPlayed } from '../model/study_figures';
 import type { RouteCourse } from '../routes/route_progress';
 
 export interface LearningCourse {

@@ -8,7 +8,6 @@ import {
   type ProgressEntry,
   type ProgressMap,
 } from '../../core/learning/progress_merge';
-import { END_MARGIN } from '../../core/learning/resume_positions';
 import { asNumber } from '../../core/values/outside';
 
 export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
@@ -16,10 +15,6 @@ export const wasPlayed = (entry: ProgressEntry = {}): boolean =>
 
 /** Whether anything of the course was heard, even a single sentence, which leaves no place to go on from. */
 export const wasHeard = (entry: ProgressEntry): boolean => wasPlayed(entry) || progressTimestamp(entry.heardAt) > 0;
-
-/** Whether the episode stands at its end now. Whether it was ever played to there, `wasPlayedOut` says. */
-export const hasEnded = ({ time, duration }: ProgressEntry = {}): boolean =>
-  asNumber(duration) > 0 && asNumber(time) >= asNumber(duration) - END_MARGIN;
 
 const startOfWeek = (now: number): number => startOfDay(now, (new Date(now).getDay() + 6) % 7);
 

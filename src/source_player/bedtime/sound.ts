@@ -1,7 +1,7 @@
 // The episode in the bedtime player's audio element: loading it, where it starts, and when its position is saved.
 
 import { fullCourseTitle } from '../../catalogue/cards/course_title';
-import { END_MARGIN, sourceResumePosition, type SourcePosition } from '../../core/learning/resume_positions';
+import { hasEnded, sourceResumePosition, type SourcePosition } from '../../core/learning/resume_positions';
 import type { Lifetime } from '../../core/lifetime';
 import { clamp } from '../../core/values/numbers';
 import { HAS_METADATA, hasDuration } from '../../player/media_waits';
@@ -60,7 +60,7 @@ export const createBedtimeSound = (options: SoundOptions, store: BedtimeStore, l
   const record = () => {
     if (!loaded || !recorded || pendingStart !== undefined || !hasDuration(media)) return;
     const { duration } = media;
-    const ended = media.ended || media.currentTime >= duration - END_MARGIN;
+    const ended = media.ended || hasEnded({ time: media.currentTime, duration });
     const time = ended ? duration : media.currentTime;
     if (Math.abs(time - recorded.time) < SMALLEST_MOVE && ended === recorded.ended) return;
     recorded = { time, ended };

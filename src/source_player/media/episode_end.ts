@@ -1,6 +1,6 @@
 // Notices the end of the episode. A download that breaks off also sends "ended", and some media never does.
 
-import { END_MARGIN } from '../../core/learning/resume_positions';
+import { hasEnded } from '../../core/learning/resume_positions';
 import { hasDuration } from '../../player/media_waits';
 import { awaitsNextFilm } from '../background/between_films';
 import { endWaitingSession } from '../background/lock_screen';
@@ -30,7 +30,7 @@ export const watchEpisodeEnd = (player: Player, { positions, engine, recovery, s
 
   const finishEpisode = () => {
     if (handled || !state.authorization || state.lent || video.error) return;
-    if (hasDuration(video) && video.currentTime < video.duration - END_MARGIN) {
+    if (hasDuration(video) && !hasEnded({ time: video.currentTime, duration: video.duration })) {
       if (!recovery.reconnect({ cutShort: true }))
         signals.failed.announce(new Error('视频提前中断，播放位置已保留，请重试。'));
       return;

@@ -1,7 +1,7 @@
 // The place where the learner stopped: when to save it, where it is saved, and where playback goes on.
 
 import {
-  END_MARGIN,
+  hasEnded,
   ownPosition,
   readPosition,
   sourcePositionKey,
@@ -38,7 +38,7 @@ export const positionToSave = (
   forced: boolean,
 ): Place | undefined => {
   if (!hasDuration({ duration })) return undefined;
-  const ended = currentTime >= duration - END_MARGIN;
+  const ended = hasEnded({ time: currentTime, duration });
   const place = { time: ended ? duration : currentTime, ended };
   if (forced) return place;
   if (!recorded) return undefined;
@@ -104,7 +104,7 @@ export const createPositions = (player: Player) => {
   const resumePlaybackTime = (): number => {
     const readable = video.currentTime > 0 || (video.readyState >= HAS_METADATA && !video.error);
     const time = readable ? video.currentTime : lastKnownTime || savedTime();
-    const atEnd = hasDuration(video) ? time >= video.duration - END_MARGIN : video.ended;
+    const atEnd = hasDuration(video) ? hasEnded({ time, duration: video.duration }) : video.ended;
     return atEnd ? (state.loop?.start ?? 0) : time;
   };
 

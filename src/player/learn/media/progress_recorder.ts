@@ -5,7 +5,7 @@ import type { Course } from '../../../catalogue/course';
 import { courseProgress } from '../../../core/learning/courses';
 import { completedMethodSteps, METHOD_STEP_IDS } from '../../../core/learning/method_steps';
 import { reachesMastery, type ProgressEntry } from '../../../core/learning/progress_merge';
-import { END_MARGIN, savedTime } from '../../../core/learning/resume_positions';
+import { hasEnded, savedTime } from '../../../core/learning/resume_positions';
 import { asNumber } from '../../../core/values/outside';
 import { state } from '../../../core/state';
 import { trySaveLocal } from '../../../core/storage/persistence';
@@ -59,7 +59,7 @@ export const recordCourseProgress = ({ force = false, page = shownPage() } = {})
   const time = media.currentTime;
   const duration = hasDuration(media) ? media.duration : (course.durationMinutes ?? 0) * 60;
   if (!(duration > 0 && time >= EARLIEST_POSITION)) return;
-  if (!isWatched(media, time >= duration - END_MARGIN)) return media.paused ? undefined : noteCourseHeard(course.id);
+  if (!isWatched(media, hasEnded({ time, duration }))) return media.paused ? undefined : noteCourseHeard(course.id);
   if (!force && Math.abs(Date.now() - (state.lastProgressSaveAt ?? 0)) < RECORDING_INTERVAL) return;
   // A film that merely stands at its old place has nothing to report, and could outdate the place of another device.
   if (media.paused && Math.abs(time - asNumber(knownPlace, NaN)) < ROUNDING) return;
