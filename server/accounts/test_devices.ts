@@ -8,7 +8,7 @@ import {
   type BrowserConflict,
   type CloudSyncStatus,
 } from '../../src/accounts/cloud/cloud_sync';
-import type { CloudChoice } from '../../src/accounts/cloud/document_rules';
+import type { CloudChoice } from '../../src/accounts/cloud/document_merge';
 import { parseJson, type JsonRecord } from '../../src/core/values/outside';
 import type { RunningServer } from '../start';
 import { sampleClient } from '../test_client';

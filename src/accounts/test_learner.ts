@@ -13,7 +13,7 @@ import { writeStored } from '../core/storage/storage';
 import { persistPersonalLearningProfile } from './account_syncs';
 import { createCloudLease } from './cloud/cloud_lease';
 import { resolveCloudBrowserConflict, syncCloudLearningBrowser } from './cloud/cloud_sync';
-import type { CloudChoice } from './cloud/document_rules';
+import type { CloudChoice } from './cloud/document_merge';
 import { journalFields, journalSet, journalStatus, learningJournal } from './journal/journal';
 import { journalKey } from './journal/journal_rules';
 import { mountV3Learners } from './learners/learners_space';

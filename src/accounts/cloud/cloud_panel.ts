@@ -23,7 +23,7 @@ import {
   type CloudSyncStatus,
 } from './cloud_sync';
 import { nameSubjects } from './conflict_subjects';
-import type { CloudChoice } from './document_rules';
+import type { CloudChoice } from './document_merge';
 
 interface CloudPanelOptions extends Pick<CloudConnection, 'account' | 'api' | 'openLearner'> {
   learners?: readonly string[];

@@ -16,7 +16,8 @@ import {
 } from './cloud_documents';
 import { documentId, portable, storageKey, type CloudAccount } from './cloud_keys';
 import { createIntake, dispensableLessons, inOrderOfNeed } from './device_room';
-import { decided, mayHoldWork, meet, ownText, type Clash, type CloudChoice } from './document_rules';
+import { decided, meet, type Clash, type CloudChoice } from './document_merge';
+import { mayHoldWork, ownText } from './document_rules';
 import { copyFilter, isEmptyCopy } from './lesson_copies';
 import { conflictRecordKey, sharedVersions, type SharedVersions } from './shared_versions';
 import { toSentForm, toStoredForm } from './study_day_documents';

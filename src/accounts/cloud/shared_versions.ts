@@ -3,32 +3,17 @@
 // from the cloud. A full device may remember less. It then asks more of the learner, and loses nothing.
 
 import { withCountedEvents } from '../../core/learning/practice_events';
-import { stableHash } from '../../core/values/ids';
-import { remembered } from '../../core/values/lazy';
 import { asRecord, asText, parseJson, type JsonRecord } from '../../core/values/outside';
 import { tryStore } from '../../core/storage/storage';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import type { CloudDocument, DocumentSet } from './cloud_documents';
 import { documentId } from './cloud_keys';
-import { entryMarks, fullMark, olderMark, ownText, ownTextAsStored, type SharedEntries } from './document_rules';
+import { entryMarks, isMarkOf, markOf, olderMark, olderMarksOf, type SharedEntries } from './document_marks';
+import type { DocumentContent } from './document_rules';
 
 /** What synchronisations leave on the device. These keys never travel, and go when the account is deleted. */
 export const conflictRecordKey = (account: string, name: string): StorageKey =>
   recordKey('bcnCloudConflictV1', account, name);
-
-type DocumentContent = Pick<CloudDocument, 'kind' | 'value'>;
-
-const markOfText = (text: string): string => text && fullMark(`${text.length}.${stableHash(text)}`, text);
-
-/** Stands for a document, which may be megabytes. Empty for a document without work of the learner. */
-const markOf = remembered((document: DocumentContent) => markOfText(ownText(document)));
-
-/** The oldest scripts have marked the same work differently when its fields stood in another order. */
-const olderMarksOf = (document: DocumentContent): string[] =>
-  [markOf(document), markOfText(ownTextAsStored(document))].map(olderMark);
-
-const isMarkOf = (mark: unknown, document: DocumentContent): boolean =>
-  mark !== undefined && (mark === markOf(document) || olderMarksOf(document).some((older) => mark === older));
 
 /** By the mark that a document had with the longer events of an older script, the one that it has without them. */
 type NewMarks = Map<string, string>;
