@@ -3,7 +3,8 @@
 import { wordReviewKey } from '../accounts/journal/journal_reviews';
 import type { JournalFields } from '../accounts/journal/journal_rules';
 import type { WordCard } from '../words/word_card';
-import { advanceWord, type AnswerEvidence, type WordMemory } from './rules/word_memory';
+import type { AnswerEvidence } from './rules/answer_evidence';
+import { advanceWord, type WordMemory } from './rules/word_memory';
 import { wordRows, type SavedCard, type WordRow } from './rules/word_rows';
 
 export { DAY } from '../core/values/beijing_days';

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { wordReviewKey } from '../../accounts/journal/journal_reviews';
 import { isJournalOperation } from '../../accounts/journal/journal_rules';
 import { answered, cardOf, DAY, fieldsOf, NOW, rowOf } from '../test_words';
+import type { AnswerEvidence } from './answer_evidence';
 import { bookChallenges, challengeStars, dueWords, inBook, learnedToday, studyStreak } from './daily_practice';
 import { challengeKey, dayKey, nextPractice, practiceKey } from './practice_records';
-import type { AnswerEvidence } from './word_memory';
 import { correctSpelling, wordNoteKey, wordRows, type WordRow } from './word_rows';
 
 const idsOf = (rows: WordRow[]) => rows.map(({ card }) => card.id).join(' ');

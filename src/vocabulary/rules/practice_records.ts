@@ -16,8 +16,9 @@ import {
 import type { IconName } from '../../core/shell/icons';
 import { deviceDay } from '../../core/values/device_days';
 import type { WordCard } from '../../words/word_card';
+import { judgeEvidence, readEvidence, type AnswerEvidence } from './answer_evidence';
 import { countUp } from './skill_schedule';
-import { isRemembered, knownAttempts, readEvidence, withAttempt, type AnswerEvidence } from './word_memory';
+import { knownAttempts, withAttempt } from './word_memory';
 
 /** In the order in which they are offered. */
 export const MODES2: Record<QuestionMode, { label: string; hint: string; icon: IconName }> = {
@@ -65,23 +66,20 @@ export const nextPractice = (old: unknown, answer: AnswerEvidence, now = Date.no
   if (base && known.includes(attemptId)) return base;
   if (base && now < base.lastAt) throw new Error('无效专项练习');
 
-  const selfChecked = evidence.selfChecked || mode === 'recall';
-  const assisted = evidence.assisted || selfChecked || mode === 'tiles';
-  const independent = correct && !assisted;
+  const { selfChecked, assisted, remembered, outcome } = judgeEvidence(evidence);
   return {
     version: 2,
     firstAt: base?.firstAt ?? now,
     lastAt: now,
     attempts: countUp(base?.attempts ?? 0),
-    correct: countUp(base?.correct ?? 0, independent),
+    correct: countUp(base?.correct ?? 0, correct && !assisted),
     mode,
     assisted,
     selfChecked,
     ...(selfChecked && { selfCorrect: correct }),
-    // Right letter tiles and a good self-check neither remove a weakness nor make one.
-    needsReview: !isRemembered(evidence) || (assisted && !!base && needsReview(base)),
+    needsReview: !remembered || (assisted && !!base && needsReview(base)),
     attemptId,
     attemptIds: withAttempt(known, attemptId),
-    outcome: selfChecked ? 'self' : correct ? 'correct' : 'again',
+    outcome,
   };
 };

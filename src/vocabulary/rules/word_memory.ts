@@ -2,18 +2,15 @@
 
 import * as v from 'valibot';
 import { nextReviewTime } from '../../accounts/journal/journal_reviews';
-import { text } from '../../accounts/journal/value_shapes';
 import {
-  MODES,
-  moment,
   skillOfMode,
-  time,
   wordMemory,
   type MemoryRecord,
   type MemorySkill,
   type Mode,
   type WordSkillRecord,
 } from '../../accounts/journal/word_values';
+import { judgeEvidence, readEvidence, type AnswerEvidence } from './answer_evidence';
 import {
   advanceSkill,
   countUp,
@@ -32,22 +29,6 @@ export interface WordMemory {
   dueAt?: number;
   memory?: MemoryRecord;
 }
-
-export interface AnswerEvidence {
-  correct: boolean;
-  assisted?: boolean;
-  /** The learner has judged the answer. */
-  selfChecked?: boolean;
-  mode?: Mode;
-  /** If an answer with this id was counted before, this one changes nothing. */
-  attemptId?: string;
-  /** When the word was last shown before the set of this answer began; 0 for never. */
-  exposedAt?: number;
-}
-
-/** A hint shows the word, so a right answer after one proves nothing. A self-check always shows it. */
-export const isRemembered = ({ correct, assisted, selfChecked }: AnswerEvidence): boolean =>
-  correct && (!assisted || !!selfChecked);
 
 type Skills = Partial<Record<MemorySkill, WordSkillRecord>>;
 
@@ -103,21 +84,6 @@ const scheduleOf = (value: WordMemory, skills: Skills, remembered: boolean, now:
   return soonest ?? { interval: value.interval || 1, dueAt: Math.max(value.dueAt ?? 0, tomorrow) };
 };
 
-const evidenceShape = v.object({
-  correct: v.boolean(),
-  assisted: v.optional(v.boolean(), false),
-  selfChecked: v.optional(v.boolean(), false),
-  mode: v.optional(v.picklist(MODES), 'spelling'),
-  attemptId: v.optional(text(200), ''),
-  exposedAt: v.optional(time, 0),
-});
-
-/** Undefined if the answer or its time could not be stored. */
-export const readEvidence = (evidence: AnswerEvidence, now: number): Required<AnswerEvidence> | undefined => {
-  const { success, output } = v.safeParse(evidenceShape, evidence);
-  return success && v.is(moment, now) ? output : undefined;
-};
-
 /** Returns `value` itself if the answer changes nothing. Throws when the clock is behind the last answer. */
 export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Date.now()): WordMemory => {
   const evidence = readEvidence(answer, now);
@@ -130,11 +96,8 @@ export const advanceWord = (value: WordMemory, answer: AnswerEvidence, now = Dat
   if (now < old.lastAt) throw new Error('单词记录时间早于已有记录');
 
   const skill = memorySkill(mode);
-  const selfChecked = evidence.selfChecked || !skill;
-  const assisted = evidence.assisted || selfChecked || mode === 'tiles';
-  const lastOutcome: MemoryRecord['lastOutcome'] = selfChecked ? 'self' : correct ? 'correct' : 'again';
-  const last = { lastAt: now, lastOutcome, assisted, lastMode: mode };
-  const remembered = isRemembered(evidence);
+  const { assisted, remembered, outcome } = judgeEvidence(evidence);
+  const last = { lastAt: now, lastOutcome: outcome, assisted, lastMode: mode };
   const given = { ...evidence, assisted, remembered, wordIsDue: isDue(value, now) };
 
   const afterAnswer = (other: WordSkillRecord): WordSkillRecord => {

@@ -4,16 +4,10 @@ import type { JournalEdit } from '../../accounts/journal/journal_client';
 import type { WordPracticeRecord } from '../../accounts/journal/word_values';
 import { deviceDay } from '../../core/values/device_days';
 import type { Collection } from '../collection';
+import { isRemembered, judgeEvidence, type AnswerEvidence } from '../rules/answer_evidence';
 import { challengeKey, dayKey, nextPractice, practiceKey } from '../rules/practice_records';
 import { isBegun, wasMissed } from '../rules/skill_schedule';
-import {
-  advanceWord,
-  answerTime,
-  CLOCK_IS_BEHIND,
-  isRemembered,
-  memorySkills,
-  type AnswerEvidence,
-} from '../rules/word_memory';
+import { advanceWord, answerTime, CLOCK_IS_BEHIND, memorySkills } from '../rules/word_memory';
 import { wordNoteKey, type WordRow } from '../rules/word_rows';
 import { appendCorrection, isContest, isIndependent, LONGEST_ANSWER } from './session';
 import { collectionOf, persist, stop, type Workshop } from './workshop_state';
@@ -45,9 +39,8 @@ const answerEdits = ({ fields }: Collection, row: WordRow, answer: Required<Answ
   // After a miss the answer was shown, so a right answer now proves nothing. The word is to come back today.
   const schedule = missed && answer.correct ? value : advanceWord(value, answer, now);
   const hasWeakSkill = Object.values(memorySkills(schedule)).some((skill) => isBegun(skill) && wasMissed(skill));
-  // Right letter tiles and a good self-check neither remove the mark nor set it.
-  const provesNothing = answer.selfChecked || answer.mode === 'tiles';
-  const unfamiliar = !isRemembered(answer) || (provesNothing ? hard : hasWeakSkill);
+  const { assisted, remembered } = judgeEvidence(answer);
+  const unfamiliar = !remembered || (assisted ? hard : hasWeakSkill);
   return [
     { key: row.key, value: schedule, refusal: '本次未能保存，请重试。' },
     { key: practiceKey(card), value: nextPractice(practised, answer, now), refusal: '专项记录未能保存，请重试。' },

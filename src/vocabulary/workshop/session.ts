@@ -4,8 +4,8 @@
 import * as v from 'valibot';
 import { listOf, text, whole } from '../../accounts/journal/value_shapes';
 import { isDistinct, QUESTION_MODES, time } from '../../accounts/journal/word_values';
+import { isRemembered } from '../rules/answer_evidence';
 import type { PracticeQuestion } from '../rules/questions';
-import { isRemembered } from '../rules/word_memory';
 
 export const LONGEST_ANSWER = 160;
 const MOST_QUESTIONS = 40;

@@ -10,6 +10,7 @@ import { videoWordPacks } from '../../words/video_packs';
 import { STARTER_PACKS } from '../../words/starter_packs';
 import { challengeKey, dayKey, FIT_KEY, nextPractice, PLAN_KEY, practiceKey } from '../rules/practice_records';
 import { packWord } from '../rules/word_level';
+import { wordNoteKey } from '../rules/word_rows';
 import { openWordPage, SET_KEY } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
 import { isIndependent } from './session';
@@ -237,6 +238,22 @@ test('a new word that needed a hint is asked for the same on the next day', asyn
   page.feature.refresh();
   await page.press('开始复习');
   expect(page.set().questions.find((question) => question.id === id)).toMatchObject({ mode });
+});
+
+test.for([
+  { mode: 'spelling', unfamiliar: false },
+  { mode: 'tiles', unfamiliar: true },
+  { mode: 'recall', unfamiliar: true },
+])('only what proves that a word is known takes its mark away: $mode', async ({ mode, unfamiliar }) => {
+  const [card] = someCards(1);
+  const noteKey = wordNoteKey(card!);
+  const page = openWordPage({
+    cards: [card!],
+    fields: fieldsOf({ [noteKey]: { unfamiliar: true, note: '', meaning: '' } }),
+  });
+  await practise(page, mode);
+  await page.answerRightly();
+  expect(valueOf(page, noteKey)).toMatchObject({ unfamiliar });
 });
 
 test('a challenge without a mistake leaves the memory of its words as it was', async () => {
