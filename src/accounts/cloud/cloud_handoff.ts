@@ -14,7 +14,7 @@ import { state } from '../../core/state';
 import { deviceStorage, tabStorage, writeStored } from '../../core/storage/storage';
 import { timedApiJson } from '../../core/session/transport';
 import { bindLearningJournal, learningJournal, unbindLearningJournal } from '../journal/journal';
-import { leaveWordsOut } from '../journal/journal_cache';
+import { leaveWordsOut } from '../journal/journal_store';
 import { WORKSPACE_HEADERS_KEY } from '../page_requests';
 import { currentProgressSync, pushProgressToServer } from '../progress/progress_sync';
 import { mountCloudSync } from './cloud_panel';

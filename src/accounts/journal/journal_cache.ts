@@ -1,18 +1,11 @@
-// One owner's journal on this device: the server's fields, the edits that wait, and how a reply changes both.
+// One owner's journal as a record: the server's fields and the edits that wait, their texts, and the view that joins them.
 
-import { DAY } from '../../core/values/beijing_days';
-import { createOperationId } from '../../core/values/ids';
 import { asList, asNumber, asRecord, asTexts, hasKey, isRecord, isText, parseJson } from '../../core/values/outside';
-import { inOneOrder, sortedText } from '../../core/values/sorted_text';
-import { narrowJson } from '../../core/storage/narrow_json';
-import { tryStore } from '../../core/storage/storage';
 import { recordKey, type StorageKey } from '../../core/storage/storage_keys';
 import {
   isJournalField,
   isJournalOperation,
   OPERATIONS_PER_EXCHANGE,
-  readJournalKey,
-  type JournalField,
   type JournalFields,
   type JournalOp,
   type JournalSyncReply,
@@ -51,7 +44,7 @@ const LATEST_WORDS = 20;
 export const WORDS_OF_SET = 2 * LATEST_WORDS;
 
 /** Practice writes a note for each word, which without a text only says whether the word is hard. */
-const hasText = (note: unknown): boolean => Boolean(asRecord(note).note || asRecord(note).meaning);
+export const hasText = (note: unknown): boolean => Boolean(asRecord(note).note || asRecord(note).meaning);
 
 const wordRecordKey = /^(\["[\w-]+","word)(?:-practice|-note)?(",.*)/s;
 
@@ -125,9 +118,9 @@ const isPendingEdit = (edit: unknown, key: string): boolean => {
 const validOperations = (stored: object): JournalCache['pending'] =>
   Object.fromEntries(Object.entries(stored).filter(([key, edit]) => isPendingEdit(edit, key)));
 
-const sameSize = (one: object, other: object): boolean => Object.keys(one).length === Object.keys(other).length;
+export const sameSize = (one: object, other: object): boolean => Object.keys(one).length === Object.keys(other).length;
 
-const keysAmong = (pending: JournalCache['pending'], keys: unknown[]): string[] =>
+export const keysAmong = (pending: JournalCache['pending'], keys: unknown[]): string[] =>
   [...new Set(keys)].filter(isText).filter((key) => hasKey(pending, key));
 
 /** The texts under a journal's two keys. */
@@ -136,11 +129,6 @@ export interface StoredJournal {
   edits: string | null;
 }
 
-export const storedJournal = (storage: Storage, owner: string): StoredJournal => ({
-  whole: storage.getItem(journalCacheKey(owner)),
-  edits: storage.getItem(journalEditsKey(owner)),
-});
-
 /** All edits that wait, unchecked, and the keys of those that were refused. */
 export const storedEdits = ({ whole, edits }: StoredJournal) => {
   const { pending, conflicts } = asRecord(hasNoEdits(whole ?? '') ? undefined : parseJson(whole));
@@ -148,7 +136,7 @@ export const storedEdits = ({ whole, edits }: StoredJournal) => {
 };
 
 /** Drops invalid entries and keeps the others. */
-const readJournalCache = (texts: StoredJournal): { cache: JournalCache; damaged: boolean } => {
+export const readJournalCache = (texts: StoredJournal): { cache: JournalCache; damaged: boolean } => {
   const stored = asRecord(parseJson(texts.whole));
   const isWhole = isRecord(stored.fields) && isRecord(stored.pending) && Array.isArray(stored.conflicts);
   const fields = (isWhole ? stored.fields : {}) as JournalFields;
@@ -162,55 +150,6 @@ const readJournalCache = (texts: StoredJournal): { cache: JournalCache; damaged:
     damaged: (!isWhole && Boolean(texts.whole)) || !areWhole || !areValid || !sameSize(pending, edits),
   };
 };
-
-/** A storage that refuses to be read counts as damaged too. */
-export const loadJournalCache = (storage: Storage, owner: string) => {
-  try {
-    const texts = storedJournal(storage, owner);
-    return { texts, ...readJournalCache(texts) };
-  } catch {
-    return { texts: { whole: null, edits: null }, cache: emptyCache(), damaged: true };
-  }
-};
-
-/**
- * Makes room on a full device, where the practice of most words is left to the server. The owner's tabs take this for
- * another tab's write.
- */
-export const leaveWordsOut = (storage: Storage, owner: string): void => {
-  const { cache, damaged } = loadJournalCache(storage, owner);
-  const fields = mostUrgentFields(cache.fields, WORDS_OF_SET);
-  if (damaged || sameSize(fields, cache.fields)) return;
-  const isStored = tryStore(storage, journalCacheKey(owner), narrowJson(journalCacheText({ ...cache, fields })));
-  if (isStored) storage.removeItem(journalEditsKey(owner));
-};
-
-/** All tabs of an owner write the same key. What another tab has stored since `before` must outlive this write. */
-export const withEditsOfOtherTabs = (next: JournalCache, before: JournalCache, stored: JournalCache): JournalCache => {
-  // An exchange also renews the base of edits that were not made here.
-  const editedHere = (key: string) => next.pending[key] && next.pending[key].id !== before.pending[key]?.id;
-  const foreign = Object.entries(stored.pending).filter(
-    ([key, { id }]) => id !== before.pending[key]?.id && !editedHere(key),
-  );
-  return { ...next, pending: { ...next.pending, ...Object.fromEntries(foreign) } };
-};
-
-/**
- * For a device without room for all fields: those that it had, and the latest of its own edits that were answered. Without
- * these the next edit would be made on an old revision.
- */
-export const keptFields = (stored: JournalCache, { fields, pending, conflicts }: JournalCache): JournalFields => {
-  const answered = Object.keys(stored.pending).filter((key) => !hasKey(pending, key) || conflicts.includes(key));
-  const renewed = answered.filter((key) => hasKey(fields, key) && fields[key] !== stored.fields[key]);
-  if (renewed.length === 0) return stored.fields;
-  return { ...stored.fields, ...Object.fromEntries(renewed.map((key) => [key, fields[key]!])) };
-};
-
-/** The text of the edits beside a journal without those that no longer wait. */
-export const editsStillWaiting = (edits: string, { pending }: JournalCache): string =>
-  JSON.stringify(
-    Object.fromEntries(Object.entries(asRecord(parseJson(edits))).filter(([key]) => hasKey(pending, key))),
-  );
 
 /** Undefined for a reply with a single bad field, because its fields would replace all of the cache's. */
 export const readJournalReply = (reply: unknown, known: JournalFields): JournalSyncReply | undefined => {
@@ -239,81 +178,3 @@ export const dueOperations = ({ pending, conflicts }: JournalCache): JournalOp[]
     .filter(({ key }) => !conflicts.includes(key))
     .slice(0, OPERATIONS_PER_EXCHANGE)
     .map((edit) => edit.after ?? edit);
-
-const agree = (op: JournalOp, field: JournalField): boolean => sortedText(field.value) === sortedText(op.value);
-
-const isNext = (op: JournalOp, field: JournalField): boolean => field.revision === op.base + 1;
-
-/** A repeated edit is refused if the server has it already. Its field shows that. */
-const wasTaken = (op: JournalOp, { fields, accepted }: JournalSyncReply): boolean => {
-  const field = fields[op.key];
-  return accepted.includes(op.id) || (!!field && isNext(op, field) && agree(op, field));
-};
-
-/** What the learner wrote or chose, without what practice notes by itself: when, how well, and when next. */
-const choiceIn = (value: unknown): string =>
-  JSON.stringify(inOneOrder(value), (name, member: unknown) =>
-    /^(at|attemptIds?|.+At|interval|memory|unfamiliar)$/.test(name) ? undefined : member,
-  );
-
-/** The device did not know the account's record when the edit was made, as after a reload (`mostUrgentFields`). */
-const wasMadeAnew = ({ base }: JournalOp): boolean => base === 0;
-
-/** A note that only practice has written, of which this device knew nothing. */
-const isUnknownMark = (op: JournalOp, field: JournalField): boolean =>
-  wasMadeAnew(op) && readJournalKey(op.key)?.kind === 'word-note' && !hasText(field.value);
-
-/** Nobody can choose between two schedules, and whoever practises on two devices would be asked about each word. */
-const leavesNoChoice = (op: JournalOp, field: JournalField): boolean =>
-  isUnknownMark(op, field) ||
-  readJournalKey(op.key)?.kind === 'word-practice' ||
-  choiceIn(op.value) === choiceIn(field.value);
-
-const practisedAt = (value: unknown): number => {
-  const { memory, lastAt, dueAt, interval } = asRecord(value);
-  return asNumber(asRecord(memory).lastAt ?? lastAt, asNumber(dueAt) - asNumber(interval) * DAY);
-};
-
-const answersIn = (value: unknown): number => {
-  const { memory, attempts } = asRecord(value);
-  return asNumber(asRecord(memory).attempts ?? attempts);
-};
-
-/** What was practised later stands, unless the word's memory was only begun anew. */
-const standsAgainst = (op: JournalOp, field: JournalField): boolean => {
-  const isBegunAnew = wasMadeAnew(op) && answersIn(op.value) < answersIn(field.value);
-  const isLater = practisedAt(op.value) > practisedAt(field.value);
-  return isUnknownMark(op, field) || (isLater && !isBegunAnew);
-};
-
-/** Undefined when the reply accepts an edit without showing its field, since the edit would then just vanish. */
-export const applyReply = (
-  cache: JournalCache,
-  sent: JournalOp[],
-  reply: JournalSyncReply,
-): JournalCache | undefined => {
-  const { fields } = reply;
-  const pending = { ...cache.pending };
-  const taken = sent.filter((op) => wasTaken(op, reply));
-  for (const op of taken) {
-    const field = fields[op.key];
-    if (!field) return undefined;
-    const latest = pending[op.key];
-    if (!latest || latest.id === op.id) delete pending[op.key];
-    else {
-      // A later edit continues the accepted one, and collides only with what another device has written since.
-      const base = isNext(op, field) || agree(op, field) ? field.revision : latest.base;
-      pending[op.key] = { ...latest, base, after: undefined };
-    }
-  }
-  const refused = reply.conflicts.filter((key) => !taken.some((op) => op.key === key));
-  const contested = keysAmong(pending, [...cache.conflicts, ...refused]).filter((key) => {
-    const [op, field] = [pending[key]!, fields[key]];
-    if (!field || !leavesNoChoice(op, field)) return true;
-    if (standsAgainst(op, field))
-      pending[key] = { ...op, base: field.revision, id: createOperationId(), after: undefined };
-    else delete pending[key];
-    return false;
-  });
-  return { fields, pending, conflicts: contested };
-};

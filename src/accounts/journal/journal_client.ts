@@ -3,30 +3,10 @@
 
 import { createOperationId } from '../../core/values/ids';
 import { after, createSlot } from '../../core/lifetime';
-import { narrowJson } from '../../core/storage/narrow_json';
-import { setAside, STORAGE_FULL_MESSAGE, writeStored } from '../../core/storage/storage';
-import type { StorageKey } from '../../core/storage/storage_keys';
-import {
-  applyReply,
-  dueOperations,
-  editsStillWaiting,
-  emptyCache,
-  journalCacheKey,
-  journalCacheText,
-  journalEditsKey,
-  isLargeJournal,
-  keptFields,
-  loadJournalCache,
-  mergedView,
-  mostUrgentFields,
-  readJournalReply,
-  storedJournal,
-  withEditsOfOtherTabs,
-  WORDS_OF_SET,
-  type JournalCache,
-  type StoredJournal,
-} from './journal_cache';
+import { dueOperations, mergedView, readJournalReply, type JournalCache } from './journal_cache';
 import { validateJournalOperation, type JournalFields, type JournalOp } from './journal_rules';
+import { createJournalStore } from './journal_store';
+import { applyReply } from './journal_versions';
 
 /** Long enough to gather the keystrokes of a note into one exchange. */
 const SEND_DELAY = 800;
@@ -85,16 +65,6 @@ const replyWithin = (limit: number, reply: Promise<unknown>): Promise<unknown> =
     void reply.then(resolve, reject).finally(stopWaiting);
   });
 
-/** Says whether `store` found room. */
-const findsRoom = (store: () => void): boolean => {
-  try {
-    store();
-    return true;
-  } catch {
-    return false;
-  }
-};
-
 const statusOf = ({ pending, conflicts }: JournalCache): string => {
   if (conflicts.length > 0) return journalStatusTexts.conflict;
   return Object.keys(pending).length > 0 ? journalStatusTexts.waiting : journalStatusTexts.synced;
@@ -102,76 +72,15 @@ const statusOf = ({ pending, conflicts }: JournalCache): string => {
 
 export const createJournalClient = (options: JournalOptions): JournalClient => {
   const { storage, request, changed, arrived, requestTimeoutMs = 15_000 } = options;
+  const store = createJournalStore(storage);
   const timer = createSlot();
-  let owner = '';
   let generation = 0;
   let running = false;
   let hasArrived = false;
   /** The latest answer found room on the device, at least as far as it concerns edits that were made there. */
   let isStored = true;
-  let cache = emptyCache();
-  /** What this client last found or left in the storage. */
-  let stored: StoredJournal = { whole: null, edits: null };
-  /** What was last stored whole, and the edits since. On a full device it lacks fields of `cache`. */
-  let storedCache = cache;
-  /** The edits in `stored.whole`. Repeated beside it, they would hide what a tab with an older script writes there. */
-  let storedWithFields: JournalCache['pending'] = {};
-  /** `stored` is damaged, and still has to be set aside. */
-  let damaged = false;
   /** The ids of the edits that were made since the last exchange began. All others may have reached the server. */
   const unsent = new Set<string>();
-
-  const setStoredAside = (): boolean =>
-    [[journalCacheKey(owner), stored.whole] as const, [journalEditsKey(owner), stored.edits] as const].every(
-      ([key, text]) => !text || setAside(storage(), key, text),
-    );
-
-  /** Returns what the storage now says. */
-  const put = (key: StorageKey, json: string): string => {
-    const text = narrowJson(json);
-    writeStored(storage(), key, text);
-    return text;
-  };
-
-  const storeEdits = (next: JournalCache) => {
-    const later = Object.entries(next.pending).filter(([key, edit]) => edit !== storedWithFields[key]);
-    stored = { ...stored, edits: put(journalEditsKey(owner), JSON.stringify(Object.fromEntries(later))) };
-    storedCache = { ...storedCache, pending: { ...storedCache.pending, ...next.pending } };
-  };
-
-  const storeWhole = (next: JournalCache) => {
-    stored = { whole: put(journalCacheKey(owner), journalCacheText(next)), edits: null };
-    storage().removeItem(journalEditsKey(owner));
-    storedWithFields = next.pending;
-    storedCache = next;
-  };
-
-  /** On a full device fields give way to edits, last of all the practice of words. The server has what is left out. */
-  const storeLess = (next: JournalCache, before: JournalCache, edits: string | null) => {
-    if (edits) {
-      // Edits that were accepted leave before their fields come.
-      const left = put(journalEditsKey(owner), editsStillWaiting(edits, next));
-      if (edits === stored.edits) stored = { ...stored, edits: left };
-    }
-    const fields = keptFields(before, next);
-    const storeWith = (kept: JournalFields) => storeWhole({ ...next, fields: kept });
-    if (findsRoom(() => storeWith(fields))) return;
-    if (findsRoom(() => storeWith(mostUrgentFields(fields, WORDS_OF_SET)))) return;
-    storeWith(mostUrgentFields(fields, 0));
-  };
-
-  /** With `onlyEdits`, nothing but new edits has changed. */
-  const write = (own: JournalCache, onlyEdits = false) => {
-    if (damaged && !setStoredAside()) throw new Error(STORAGE_FULL_MESSAGE);
-    const { whole, edits } = storedJournal(storage(), owner);
-    const untouched = whole === stored.whole && edits === stored.edits;
-    const before = untouched ? storedCache : loadJournalCache(storage(), owner).cache;
-    const next = untouched ? own : withEditsOfOtherTabs(own, cache, before);
-    const store = onlyEdits && untouched && !damaged && isLargeJournal(next) ? storeEdits : storeWhole;
-    if (!findsRoom(() => store(next))) storeLess(next, before, edits);
-    damaged = false;
-    cache = next;
-  };
 
   const syncAfter = (delay: number) =>
     timer.hold(
@@ -183,15 +92,13 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
 
   /** Says whether the reply was taken over. */
   const exchange = async (stillBound: () => boolean): Promise<boolean> => {
-    const operations = dueOperations(cache);
+    const operations = dueOperations(store.cache);
     unsent.clear();
     const body = operations.length > 0 ? { operations } : undefined;
-    const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, owner)), cache.fields);
-    const next = reply && stillBound() && applyReply(cache, operations, reply);
+    const reply = readJournalReply(await replyWithin(requestTimeoutMs, request(body, store.owner)), store.cache.fields);
+    const next = reply && stillBound() && applyReply(store.cache, operations, reply);
     if (!next) return false;
-    isStored = findsRoom(() => write(next));
-    // On a full device the answer counts until the page is closed, or no word could be practised there.
-    if (!isStored) cache = next;
+    isStored = store.writeAnswer(next);
     const isFirst = !hasArrived;
     hasArrived = true;
     if (isFirst) arrived?.();
@@ -199,7 +106,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   };
 
   const sync = async (): Promise<void> => {
-    if (!owner || running) return;
+    if (!store.owner || running) return;
     const startedIn = generation;
     const stillBound = () => startedIn === generation;
     running = true;
@@ -208,33 +115,31 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
 
     if (!stillBound()) {
       // The exchange of the new owner could not begin while this one ran.
-      if (owner) syncAfter(0);
+      if (store.owner) syncAfter(0);
       return;
     }
-    if (handled && !timer.filled && dueOperations(cache).length > 0) syncAfter(SEND_DELAY);
-    changed?.(handled && isStored ? statusOf(cache) : journalStatusTexts.failed);
+    if (handled && !timer.filled && dueOperations(store.cache).length > 0) syncAfter(SEND_DELAY);
+    changed?.(handled && isStored ? statusOf(store.cache) : journalStatusTexts.failed);
   };
 
   const bind = (nextOwner = '') => {
-    if (nextOwner === owner) return;
+    if (nextOwner === store.owner) return;
     timer.clear();
     generation += 1;
     hasArrived = false;
-    owner = nextOwner;
-    ({ cache, damaged, texts: stored } = loadJournalCache(storage(), owner));
-    storedCache = cache;
-    storedWithFields = stored.edits ? {} : cache.pending;
-    if (damaged) changed?.(journalStatusTexts.damaged);
-    else changed?.(owner ? journalStatusTexts.connecting : journalStatusTexts.guest);
+    const isWhole = store.open(nextOwner);
+    if (!isWhole) changed?.(journalStatusTexts.damaged);
+    else changed?.(nextOwner ? journalStatusTexts.connecting : journalStatusTexts.guest);
   };
 
-  const newEdit = (key: string, value: unknown, base = cache.fields[key]?.revision ?? 0): JournalOp => {
+  const newEdit = (key: string, value: unknown, base = store.cache.fields[key]?.revision ?? 0): JournalOp => {
     const id = createOperationId();
     unsent.add(id);
     return { key, value, base, id };
   };
 
   const setAll = (edits: JournalEdit[]) => {
+    const { cache } = store;
     const pending = { ...cache.pending };
     for (const { key, value } of edits) {
       const earlier = pending[key];
@@ -243,18 +148,19 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
       pending[key] = { ...newEdit(key, value, earlier?.base), after };
       validateJournalOperation(pending[key]);
     }
-    write({ ...cache, pending }, true);
+    store.write({ ...cache, pending }, true);
     changed?.(journalStatusTexts.waiting);
     syncAfter(SEND_DELAY);
   };
 
   const resolve = (key: string, keepLocal: boolean) => {
+    const { cache } = store;
     const op = cache.pending[key];
     if (!op) return;
     const pending = { ...cache.pending };
     if (keepLocal) pending[key] = newEdit(key, op.value);
     else delete pending[key];
-    write({ ...cache, pending, conflicts: cache.conflicts.filter((other) => other !== key) });
+    store.write({ ...cache, pending, conflicts: cache.conflicts.filter((other) => other !== key) });
     changed?.(journalStatusTexts.resolved);
     void sync();
   };
@@ -262,15 +168,17 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   return {
     bind,
     get owner() {
-      return owner;
+      return store.owner;
     },
     get hasArrived() {
       return hasArrived;
     },
-    view: () => mergedView(cache),
+    view: () => mergedView(store.cache),
     sync,
-    conflicts: () =>
-      cache.conflicts.map((key) => ({ key, local: cache.pending[key]?.value, remote: cache.fields[key]?.value })),
+    conflicts: () => {
+      const { fields, pending, conflicts } = store.cache;
+      return conflicts.map((key) => ({ key, local: pending[key]?.value, remote: fields[key]?.value }));
+    },
     set: (key, value) => setAll([{ key, value }]),
     setAll,
     resolve,

@@ -6,9 +6,10 @@ import { signals } from '../../core/signals';
 import { isFilled, itemCount } from '../../core/values/outside';
 import type { CloudConnection } from '../cloud/cloud_sync';
 import { learnerAddress } from '../profile/learner_profile';
-import { journalCacheKey, storedEdits, storedJournal } from './journal_cache';
+import { journalCacheKey, storedEdits } from './journal_cache';
 import { createJournalClient } from './journal_client';
 import { OPERATIONS_PER_EXCHANGE } from './journal_rules';
+import { storedJournal } from './journal_store';
 
 const addressOf = (account: string, learner: string): string =>
   learner
