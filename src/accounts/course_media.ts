@@ -8,8 +8,7 @@ import { rememberOwner } from '../core/late_answers';
 import { after, createSlot, listen } from '../core/lifetime';
 import { clamp } from '../core/values/numbers';
 import { asNumber, asRecord, isPlainName } from '../core/values/outside';
-import { renderWhenIdle } from '../core/shell/idle_redraw';
-import { render, signals } from '../core/signals';
+import { signals } from '../core/signals';
 import { clockError } from '../core/session/server_clock';
 import { state } from '../core/state';
 import { apiJson, failureCode, failureMessage } from '../core/session/transport';
@@ -47,7 +46,7 @@ const scheduleCourseMediaRetry = (course: Course, delay: number): void => {
 };
 
 const renew = async (course: Course): Promise<void> => {
-  if (!isShown(course) || (await refreshCourseMedia(course, { renderPage: false, background: true }))) return;
+  if (!isShown(course) || (await refreshCourseMedia(course, { background: true }))) return;
   if (isShown(course)) renewalTimer.hold(after(SHORTEST_RENEWAL, () => scheduleCourseMediaRefresh(course)));
 };
 
@@ -98,14 +97,8 @@ const reportFailure = (course: Course, failure: unknown): void => {
   }
 };
 
-/**
- * A failure may come every few seconds, and its redraw must not close a task in which the learner is writing.
- */
-const showOutcome = (course: Course): void =>
-  state.mediaErrorCourseId === course.id ? renderWhenIdle('learn') : render();
-
 /** Says whether an address was loaded. In the `background` the learner hears of no failure. */
-export const refreshCourseMedia = async (course: Course, { renderPage = true, background = false } = {}) => {
+export const refreshCourseMedia = async (course: Course, { background = false } = {}) => {
   if (!mayRequest(course)) return false;
   const sameOwner = rememberOwner();
   state.mediaLoadingCourseId = course.id;
@@ -121,7 +114,7 @@ export const refreshCourseMedia = async (course: Course, { renderPage = true, ba
     return false;
   } finally {
     if (state.mediaLoadingCourseId === course.id) state.mediaLoadingCourseId = '';
-    if (renderPage && isShown(course)) showOutcome(course);
+    if (isShown(course)) signals.courseMediaAsked.announce();
   }
 };
 
@@ -151,7 +144,7 @@ export const installCourseMediaRenewal = (): void => {
   listen(document, 'visibilitychange', () => {
     const course = !document.hidden && state.view === 'learn' && currentCourse();
     if (!course) return;
-    if (courseMediaNeedsRefresh(course)) void refreshCourseMedia(course, { renderPage: false, background: true });
+    if (courseMediaNeedsRefresh(course)) void refreshCourseMedia(course, { background: true });
     else scheduleCourseMediaRefresh(course);
   });
 };

@@ -46,6 +46,15 @@ test('a loop goes on across the end of the film, unknown to the page, until some
   expect(await excerpt.done).toBe('cancelled');
 });
 
+test('an excerpt outlasts the arrival of its film, at which WebKit cuts the request to play short', async () => {
+  const { video } = addRunningFilm();
+  const play = video.play.bind(video);
+  video.play = () => play().then(() => Promise.reject({ name: 'AbortError' }));
+  const excerpt = playExcerpt(video, { start: 5, end: 7 });
+  await settle(5000);
+  expect(await excerpt.done).toBe('ended');
+});
+
 test.each<[string, (film: ReturnType<typeof addRunningFilm>) => unknown]>([
   ['原声加载超时，请检查网络后重试。', (film) => (film.stalled = true)],
   ['系统未允许播放，请再次点击原声。', ({ video }) => (video.play = () => Promise.reject({ name: 'NotAllowedError' }))],

@@ -113,7 +113,10 @@ export const playExcerpt = (
     try {
       window.__qlwAudioRuntime?.preparePlayback();
       media.play().catch((failure: unknown) => {
-        const wantsTap = asRecord(failure).name === 'NotAllowedError';
+        const { name } = asRecord(failure);
+        // When the film gets its address, WebKit cuts the request short, and plays all the same.
+        if (name === 'AbortError' && !media.paused) return;
+        const wantsTap = name === 'NotAllowedError';
         finish('error', wantsTap ? '系统未允许播放，请再次点击原声。' : '原声暂时无法播放，请检查网络后重试。');
       });
     } catch {

@@ -26,9 +26,10 @@ export const offerPractice = (page: LearnPage): void => {
   if (!course.videoPath) return;
   const cues = getCurrentCues(course);
   ports.shadowing.bind({ video: media, course, cues, host: slot });
-  ports.lesson.refreshExperience();
-  ports.shadowing.openPendingPreparation();
   prepareNativeFullscreenTrack(media);
+  // The learner has opened a task meanwhile, and may be writing in it.
+  if (ports.lesson.dialogIsOpen()) return;
+  ports.shadowing.openPendingPreparation();
 
   const cueIndex = cueToSpeak;
   if (cueIndex === undefined || !cues[cueIndex]) return;
@@ -47,6 +48,7 @@ export const refreshLoadedCues = (): void => {
   page.railRows = undefined;
   if (panelsOfSentences.includes(state.panel)) refreshStudyPanel({ keepPlace: true });
   refreshSentenceActive('auto');
+  page.ports.lesson.refreshExperience();
   offerPractice(page);
 };
 

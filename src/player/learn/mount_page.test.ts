@@ -62,6 +62,43 @@ describe('a course begins', () => {
     expect(!ready.facts.paused).toBe(plays);
   });
 
+  test.for<[string, boolean, () => unknown]>([
+    ['a failure', true, () => {}],
+    ['a second tap', false, () => togglePlay()],
+    ['a sentence that was heard', false, () => playExcerpt(shownPage()!.media, { start: 1, end: 3 }).stop()],
+    ['a tunnel of six minutes', false, () => settle(6 * 60_000)],
+  ])('on the open page, when its address comes after a tap on play and %s: %s', async ([, plays, meanwhile]) => {
+    replies.set('/api/courses', refusal(503, '媒体服务繁忙'));
+    const { media, facts, line } = await openPage(addCourse({ videoPath: '' }));
+    togglePlay();
+    await meanwhile();
+    expect(line()).toBe('媒体服务繁忙');
+    replies.clear();
+    await settle(5000);
+    expect([media.hasAttribute('src'), !facts.paused, facts.currentTime, line()]).toEqual([true, plays, 0, '']);
+  });
+
+  test('also when the answer on its way was meant for another learner', async () => {
+    let answer = () => {};
+    replies.set('/api/courses', () => new Promise((resolve) => (answer = () => resolve(refusal(403)()))));
+    const { course, dispose } = await openPage(addCourse({ videoPath: '' }));
+    closeLearnPage();
+    dispose();
+    state.account = { userId: 'child', phone: '' };
+    const { media } = await openPage(course);
+    replies.clear();
+    answer();
+    await settle();
+    expect(media.hasAttribute('src')).toBe(true);
+  });
+
+  test('at the chosen speed, to which a task returns that was opened before the address came', async () => {
+    replies.set('/api/courses', () => new Promise(() => {}));
+    state.speed = 1.5;
+    const { media } = await openPage(addCourse({ videoPath: '' }));
+    expect(media.playbackRate).toBe(1.5);
+  });
+
   test.for([
     { firstRefusal: 'NotAllowedError', plays: true },
     { firstRefusal: 'AbortError', plays: false },

@@ -3,6 +3,7 @@
 import { ensureCourseMedia, scheduleCourseMediaRefresh, stopCourseMediaTimers } from '../../accounts/course_media';
 import type { Course } from '../../catalogue/course';
 import { currentCourse } from '../../catalogue/legacy_library';
+import { preferredPlaybackUrl } from '../../catalogue/media_address';
 import { partOf } from '../../core/elements';
 import { rememberOwner } from '../../core/late_answers';
 import { courseProgress } from '../../core/learning/courses';
@@ -10,6 +11,7 @@ import { takeLearnStart, type LearnStart } from '../../core/learning/learn_start
 import { after, createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { keepFirstPlace } from '../../core/media/first_place';
 import { releaseMediaElement } from '../../core/media/media_elements';
+import { signals } from '../../core/signals';
 import { asNumber } from '../../core/values/outside';
 import { state } from '../../core/state';
 import { listenToCardTools } from './commands';
@@ -23,7 +25,7 @@ import { listenToMedia } from './media/media_events';
 import { prewarmCourseMedia } from './media/media_prewarm';
 import { addressWait, lineWait, pauseEpisode } from './media/pausing';
 import { applySpeed, requestPlay } from './media/playback';
-import { updatePlaybackError } from './media/playback_line';
+import { showPlaybackLine, updatePlaybackError } from './media/playback_line';
 import {
   captureVideoSnapshot,
   isLeftBehind,
@@ -39,6 +41,7 @@ import { clearNativeFullscreenTrack } from './picture/native_track';
 import { mountPlayerChrome } from './picture/player_chrome';
 import { refreshSubtitleSettingsPanel } from './picture/subtitle_settings';
 import { mountSubtitleOverlay } from './picture/subtitle_overlay';
+import { forgetExcerpt, playsExcerpt } from '../excerpt';
 import { LONGEST_WAIT } from '../line_return';
 import { visitTo } from '../watching';
 import type { LearnPorts } from './ports';
@@ -46,8 +49,8 @@ import { shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page
 
 const mountedPage = createSlot();
 
-/** The address of the course may come only with another redraw. */
-const playWhenReady = (): void => addressWait.hold(after(LONGEST_WAIT, addressWait.clear));
+/** Lets the film begin by itself when its address comes, unless that takes too long. */
+const playWhenReady = (): void => addressWait.hold(after(LONGEST_WAIT, pauseEpisode));
 
 const cueAtPlace = (course: Course): number => {
   const cues = getCurrentCues(course);
@@ -81,7 +84,6 @@ export const followAccountPlace = (): void => {
 
 const prepareMedia = (page: LearnPage): void => {
   const { media, course, lifetime } = page;
-  applySpeed(media);
   prewarmCourseMedia(course);
   scheduleCourseMediaRefresh(course);
   lifetime.add(keepFirstPlace(media));
@@ -96,6 +98,38 @@ const prepareMedia = (page: LearnPage): void => {
     // Once the film has played, a later "canplay" must not undo the learner's pause.
     lifetime.listen(media, 'play', stop, { once: true });
   });
+};
+
+/**
+ * Gives the open page its film when the address comes. A redraw would close the task in which the learner may be writing.
+ */
+const awaitAddress = (page: LearnPage): void => {
+  const { media, course, lifetime } = page;
+  const waiting = createLifetime();
+  lifetime.add(waiting.end);
+  waiting.listen(media, 'play', () => playsExcerpt(media) || playWhenReady());
+  waiting.listen(media, 'pause', addressWait.clear);
+
+  const takeAddress = () => {
+    if (!course.videoPath) {
+      showPlaybackLine(page);
+      // The answer may have been meant for another learner.
+      return void ensureCourseMedia(course);
+    }
+    waiting.end();
+    updatePlaybackError();
+    const hasStarted = !media.paused;
+    forgetExcerpt(media);
+    // The film would begin at a sentence that was asked for meanwhile.
+    media.currentTime = 0;
+    media.src = preferredPlaybackUrl(course.videoPath);
+    prepareMedia(page);
+    offerPractice(page);
+    // The film, or a sentence, was started when nobody listened to the element yet.
+    if (hasStarted) for (const type of ['play', 'waiting']) media.dispatchEvent(new Event(type));
+  };
+  waiting.add(signals.courseMediaAsked.listen(takeAddress));
+  void ensureCourseMedia(course);
 };
 
 const leaveCourse = (): void => {
@@ -113,8 +147,6 @@ const leaveCourse = (): void => {
 
 const retire = (page: LearnPage): void => {
   captureVideoSnapshot(page);
-  // The learner has pressed play before the address has come.
-  if (!page.media.hasAttribute('src') && !page.media.paused) playWhenReady();
   page.lifetime.end();
   clearNativeFullscreenTrack();
   releaseMediaElement(page.media);
@@ -171,8 +203,9 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   refreshSubtitleSettingsPanel(page);
   refreshSentenceActive('auto');
 
+  applySpeed(media);
   if (course.videoPath) prepareMedia(page);
-  else void ensureCourseMedia(course);
+  else awaitAddress(page);
   offerPractice(page);
   if (state.cuesCourseId !== course.id) void loadCues(course, refreshLoadedCues);
 

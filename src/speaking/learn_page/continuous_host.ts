@@ -34,7 +34,7 @@ const requireOpen = ({ id }: ShadowingCourse): Course => {
 };
 
 const recoverOriginal = async (shadowed: ShadowingCourse, signal: AbortSignal): Promise<string> => {
-  const renewed = await refreshCourseMedia(requireOpen(shadowed), { renderPage: false, background: true });
+  const renewed = await refreshCourseMedia(requireOpen(shadowed), { background: true });
   if (signal.aborted) throw cancellation('Cancelled');
   if (!renewed) throw new Error('原声连接恢复失败，请检查网络后重试。');
   const course = requireOpen(shadowed);

@@ -17,6 +17,15 @@ const isInSight = (line: HTMLElement): boolean => {
   return document.elementFromPoint(left + width / 2, top + height / 2) === line;
 };
 
+/** Brings the line up to date with the state. */
+export const showPlaybackLine = ({ shell }: LearnPage): HTMLElement => {
+  const line = partOf(shell, '#playbackError');
+  showText(line, state.playbackError);
+  line.dataset.kind = state.playbackErrorKind;
+  line.hidden = !state.playbackError;
+  return line;
+};
+
 export const updatePlaybackError = (message = '', kind: typeof state.playbackErrorKind = 'error'): void => {
   state.playbackError = message;
   state.playbackErrorKind = kind;
@@ -27,10 +36,7 @@ export const updatePlaybackError = (message = '', kind: typeof state.playbackErr
     state.pronunciationError = message;
     page.ports.shadowing.refreshPanel();
   }
-  const line = partOf(page.shell, '#playbackError');
-  showText(line, message);
-  line.dataset.kind = kind;
-  line.hidden = !message;
+  const line = showPlaybackLine(page);
   if (message && kind === 'error' && !isInSight(line)) showToast(message);
 };
 

@@ -98,7 +98,7 @@ const reloadAtNextStage = async (page: LearnPage): Promise<boolean> => {
   const loadFrom = (source: string | null) => prepareVideoRecovery(media, source, resumeTime(media));
 
   if (enters(stages.preferred)) {
-    const isRefreshed = await refreshCourseMedia(course, { renderPage: false });
+    const isRefreshed = await refreshCourseMedia(course);
     // If the error has gone, the learner's next tap has loaded the element again.
     if (lifetime.ended || isLent(page) || !media.error) return true;
     if (isRefreshed && loadFrom(preferredPlaybackUrl(course.videoPath))) return true;

@@ -47,7 +47,7 @@ export const scheduleVideoStartupWatchdog = (page: LearnPage): void => {
   const reload = async () => {
     if (!hangs()) return;
     setRecoveryStage(media, stages.alternate);
-    await refreshCourseMedia(course, { renderPage: false });
+    await refreshCourseMedia(course);
     if (hangs()) prepareVideoRecovery(media, alternatePlaybackUrl(course.videoPath), state.videoTime);
   };
   startupWatchdog.hold(isWanted() ? lifetime.after(STARTUP_LIMIT, () => void reload()) : undefined);
