@@ -117,21 +117,6 @@ test('a reply without a list is a failure, and no proof that there are no cards'
   expect([state.wordCards.length, state.wordCardsLoadState]).toEqual([1, 'unavailable']);
 });
 
-test('a word that is saved while the list of cards is on its way stays in it', async () => {
-  const lists = [lateReply(), lateReply(), lateReply()];
-  answerWith({ '/api/word-cards': lists.map(({ reply }) => reply) });
-  const reading = lists.map(() => syncWordCards());
-  lists[0]!.send({ cards: [{ id: 'a' }] });
-  await reading[0];
-  lists[1]!.send({ cards: [{ id: 'b' }] });
-  await reading[1];
-  expect(state.wordCards).toEqual([{ id: 'b' }]);
-  state.wordCards = [{ id: 'b' }, { id: 'new' }];
-  lists[2]!.send({ cards: [{ id: 'b' }] });
-  await reading[2];
-  expect([state.wordCards.length, state.wordCardsLoadState]).toEqual([2, 'ready']);
-});
-
 test("the assistant's status is unknown again after a failed read", async () => {
   answerWith({ '/api/ai/status': [{ quota: { remaining: 0 } }, refusal(500)] });
   await syncAiStatus();

@@ -1,7 +1,7 @@
 // What a signed-in owner's state takes from the server besides progress and journal: the personal plan, the
 // assistant's status, the word cards and the pronunciation history. None of these ever fails to its caller.
 
-import { rememberOwner, type StillCounts } from '../core/late_answers';
+import { createAnswerOrder, rememberOwner, type StillCounts } from '../core/late_answers';
 import { learnerStorageKey } from '../core/session/learner_scope';
 import { asNumber, asRecord, asText, type JsonRecord } from '../core/values/outside';
 import { anyRecord } from '../core/values/readers';
@@ -11,8 +11,9 @@ import {
   readLearningUpgradeJson,
 } from '../core/learning/personal_plan';
 import { readPronunciationRecords, readPronunciationSummary } from '../core/learning/pronunciation';
+import { renderWhenIdle } from '../core/shell/idle_redraw';
 import { signals } from '../core/signals';
-import { emptyOwnerState, state, type AppState } from '../core/state';
+import { emptyOwnerState, state } from '../core/state';
 import { planKeysAreOwn } from '../core/storage/persistence';
 import { deviceStorage, tryStore } from '../core/storage/storage';
 import {
@@ -107,8 +108,7 @@ export const syncAiStatus = async (): Promise<void> => {
   });
 };
 
-/** The list that the server sent last. If the state holds another one, a card was saved or removed since. */
-let lastReadCards: AppState['wordCards'] | undefined;
+export const wordCardAnswers = createAnswerOrder(() => syncWordCards().then(() => renderWhenIdle('account')));
 
 export const syncWordCards = async (): Promise<void> => {
   if (!state.authed) {
@@ -118,12 +118,10 @@ export const syncWordCards = async (): Promise<void> => {
   }
   // Known cards stay on screen while they are read again, which the review does every half minute.
   if (state.wordCardsLoadState !== 'ready') state.wordCardsLoadState = 'loading';
-  const held = state.wordCards;
+  const isNewest = wordCardAnswers.read();
   await readForOwner('/api/word-cards', (reply) => {
-    // A word that was saved while this list was on its way may be missing from it.
-    const hasNewer = state.wordCards !== held && state.wordCards !== lastReadCards;
     const cards = readWordCards(reply?.cards);
-    if (cards && !hasNewer) state.wordCards = lastReadCards = cards;
+    if (cards && isNewest()) state.wordCards = cards;
     state.wordCardsLoadState = cards ? 'ready' : 'unavailable';
     signals.wordCardsRead.announce();
   });

@@ -2,7 +2,7 @@
 
 import { enterCourseWithAccount } from '../accounts/course_entry';
 import type { LearnerProfileReply } from '../accounts/profile/learner_profile';
-import { syncV3Profile } from '../accounts/profile/profile_sync';
+import { adoptAssessment, syncV3Profile } from '../accounts/profile/profile_sync';
 import { mountAssessment } from '../assessment/start/start_screen';
 import { isLearningComplete } from '../core/learning/progress_merge';
 import { savedCourseProgress } from '../core/learning/resume_positions';
@@ -40,7 +40,7 @@ export const mountAssessmentFlow = (root: HTMLElement, data: LearnerProfileReply
     refreshCourses: () => refreshCatalog({ force: true }),
     // A synchronisation may have replaced the record in the state since the screen was mounted.
     onResult: ({ latestResult, latestCompletedAssessment, pendingAttempt }) => {
-      Object.assign(state.v3Profile ?? {}, { latestResult, latestCompletedAssessment, pendingAttempt });
+      adoptAssessment({ latestResult, latestCompletedAssessment, pendingAttempt });
       startActionPlan();
     },
     onPlaylist: playRecommended,

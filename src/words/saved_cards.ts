@@ -1,5 +1,6 @@
 // All saved word cards, grouped by the channel that they come from, and the removal of one.
 
+import { wordCardAnswers } from '../accounts/account_syncs';
 import { readWordCards } from '../accounts/word_card_reader';
 import { groupBy } from '../catalogue/discovery/browse';
 import { rememberOwner } from '../core/late_answers';
@@ -121,10 +122,12 @@ export const renderSavedWordCards = (): Markup => {
 export const deleteWordCard = async (id: string): Promise<boolean> => {
   if (!id) return false;
   const sameOwner = rememberOwner();
+  const isNewest = wordCardAnswers.change();
   try {
     const reply = await timedApiJson('/api/word-cards/delete', { id });
     if (!sameOwner()) return false;
-    state.wordCards = readWordCards(reply.cards) ?? state.wordCards.filter((card) => card.id !== id);
+    const cards = (isNewest() && readWordCards(reply.cards)) || state.wordCards;
+    state.wordCards = cards.filter((card) => card.id !== id);
     return true;
   } catch (failure) {
     if (sameOwner()) showToast(failureMessage(failure, '词卡删除失败，请重试。'));

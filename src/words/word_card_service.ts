@@ -1,5 +1,6 @@
 // Requests to the server's word-card service, and the players' way to it.
 
+import { wordCardAnswers } from '../accounts/account_syncs';
 import { readWordCard, readWordCards } from '../accounts/word_card_reader';
 import { isRecord } from '../core/values/outside';
 import { accountStateKey } from '../core/session/learner_scope';
@@ -30,10 +31,11 @@ export const requestWordCard: WordApi = async (action, body) => {
 export const playerWordApi = (owner: string): WordApi | null => {
   if (!state.authed) return null;
   return async (action, body) => {
+    const isNewest = wordCardAnswers.change();
     const reply = await requestWordCard(action, body);
     if (accountStateKey() !== owner) throw new Error('学习者已切换，请重新打开词卡。');
     if (action === 'add') {
-      state.wordCards = reply.cards ?? state.wordCards;
+      if (reply.cards && isNewest()) state.wordCards = reply.cards;
       state.wordCardsLoadState = 'ready';
       signals.wordCardSaved.announce();
     }

@@ -3,7 +3,7 @@
 import { CONTENT_SOURCES, sourceAccountId } from '../../core/session/account_session';
 import { v3Enabled } from '../../core/shell/appearance';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
-import { rememberOwner } from '../../core/late_answers';
+import { createAnswerOrder, rememberOwner } from '../../core/late_answers';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { asRecord, isText } from '../../core/values/outside';
 import { signals } from '../../core/signals';
@@ -18,6 +18,13 @@ import {
   type LearnerProfileReply,
 } from './learner_profile';
 
+const profileAnswers = createAnswerOrder(() =>
+  syncV3Profile().then(
+    () => renderWhenIdle('account'),
+    () => undefined,
+  ),
+);
+
 /** Makes a profile that was read or saved the current one. Its goal decides which experience the learner gets. */
 const adoptProfile = (reply: LearnerProfileReply): void => {
   state.v3Profile = reply;
@@ -26,11 +33,20 @@ const adoptProfile = (reply: LearnerProfileReply): void => {
 
 /** The reply counts even if the form was left meanwhile, since the next save needs its revision. */
 export const saveProfile = async (...details: Parameters<typeof saveLearnerProfile>): Promise<void> => {
-  const sameOwner = rememberOwner();
+  const isNewest = profileAnswers.change();
   const saved = await saveLearnerProfile(...details);
-  if (!sameOwner()) return;
+  if (!isNewest()) return;
   adoptProfile(saved);
   renderWhenIdle('account');
+};
+
+/** Takes in what the learner has just achieved, which a profile that is on its way may not know of. */
+export const adoptAssessment = (
+  results: Pick<LearnerProfileReply, 'latestResult' | 'latestCompletedAssessment' | 'pendingAttempt'>,
+): void => {
+  if (!state.v3Profile) return;
+  profileAnswers.change()();
+  Object.assign(state.v3Profile, results);
 };
 
 /** Adds to the account's identities at the content sources. */
@@ -68,8 +84,8 @@ export const syncSourceAccounts = async (): Promise<void> => {
  */
 export const syncV3Profile = async (): Promise<void> => {
   if (!state.authed) return;
-  const sameOwner = rememberOwner();
+  const isNewest = profileAnswers.read();
   const read = apiJson(profileAddress()).then(readLearnerProfileReply);
   const profile = await (v3Enabled() ? read : read.catch(() => undefined));
-  if (profile && state.authed && sameOwner()) adoptProfile(profile);
+  if (profile && state.authed && isNewest()) adoptProfile(profile);
 };

@@ -140,7 +140,9 @@ const openEnrollment = (): void => {
 
 const joinActivity = async (dialog: HTMLElement): Promise<void> => {
   if (campaign.joining || !campaign.snapshot?.checkin.canJoin) return;
-  const stillCounts = turns.join();
+  // A status that is on its way may not know of the enrolment.
+  const stillCounts = turns.take();
+  Object.assign(campaign, { loading: false, requestJob: undefined, notice: '' });
   const button = partOf<HTMLButtonElement>(dialog, '[data-qw="confirm-join"]');
   const show = (joining: boolean, problem = '') => {
     campaign.joining = button.disabled = joining;

@@ -13,7 +13,10 @@ import { FIRST_CATEGORY } from './support_categories';
 import { replyField } from './inbox_view';
 import {
   applyForOwner,
+  conversationAnswers,
   CONVERSATIONS,
+  newestList,
+  notificationAnswers,
   NOTIFICATIONS,
   siteNotificationsOf,
   supportConversationsOf,
@@ -21,8 +24,9 @@ import {
 } from './messages';
 
 const markRead = async (which: object): Promise<boolean> => {
+  const isNewest = notificationAnswers.change();
   const applied = await applyForOwner(
-    timedApiJson(`${NOTIFICATIONS}/read`, which).then(siteNotificationsOf),
+    timedApiJson(`${NOTIFICATIONS}/read`, which).then((reply) => newestList(isNewest, siteNotificationsOf(reply))),
     (failure) => ({
       notificationError: failureMessage(failure, '消息状态更新失败'),
     }),
@@ -31,10 +35,13 @@ const markRead = async (which: object): Promise<boolean> => {
   return applied;
 };
 
-const askSupport = (path: string, body: object | undefined, fallback: string): Promise<boolean> =>
-  applyForOwner(apiJson(CONVERSATIONS + path, body).then(supportConversationsOf), (failure) => ({
-    supportError: failureMessage(failure, fallback),
-  }));
+const askSupport = (path: string, body: object | undefined, fallback: string): Promise<boolean> => {
+  const isNewest = body ? conversationAnswers.change() : conversationAnswers.read();
+  return applyForOwner(
+    apiJson(CONVERSATIONS + path, body).then((reply) => newestList(isNewest, supportConversationsOf(reply))),
+    (failure) => ({ supportError: failureMessage(failure, fallback) }),
+  );
+};
 
 const readAnswers = async (): Promise<void> => {
   if (!(await askSupport('', undefined, '咨询记录加载失败'))) return;
@@ -82,9 +89,11 @@ const sendToSupport = async (
 ) => {
   Object.assign(state, { supportBusy: true, supportError: '', supportNotice: '' });
   render();
+  const isNewest = conversationAnswers.change();
   const applied = await applyForOwner(
     apiJson(CONVERSATIONS + path, body).then((reply) => ({
-      ...supportConversationsOf(reply),
+      supportError: '',
+      ...newestList(isNewest, supportConversationsOf(reply)),
       ...afterSending(reply),
       supportBusy: false,
     })),

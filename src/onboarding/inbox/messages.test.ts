@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { answerWith, lateReply } from '../../accounts/test_replies';
 import { startAppState, state } from '../../core/state';
+import { inboxCommands } from './commands';
 import { applyForOwner, resetSiteNotifications, siteNotificationsOf } from './messages';
 
 const receive = (payload: Record<string, unknown>) =>
@@ -33,4 +35,32 @@ test("nothing of one account's inbox reaches the next, not even a late reply", a
   state.account = { userId: 'B', phone: '' };
   await late;
   expect(JSON.stringify(state)).not.toContain('private');
+});
+
+test.for([
+  ['as they were sent', [], ['b']],
+  ['the other way round', ['a'], []],
+] as const)('two marks that are carried out %s, and answered in the wrong order', async ([, afterB, afterA]) => {
+  const unread = (ids: readonly string[]) => ({
+    messages: ['a', 'b'].map((id) => ({ id, isRead: !ids.includes(id) })),
+    unreadCount: ids.length,
+  });
+  const late = { a: lateReply(), b: lateReply() };
+  answerWith({
+    '/api/notifications/read': [late.a.reply, late.b.reply],
+    '/api/notifications': unread([]),
+    '/api/support/messages': { conversations: [] },
+  });
+  const markRead = (messageId: string) => {
+    const button = document.createElement('button');
+    button.dataset.messageId = messageId;
+    return inboxCommands.markNotificationRead!(button, new MouseEvent('click'));
+  };
+  const marking = { a: markRead('a'), b: markRead('b') };
+  late.b.send(unread(afterB));
+  await marking.b;
+  late.a.send(unread(afterA));
+  await marking.a;
+  const { messages: notifications } = unread([]);
+  await vi.waitFor(() => expect(state).toMatchObject({ notifications, announcementUnreadCount: 0 }));
 });

@@ -1,7 +1,7 @@
 // The account's notifications and support conversations: their records, the poll, and the badges that count them.
 
 import { findAll } from '../../core/elements';
-import { rememberOwner } from '../../core/late_answers';
+import { createAnswerOrder, rememberOwner, type StillCounts } from '../../core/late_answers';
 import { createSlot, every } from '../../core/lifetime';
 import { asNumber, type JsonRecord } from '../../core/values/outside';
 import { flag, listOf, number, recordOf, text } from '../../core/values/readers';
@@ -110,6 +110,14 @@ export const supportConversationsOf = (payload: JsonRecord) => {
 
 type InboxChange = Partial<ReturnType<typeof emptyInbox>>;
 
+const readAnew = () => state.authed && syncSiteNotifications();
+
+export const notificationAnswers = createAnswerOrder(readAnew);
+export const conversationAnswers = createAnswerOrder(readAnew);
+
+/** The list that came with an answer, unless a newer one is held. */
+export const newestList = (isNewest: StillCounts, list: InboxChange): InboxChange => (isNewest() ? list : {});
+
 /**
  * Puts the result of the requests into the state, or that of `ifFailed`. False when the owner has changed meanwhile.
  */
@@ -124,12 +132,16 @@ export const applyForOwner = async (asked: Promise<InboxChange>, ifFailed: (fail
 
 export const syncSiteNotifications = async (): Promise<void> => {
   const unreadBefore = state.notificationUnreadCount;
+  const [notificationsAreNew, conversationsAreNew] = [notificationAnswers.read(), conversationAnswers.read()];
   const both = Promise.all([
     apiJson(NOTIFICATIONS).then(siteNotificationsOf),
     apiJson(CONVERSATIONS).then(supportConversationsOf),
   ]);
   const applied = await applyForOwner(
-    both.then(([notifications, conversations]) => ({ ...notifications, ...conversations })),
+    both.then(([notifications, conversations]) => ({
+      ...newestList(notificationsAreNew, notifications),
+      ...newestList(conversationsAreNew, conversations),
+    })),
     (failure) => ({ notificationError: failureMessage(failure, '站内消息暂时无法加载') }),
   );
   if (!applied) return;
