@@ -1,6 +1,7 @@
 // The frame under every address: transactions, bodies, and the switches on which the browser tests rely.
 
 import { describe, expect, vi } from 'vitest';
+import { startServer } from './start';
 import { outcome, registeredClient, sampleClient, test, uploadProgress, type Client } from './test_client';
 
 const path = '/api/learning/progress';
@@ -57,5 +58,17 @@ describe('switches', () => {
   test('an answer can be changed', async ({ server }) => {
     server.switches.change(/progress$/, (answer: object) => ({ ...answer, userId: 'another' }));
     expect((await (await registeredClient(server)).get(path)).body).toEqual({ progress: {}, userId: 'another' });
+  });
+
+  test('a server that closes waits for the answers that are late', async () => {
+    const server = await startServer({ testing: true });
+    const edit = vi.fn(() => ({}));
+    server.switches.delayAll({ least: 500, most: 500, seed: '' });
+    server.switches.change(path, edit);
+    const answer = fetch(server.origin + path).catch(() => undefined);
+    await vi.waitFor(() => expect(server.switches.requests()).toHaveLength(1));
+    await server.close();
+    expect(edit).toHaveBeenCalled();
+    await answer;
   });
 });

@@ -4,6 +4,7 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { createAnswerDelays, type AnswerDelay } from './answer_delays';
 import { Refusal } from './failures';
 
 /** A path without its query, such as '/api/auth/me'; with a method in front; or a pattern for 'METHOD /path'. */
@@ -33,6 +34,8 @@ interface Failure {
 }
 
 export interface Switches {
+  /** From now on each answer of the API comes late by a time of its own, also after `reset`. */
+  delayAll(delay: AnswerDelay): void;
   /** The next answer comes late. */
   delay(address: Address, milliseconds: number): void;
   /** The next request is carried out, but its answer waits for `release`. */
@@ -101,6 +104,8 @@ export const installSwitches = (app: FastifyInstance) => {
   const releases = new Set<() => void>();
   const smsCodes = new Map<string, string>();
   const chosen = new WeakMap<FastifyRequest, Disturbance>();
+  let delayOf: ReturnType<typeof createAnswerDelays> | undefined;
+  const delays: Promise<void>[] = [];
 
   app.addHook('preHandler', async (request) => {
     const description = describe(request);
@@ -112,8 +117,17 @@ export const installSwitches = (app: FastifyInstance) => {
     await disturbance.beforeWork?.();
   });
   app.addHook('onSend', async (request, reply, payload) => {
+    if (delayOf && request.url.startsWith('/api/')) {
+      const { method, path } = describe(request);
+      const delay = wait(delayOf(`${method} ${path}`));
+      delays.push(delay);
+      await delay;
+    }
     return (await chosen.get(request)?.beforeAnswer?.(payload, reply)) ?? payload;
   });
+
+  // The store is closed afterwards, and a transaction that comes later would end the whole process.
+  app.addHook('onClose', () => Promise.all(delays));
 
   const disturb = (address: Address, steps: Partial<Disturbance>) => {
     disturbances.push({ address, times: 1, ...steps });
@@ -133,6 +147,9 @@ export const installSwitches = (app: FastifyInstance) => {
   };
 
   const switches: Switches = {
+    delayAll: (delay) => {
+      delayOf = createAnswerDelays(delay);
+    },
     delay: (address, milliseconds) => disturb(address, { beforeAnswer: () => wait(milliseconds) }),
     hold: holdAt('beforeAnswer'),
     holdRequest: holdAt('beforeWork'),

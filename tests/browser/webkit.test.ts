@@ -15,7 +15,7 @@ test('sentences end in a pause, and a word and a note reach the account', async 
   await iphone.click('[type=submit]');
 
   await iphone.doubleClick('[data-source-shadow-line] [data-source-word-token="keeper"]');
-  await iphone.click('[data-source-word-save]');
+  await iphone.click('[data-source-word-save]:enabled');
   // The card scrolls once more when the word is saved.
   await shows('已加入单词本。');
   await iphone.click('[data-source-word-close]');

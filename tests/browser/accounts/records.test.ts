@@ -42,7 +42,7 @@ test.for([
     await tablet.reload();
     await expect.poll(() => onTablet.conflict(COURSE)).toMatchObject({ local: '平板上的笔记', remote: '手机上的笔记' });
     await visit(tablet, 'words');
-    expect(await tablet.getByRole('button', { name: '开始复习' }).isEnabled()).toBe(true);
+    await expect.poll(() => tablet.getByRole('button', { name: '开始复习' }).isEnabled()).toBe(true);
     await visit(tablet, 'profile');
     await press(tablet, '1 条修改冲突待确认');
     await press(tablet, choice);

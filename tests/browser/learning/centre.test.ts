@@ -14,6 +14,8 @@ const scrollOf = (device: Device) => () => device.evaluate(() => Math.round(wind
 const openSettled = async (device: Device, route: string): Promise<void> => {
   await visit(device, route);
   await expect.poll(() => device.textContent('.lc-sync')).toContain('已刷新');
+  // The last answers redraw the page once more, which undoes a scroll of the same frame.
+  await device.waitForLoadState('networkidle');
 };
 
 test('a due sentence opens on the learn page, from which the way back and a grade lead to the very place', async ({

@@ -67,8 +67,11 @@ export const test = base.extend<Fixtures>({
 
   showsTour: false,
 
-  server: async ({ showsTour }, use) => {
+  server: async ({ showsTour, task }, use) => {
     const server = await startServer({ webFolder: inject('webFolder'), testing: true, development: true, showsTour });
+    const delay = inject('answerDelay');
+    // With the test's name, so that a run tries out more than one order of the requests at the start.
+    if (delay) server.switches.delayAll({ ...delay, seed: `${delay.seed} ${task.name}` });
     await use(server);
     await server.close();
   },

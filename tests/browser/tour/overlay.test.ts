@@ -14,12 +14,15 @@ const openDirectory = async (device: Device) => {
   await press(device, '功能操作引导');
 };
 
-const litWord = (device: Device) => () =>
-  device.evaluate(() => {
+/** The text of the element that the light rests on, if it is one of these. */
+const litText = (device: Device, selector: string) =>
+  device.evaluate((selector) => {
     const light = document.querySelector('.has-spotlight .first-login-spotlight')?.getBoundingClientRect();
     const lit = light && document.elementsFromPoint(light.left + light.width / 2, light.top + light.height / 2);
-    return lit?.find((element) => element.matches('.is-here [data-source-word-token]'))?.textContent;
-  });
+    return lit?.find((element) => element.matches(selector))?.textContent;
+  }, selector);
+
+const litWord = (device: Device) => () => litText(device, '.is-here [data-source-word-token]');
 
 test.for(browserNames)('in %s a topic is narrated, tried out and left', async (browser, { openDevice, server }) => {
   const phone = await openDevice({ browser, signedIn: true, initScript: noteSpeech });
@@ -131,7 +134,9 @@ test('on a small phone the control that is to be tried lies free of the bar that
   await goOn(phone);
   await goOn(phone);
   await expectStep(phone, 'shadow-record');
-  await phone.waitForSelector('.has-spotlight');
+  // The sentence moves the button down as it comes.
+  await phone.waitForSelector('[data-source-panel="shadow"] [data-source-word-token]');
+  await expect.poll(() => litText(phone, '[data-voice-record]')).toContain('开始录音');
   await press(phone, '我来操作');
   const isFree = await phone.$eval('[data-source-panel="shadow"] [data-voice-record]', (button) => {
     const { left, bottom } = button.getBoundingClientRect();
