@@ -77,10 +77,9 @@ const reconcilePlan = async (reply: JsonRecord | undefined): Promise<void> => {
 /** Also binds the journal to the account at start-up. */
 export const syncPersonalLearningProfile = async (): Promise<void> => {
   if (!state.authed) return;
-  const stillCounts = rememberSession();
   bindLearningJournal();
-  await learningJournal.sync();
-  if (stillCounts()) await readForOwner(PLAN_ADDRESS, reconcilePlan);
+  void learningJournal.sync();
+  await readForOwner(PLAN_ADDRESS, reconcilePlan);
 };
 
 export const readAiStatus = (reply: JsonRecord): AiStatus => {

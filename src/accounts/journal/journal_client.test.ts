@@ -68,6 +68,14 @@ test('keystrokes become one edit, on the revision that the first of them saw', a
   expect(sent()).toMatchObject([{ key: note, value: 'new', base: 3 }]);
 });
 
+test('whoever asks for the records while they are on their way gets them, too', async () => {
+  const { journal, accept } = openJournal();
+  void journal.sync();
+  const second = journal.sync().then(journal.view);
+  await accept(noteAt(1, 'text'));
+  expect(await second).toEqual(noteAt(1, 'text'));
+});
+
 test('250 edits go as 100, 100 and 50', async () => {
   const { journal, statuses, sent, accept } = openJournal();
   for (let course = 0; course < 250; course += 1) journal.set(journalKey(`c${course}`, 'note', 0), 'text');

@@ -48,7 +48,7 @@ export interface JournalClient {
   /** Since the owner was bound, the server has answered with all fields at least once. */
   readonly hasArrived: boolean;
   view: () => JournalFields;
-  /** Never fails, and does not wait for an exchange that is already running. */
+  /** Never fails. During an exchange it starts no other, and ends with that one. */
   sync: () => Promise<void>;
   conflicts: () => JournalConflict[];
   /** Like `setAll` and `resolve`, throws and changes nothing when the edit is invalid or the storage is full. */
@@ -75,7 +75,7 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
   const store = createJournalStore(storage);
   const timer = createSlot();
   let generation = 0;
-  let running = false;
+  let running: Promise<void> | undefined;
   let hasArrived = false;
   /** The latest answer found room on the device, at least as far as it concerns edits that were made there. */
   let isStored = true;
@@ -105,13 +105,11 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     return true;
   };
 
-  const sync = async (): Promise<void> => {
-    if (!store.owner || running) return;
+  const exchangeOnce = async (): Promise<void> => {
     const startedIn = generation;
     const stillBound = () => startedIn === generation;
-    running = true;
     const handled = await exchange(stillBound).catch(() => false);
-    running = false;
+    running = undefined;
 
     if (!stillBound()) {
       // The exchange of the new owner could not begin while this one ran.
@@ -120,6 +118,10 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     }
     if (handled && !timer.filled && dueOperations(store.cache).length > 0) syncAfter(SEND_DELAY);
     changed?.(handled && isStored ? statusOf(store.cache) : journalStatusTexts.failed);
+  };
+
+  const sync = async (): Promise<void> => {
+    if (store.owner) await (running ??= exchangeOnce());
   };
 
   const bind = (nextOwner = '') => {
