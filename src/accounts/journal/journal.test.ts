@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { lessonWorkKey } from '../../core/learning/lesson_work';
+import { wait } from '../../core/lifetime';
 import { learningOwnerId } from '../../core/session/learner_scope';
 import { startAppState, state } from '../../core/state';
-import { readLearnerProfileReply } from '../profile/learner_profile';
-import { answerWith, refusal } from '../test_replies';
+import { syncV3Profile } from '../profile/profile_sync';
+import { answerWith, lateReply, refusal } from '../test_replies';
 import {
   bindLearningJournal,
   installLearningJournal,
@@ -118,17 +119,26 @@ test("the account's records stay complete while an own edit cannot be sent, and 
 });
 
 test.for([
-  ['is sent from here', 'closed', ['/api/learning/journal', '/api/v3/journal']],
-  ['is left to that tab', 'open in another tab', ['/api/learning/journal']],
+  ['is sent from here', 'closed', ['/api/v3/journal']],
+  ['is left to that tab', 'open in another tab', []],
 ] as const)("an edit of a child %s if the child's space is %s", async ([, space, requests]) => {
   const journal = journalCacheKey(learningOwnerId('a b', 'kid'));
   const edit = { key: note, value: 'half a', base: 0, id: '1' };
   store(journal, { fields: {}, pending: { [note]: edit }, conflicts: [] });
-  state.v3Profile = readLearnerProfileReply({ complete: true, learners: [{ id: 'kid' }] });
   const query = async () => ({ held: space === 'closed' ? [] : [{ name: journal }] });
   vi.stubGlobal('navigator', { locks: { query, request: async () => {} } });
-  const received = answerWith({ '/api/learning/journal': { fields: {}, accepted: [], conflicts: [] } });
+  const profile = lateReply();
+  const received = answerWith({
+    '/api/learning/journal': { fields: {}, accepted: [], conflicts: [] },
+    '/api/v3/learner-profile': profile.reply,
+  });
+  const reading = syncV3Profile();
   bindLearningJournal();
   await vi.waitUntil(() => journalStatus() === journalStatusTexts.synced);
+  received.length = 0;
+  // Only the profile names the child, and it often comes last.
+  profile.send({ complete: true, learners: [{ id: 'kid' }] });
+  await reading;
+  await wait(0);
   expect(received.map(({ path }) => path)).toEqual(requests);
 });

@@ -13,6 +13,7 @@ import { state } from '../../core/state';
 import { deviceStorage } from '../../core/storage/storage';
 import { STORAGE_KEY } from '../../core/storage/storage_keys';
 import { apiJson, fetchJsonPayload, uncachedRequest } from '../../core/session/transport';
+import { knownLearners } from '../profile/profile_sync';
 import { journalCacheKey } from './journal_cache';
 import { createJournalClient, type JournalEdit } from './journal_client';
 import { importDeviceRecords } from './journal_import';
@@ -43,6 +44,9 @@ const importWhatIsMissing = (): void => {
 
 /** A space that is open in another tab, and so holds its lock, goes on with its edits and sends them itself. */
 const sendEditsOfOtherSpaces = async (): Promise<void> => {
+  const isCurrent = rememberOwner();
+  // The journal often comes before the profile, which names the other learners.
+  const learners = await knownLearners();
   const locked = (await heldLocks(navigator.locks)) ?? [];
   await sendLeftEdits(
     {
@@ -50,8 +54,8 @@ const sendEditsOfOtherSpaces = async (): Promise<void> => {
       api: (path, body) => fetchJsonPayload(path, uncachedRequest(accountHeaders(), body)),
       storage: deviceStorage(),
       account: sourceAccountId(state.account),
-      learners: state.v3Profile?.learners.map(({ id }) => id) ?? [],
-      isCurrent: rememberOwner(),
+      learners,
+      isCurrent,
     },
     [journalCacheKey(learningJournal.owner), ...locked],
   );

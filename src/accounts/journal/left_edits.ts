@@ -39,7 +39,7 @@ export const sendLeftEdits = async (
 ): Promise<void> => {
   const { api, storage, account, isCurrent } = connection;
   for (const { learner, owner, pending } of journalsWithEdits(connection)) {
-    if (openJournals.includes(journalCacheKey(owner))) continue;
+    if (!isCurrent() || openJournals.includes(journalCacheKey(owner))) continue;
     const journal = createJournalClient({
       storage: () => storage,
       request: async (body) => {

@@ -79,13 +79,23 @@ export const syncSourceAccounts = async (): Promise<void> => {
   renderWhenIdle('account');
 };
 
-/**
- * Fails when the profile cannot be read, except in the older interface, which only chooses by it what suits the learner.
- */
-export const syncV3Profile = async (): Promise<void> => {
+const readProfile = async (): Promise<void> => {
   if (!state.authed) return;
   const isNewest = profileAnswers.read();
   const read = apiJson(profileAddress()).then(readLearnerProfileReply);
   const profile = await (v3Enabled() ? read : read.catch(() => undefined));
   if (profile && state.authed && isNewest()) adoptProfile(profile);
+};
+
+let latestReading = Promise.resolve();
+
+/**
+ * Fails when the profile cannot be read, except in the older interface, which only chooses by it what suits the learner.
+ */
+export const syncV3Profile = (): Promise<void> => (latestReading = readProfile());
+
+/** Never fails. Waits for a profile that is on its way, and without one knows no learners. */
+export const knownLearners = async (): Promise<string[]> => {
+  await latestReading.catch(() => undefined);
+  return state.v3Profile?.learners.map(({ id }) => id) ?? [];
 };

@@ -116,8 +116,10 @@ test("the last words of a child's note are sent as soon as any space of the fami
   const { learner } = await addLearner(server, { age: 8 });
   const [phone, tablet] = [await openDevice({ signedIn: true }), await openDevice({ signedIn: true, size: 'tablet' })];
   await openLesson(phone, learner, 'first-listen');
+  await phone.context().setOffline(true);
   await phone.fill('#lesson-note-0', 'the last words');
   await phone.goto('about:blank');
+  await phone.context().setOffline(false);
   await Promise.all([phone.waitForResponse(/v3\/journal/), visit(phone, 'profile')]);
   await textOf(phone, '[data-cloud-status]').not.toContain('有记录未同步');
   await openLesson(tablet, learner, 'first-listen');
