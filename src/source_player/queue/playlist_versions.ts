@@ -69,7 +69,9 @@ const mergedQueue = (stored: string[], own: string[], known: string[][]): string
       ? !own.includes(id) && known.some((queue) => queue.includes(id))
       : known.every((queue) => queue.includes(id));
   const isInOldOrder = known.every((queue) => sameOrder(queue, own));
-  return (isInOldOrder ? filledUp(stored, own) : filledUp(own, stored)).filter((id) => !isGone(id));
+  // What was added before the list had come was added to its front.
+  const hasPlaces = own.some((id) => stored.includes(id));
+  return (isInOldOrder && hasPlaces ? filledUp(stored, own) : filledUp(own, stored)).filter((id) => !isGone(id));
 };
 
 /** Applies to `stored` the changes by which `own` differs from the `known` version that it was made from. */

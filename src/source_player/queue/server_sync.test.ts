@@ -118,6 +118,14 @@ test.for(bothServers)('with %s a course keeps the place that another device has 
   expect([state.playlistQueue, server.queue()]).toEqual(Array(2).fill(['new', 'a', 'later', 'b', 'late']));
 });
 
+test.for(bothServers)('with %s a course that is added before the list has come leads it', async ([, compares]) => {
+  state.playlistQueue = [];
+  const server = startServer(['a', 'b'], compares);
+  addToPlaylist('new');
+  await pass();
+  expect([state.playlistQueue, server.queue()]).toEqual(Array(2).fill(['new', 'a', 'b']));
+});
+
 test.for(bothServers)('with %s a moved index sends no list', async ([, compares]) => {
   const server = startServer(['a', 'b'], compares);
   await syncPlaylistState();
