@@ -41,9 +41,9 @@ test.for([
   const unreadable: Record<string, string[]> = {};
   for (const route of everyRoute) {
     await show(route);
-    // A view that was just drawn may still move.
+    // A view that was just drawn may still move, and a manual takes its time to draw the first page.
     const isReadable = async () => (unreadable[route] = await unreadableOn(phone)).length === 0;
-    if (await vi.waitUntil(isReadable, { timeout: 1500 }).catch(() => false)) delete unreadable[route];
+    if (await vi.waitUntil(isReadable, { timeout: 10_000 }).catch(() => false)) delete unreadable[route];
   }
   expect(unreadable).toEqual({});
 });

@@ -157,8 +157,9 @@ test("a tab left open follows another tab into its account, says so, and takes n
   await visit(left, 'profile');
   const firstSnapshot = `quillonAccountStateV1:${await accountIdOf(left)}`;
   const other = await left.context().newPage();
-  await signIn(other, member);
-  await Promise.all([waitForText(left, '账号已退出或切换'), visit(other, 'home')]);
+  // The notice goes by itself, and may come before the other tab has settled.
+  const notice = waitForText(left, '账号已退出或切换');
+  await Promise.all([notice, signIn(other, member).then(() => visit(other, 'home'))]);
   await storeValue(other, 'quillonPersonalLearningPlanV1', { pathId: 'of the second account' });
   await left.reload();
   await expect.poll(() => left.innerText('[data-personal]')).not.toContain('小梧');
