@@ -86,7 +86,7 @@ export const createAnswerOrder = (readAnew: () => unknown): AnswerOrder => {
       mark((askedAt) => {
         const wasOvertaken = askedAt < heldSince;
         // A service may answer a question that came later before it has carried out the change.
-        heldSince = clock += 1;
+        heldSince = clock + 1;
         if (wasOvertaken) readAnew();
         if (askedAt < latestChange) return false;
         latestChange = askedAt;

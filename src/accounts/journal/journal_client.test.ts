@@ -68,12 +68,16 @@ test('keystrokes become one edit, on the revision that the first of them saw', a
   expect(sent()).toMatchObject([{ key: note, value: 'new', base: 3 }]);
 });
 
-test('whoever asks for the records while they are on their way gets them, too', async () => {
+test.for([
+  ['they', 'me', ['text']],
+  ['those of another owner', 'other', ['from the other', 'text']],
+] as const)('whoever asks for the records while %s are on their way gets them', async ([, owner, answers]) => {
   const { journal, accept } = openJournal();
   void journal.sync();
-  const second = journal.sync().then(journal.view);
-  await accept(noteAt(1, 'text'));
-  expect(await second).toEqual(noteAt(1, 'text'));
+  journal.bind(owner);
+  const records = journal.sync().then(journal.view);
+  for (const text of answers) await accept(noteAt(1, text));
+  expect(await records).toEqual(noteAt(1, 'text'));
 });
 
 test('250 edits go as 100, 100 and 50', async () => {

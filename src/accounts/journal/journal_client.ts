@@ -48,7 +48,7 @@ export interface JournalClient {
   /** Since the owner was bound, the server has answered with all fields at least once. */
   readonly hasArrived: boolean;
   view: () => JournalFields;
-  /** Never fails. During an exchange it starts no other, and ends with that one. */
+  /** Never fails. Ends when the server has answered, and joins an exchange that is already running. */
   sync: () => Promise<void>;
   conflicts: () => JournalConflict[];
   /** Like `setAll` and `resolve`, throws and changes nothing when the edit is invalid or the storage is full. */
@@ -111,11 +111,8 @@ export const createJournalClient = (options: JournalOptions): JournalClient => {
     const handled = await exchange(stillBound).catch(() => false);
     running = undefined;
 
-    if (!stillBound()) {
-      // The exchange of the new owner could not begin while this one ran.
-      if (store.owner) syncAfter(0);
-      return;
-    }
+    // The exchange of the new owner could not begin while this one ran.
+    if (!stillBound()) return sync();
     if (handled && !timer.filled && dueOperations(store.cache).length > 0) syncAfter(SEND_DELAY);
     changed?.(handled && isStored ? statusOf(store.cache) : journalStatusTexts.failed);
   };

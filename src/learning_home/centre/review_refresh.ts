@@ -1,13 +1,12 @@
 // Bringing journal, saved words and shadowing scores up to date whenever a view shows them, but not at every redraw.
 
 import { syncPronunciationHistory, syncWordCards } from '../../accounts/account_syncs';
-import { bindLearningJournal, journalStatus, learningJournal } from '../../accounts/journal/journal';
-import { journalStatusTexts } from '../../accounts/journal/journal_client';
+import { bindLearningJournal, learningJournal } from '../../accounts/journal/journal';
 import { shows } from '../../core/routing/routes';
 import { accountStateKey } from '../../core/session/learner_scope';
 import { v3Enabled } from '../../core/shell/appearance';
 import { renderWhenIdle } from '../../core/shell/idle_redraw';
-import { render, signals } from '../../core/signals';
+import { render } from '../../core/signals';
 import { state } from '../../core/state';
 import { updateDueCounts } from '../today/today_page';
 import { isLearningCenterView } from './centre_state';
@@ -31,17 +30,10 @@ export const reviewIsRefreshing = (): boolean => latest?.running !== undefined;
 export const someRecordsAreUnavailable = (): boolean =>
   [state.wordCardsLoadState, state.pronunciationLoadState].includes('unavailable');
 
-/** Binding the journal starts an exchange. Before its answer, a new device would count every saved word as due. */
+/** Before the journal's answer, a new device would count every saved word as due. */
 const syncJournal = async (): Promise<void> => {
   bindLearningJournal();
   await learningJournal.sync();
-  if (journalStatus() !== journalStatusTexts.connecting) return;
-  await new Promise<void>((resolve) => {
-    const stopListening = signals.journalChanged.listen(() => {
-      stopListening();
-      resolve();
-    });
-  });
 };
 
 const loadReviewData = async (refresh: Refresh): Promise<void> => {

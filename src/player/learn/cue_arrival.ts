@@ -20,24 +20,30 @@ export const speakOnArrival = (cueIndex: number | undefined): void => {
   cueToSpeak = cueIndex;
 };
 
-/** Offers what needs both the media and the sentences. Called when either has arrived. */
-export const offerPractice = (page: LearnPage): void => {
-  const { media, course, slot, ports, lifetime } = page;
-  if (!course.videoPath) return;
-  const cues = getCurrentCues(course);
-  ports.shadowing.bind({ video: media, course, cues, host: slot });
-  prepareNativeFullscreenTrack(media);
-  // The learner has opened a task meanwhile, and may be writing in it.
-  if (ports.lesson.dialogIsOpen()) return;
+/**
+ * Opens the practice for which the page was opened. It waits for the film, and for the end of a task, in which the learner
+ * may be writing.
+ */
+export const openAwaitedPractice = ({ course, ports, lifetime }: LearnPage): void => {
+  if (!course.videoPath || ports.lesson.dialogIsOpen()) return;
   ports.shadowing.openPendingPreparation();
 
   const cueIndex = cueToSpeak;
-  if (cueIndex === undefined || !cues[cueIndex]) return;
+  if (cueIndex === undefined || !getCurrentCues(course)[cueIndex]) return;
   lifetime.after(0, () => {
     if (cueToSpeak !== cueIndex) return;
     cueToSpeak = undefined;
     ports.shadowing.openPanel(cueIndex);
   });
+};
+
+/** Offers what needs both the media and the sentences. Called when either has arrived. */
+export const offerPractice = (page: LearnPage): void => {
+  const { media, course, slot, ports } = page;
+  if (!course.videoPath) return;
+  ports.shadowing.bind({ video: media, course, cues: getCurrentCues(course), host: slot });
+  prepareNativeFullscreenTrack(media);
+  openAwaitedPractice(page);
 };
 
 export const refreshLoadedCues = (): void => {

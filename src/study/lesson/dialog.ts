@@ -10,7 +10,7 @@ import { hasKey } from '../../core/values/outside';
 import { trapModalFocus } from '../../core/shell/focus';
 import { isOnBackdrop, showAppDialog } from '../../core/shell/dialogs';
 import { state } from '../../core/state';
-import { offerPractice } from '../../player/learn/cue_arrival';
+import { openAwaitedPractice } from '../../player/learn/cue_arrival';
 import { refreshStudyPanel } from '../../player/learn/lower_panel';
 import { shownPage, type LearnPage } from '../../player/learn/shown_page';
 import { pauseEpisode } from '../../player/learn/media/pausing';
@@ -98,7 +98,7 @@ export const closeLessonDialog = ({ refresh = true, focus = true } = {}): void =
   window.scrollTo({ top: before.top, left: before.left, behavior: 'instant' });
   if (focus) focusQuietly(findByAttribute(partOf(document, '.lm-method > ol'), 'data-learning-step', stepId));
   // The film may have come while the dialog was open.
-  if (refresh) offerPractice(page);
+  if (refresh) openAwaitedPractice(page);
 };
 
 const listenToDialog = (dialog: HTMLDialogElement, lifetime: Lifetime): void => {
