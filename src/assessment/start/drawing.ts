@@ -1,6 +1,6 @@
 // Draws the start assessment: the intro, a question or a report, and above them the status line.
 
-import { focusIsLost, focusQuietly, jumpTo, partOf, revealSection } from '../../core/elements';
+import { findAll, focusIsLost, focusQuietly, jumpTo, partOf, revealSection } from '../../core/elements';
 import { html, insertMarkup, setMarkup, type MarkupValue } from '../../core/markup';
 import { updateMarkup } from '../../core/markup_update';
 import { failureMessage, failureStatus } from '../../core/session/transport';
@@ -78,16 +78,20 @@ const leadOn = (root: HTMLElement): void => {
   focusQuietly(root.querySelector<HTMLElement>(canAnswer ? 'h2' : '.v3-assessment-locked'));
 };
 
-/** Stops the sound, too. */
+/** The parts of the intro in which something may be recorded or heard. */
+const LASTING = '.v3-warmup, .v3-assessment-sound';
+
+/** Stops the sound, too, but for that of an intro which is only drawn anew. */
 export const render = (screen: AssessmentScreen): void => {
   if (!isAlive(screen)) return;
-  const { root, attempt, recorder, shownPlace } = screen;
-  // The warm-up may hold a recording, so it outlasts a redraw of the intro.
-  const warmUp = attempt ? null : root.querySelector('.v3-warmup');
-  const focused = warmUp?.querySelector<HTMLElement>(':focus');
+  const { root, attempt, recorder, player, shownPlace } = screen;
+  const lasting = attempt ? [] : findAll(root, LASTING);
+  const focused = lasting.map((part) => part.querySelector<HTMLElement>(':focus')).find(Boolean);
   const restoreTitle = keepFocusedTitle();
-  screen.player.stop();
-  if (!warmUp) recorder.clear();
+  if (lasting.length === 0) {
+    player.stop();
+    recorder.clear();
+  }
   const view = [
     html`<p class="v3-assessment-status" data-assessment-status role="status">${screen.status}</p>`,
     currentView(screen),
@@ -100,7 +104,7 @@ export const render = (screen: AssessmentScreen): void => {
   }
 
   setMarkup(root, view);
-  if (warmUp) partOf(root, '.v3-warmup').replaceWith(warmUp);
+  if (lasting.length > 0) findAll(root, LASTING).forEach((part, index) => part.replaceWith(lasting[index]!));
   else if (!attempt) recorder.hold(mountRecorder(partOf(root, '[data-voice-practice]')));
   focusQuietly(focused);
   restoreTitle?.();

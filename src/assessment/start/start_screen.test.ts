@@ -72,13 +72,15 @@ test('an older report changes neither the latest result nor the pending attempt'
   expect(onResult).not.toHaveBeenCalled();
 });
 
-test('an overview of the wrong shape keeps the start shut, and loading it again leaves the warm-up alone', async () => {
+test('an overview of the wrong shape keeps the start shut, and loading it again stops neither warm-up nor sound check', async () => {
   const { root, press } = await openScreen({ attempts: [] });
   const warmUp = partOf(root, '.v3-warmup');
   await press('[data-assessment-confirm]');
   expect(partOf<HTMLButtonElement>(root, '[data-assessment-start]').disabled).toBe(true);
+  await press('[data-assessment-sound]');
   await press('[data-assessment-recover]');
   expect(root.textContent).toContain('暂时无法读取可用题目');
+  expect(partOf(root, '[data-assessment-sound-status]').textContent).toBe('正在播放试听。');
   expect(partOf(root, '.v3-warmup')).toBe(warmUp);
 });
 
