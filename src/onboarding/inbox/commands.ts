@@ -15,6 +15,7 @@ import {
   applyForOwner,
   conversationAnswers,
   CONVERSATIONS,
+  failedDeed,
   newestList,
   notificationAnswers,
   NOTIFICATIONS,
@@ -24,21 +25,19 @@ import {
 } from './messages';
 
 const markRead = async (which: object): Promise<boolean> => {
-  const isNewest = notificationAnswers.change();
+  const newList = newestList(notificationAnswers.change());
   const applied = await applyForOwner(
-    timedApiJson(`${NOTIFICATIONS}/read`, which).then((reply) => newestList(isNewest, siteNotificationsOf(reply))),
-    (failure) => ({
-      notificationError: failureMessage(failure, '消息状态更新失败'),
-    }),
+    timedApiJson(`${NOTIFICATIONS}/read`, which).then((reply) => newList(siteNotificationsOf(reply))),
+    (failure) => failedDeed({ notificationError: failureMessage(failure, '消息状态更新失败') }),
   );
   renderIfShown('inbox');
   return applied;
 };
 
 const askSupport = (path: string, body: object | undefined, fallback: string): Promise<boolean> => {
-  const isNewest = body ? conversationAnswers.change() : conversationAnswers.read();
+  const newList = newestList(body ? conversationAnswers.change() : conversationAnswers.read());
   return applyForOwner(
-    apiJson(CONVERSATIONS + path, body).then((reply) => newestList(isNewest, supportConversationsOf(reply))),
+    apiJson(CONVERSATIONS + path, body).then((reply) => newList(supportConversationsOf(reply))),
     (failure) => ({ supportError: failureMessage(failure, fallback) }),
   );
 };
@@ -89,15 +88,15 @@ const sendToSupport = async (
 ) => {
   Object.assign(state, { supportBusy: true, supportError: '', supportNotice: '' });
   render();
-  const isNewest = conversationAnswers.change();
+  const newList = newestList(conversationAnswers.change());
   const applied = await applyForOwner(
     apiJson(CONVERSATIONS + path, body).then((reply) => ({
+      ...newList(supportConversationsOf(reply)),
       supportError: '',
-      ...newestList(isNewest, supportConversationsOf(reply)),
       ...afterSending(reply),
       supportBusy: false,
     })),
-    (failure) => ({ supportError: failureMessage(failure, fallback), supportBusy: false }),
+    (failure) => failedDeed({ supportError: failureMessage(failure, fallback), supportBusy: false }),
   );
   if (applied && !state.supportError) forgetTypedTexts(...fields);
   renderIfShown('inbox');

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { answerWith, lateReply } from '../../accounts/test_replies';
+import { answerWith, lateReply, refusal } from '../../accounts/test_replies';
 import { startAppState, state } from '../../core/state';
 import { inboxCommands } from './commands';
 import { applyForOwner, resetSiteNotifications, siteNotificationsOf } from './messages';
@@ -63,4 +63,19 @@ test.for([
   await marking.a;
   const { messages: notifications } = unread([]);
   await vi.waitFor(() => expect(state).toMatchObject({ notifications, announcementUnreadCount: 0 }));
+});
+
+test('a list that comes late leaves standing what has failed meanwhile', async () => {
+  const late = lateReply();
+  answerWith({
+    '/api/notifications': { messages: [] },
+    '/api/support/messages': late.reply,
+    '/api/support/messages/send': refusal(400, { error: '请填写问题' }),
+  });
+  const button = document.createElement('button');
+  const reading = inboxCommands.reloadMessages!(button, new MouseEvent('click'));
+  await inboxCommands.sendSupportMessage!(button, new MouseEvent('click'));
+  late.send({ conversations: [{ subject: 'earlier' }] });
+  await reading;
+  expect(state).toMatchObject({ supportError: '请填写问题', supportConversations: [{ subject: 'earlier' }] });
 });

@@ -115,8 +115,23 @@ const readAnew = () => state.authed && syncSiteNotifications();
 export const notificationAnswers = createAnswerOrder(readAnew);
 export const conversationAnswers = createAnswerOrder(readAnew);
 
-/** The list that came with an answer, unless a newer one is held. */
-export const newestList = (isNewest: StillCounts, list: InboxChange): InboxChange => (isNewest() ? list : {});
+let failedDeeds = 0;
+
+/** For what the learner has tried to do. A list that was asked for before doesn't take the message away. */
+export const failedDeed = (message: InboxChange): InboxChange => {
+  failedDeeds += 1;
+  return message;
+};
+
+/** Call it before a request. The result gives the list that came with the answer, unless a newer one is held. */
+export const newestList = (isNewest: StillCounts): ((list: InboxChange) => InboxChange) => {
+  const failedBefore = failedDeeds;
+  return (list) => {
+    if (!isNewest()) return {};
+    const { notificationError, supportError, ...records } = list;
+    return failedDeeds === failedBefore ? list : records;
+  };
+};
 
 /**
  * Puts the result of the requests into the state, or that of `ifFailed`. False when the owner has changed meanwhile.
@@ -132,15 +147,16 @@ export const applyForOwner = async (asked: Promise<InboxChange>, ifFailed: (fail
 
 export const syncSiteNotifications = async (): Promise<void> => {
   const unreadBefore = state.notificationUnreadCount;
-  const [notificationsAreNew, conversationsAreNew] = [notificationAnswers.read(), conversationAnswers.read()];
+  const newNotifications = newestList(notificationAnswers.read());
+  const newConversations = newestList(conversationAnswers.read());
   const both = Promise.all([
     apiJson(NOTIFICATIONS).then(siteNotificationsOf),
     apiJson(CONVERSATIONS).then(supportConversationsOf),
   ]);
   const applied = await applyForOwner(
     both.then(([notifications, conversations]) => ({
-      ...newestList(notificationsAreNew, notifications),
-      ...newestList(conversationsAreNew, conversations),
+      ...newNotifications(notifications),
+      ...newConversations(conversations),
     })),
     (failure) => ({ notificationError: failureMessage(failure, '站内消息暂时无法加载') }),
   );
