@@ -170,6 +170,8 @@ test('a long talk opens at its newest words, and an answer that the learner answ
     });
   await expect.poll(sinksBelow).toBe(false);
 
+  // The answer is to come with the reply, and not with a list that is still on its way.
+  await phone.waitForLoadState('networkidle');
   answerConversation(server.store, createdId, '请重新打开这一期', false);
   await phone.fill('.support-reply textarea', '好了');
   server.switches.fail('/api/support/messages/reply');

@@ -64,6 +64,8 @@ test('a course list and a cover that failed can both be loaded again', async ({ 
   await press(phone, '重新加载');
   const cover = phone.locator('.thumb').first();
   await phone.waitForSelector('.v4-course-transcript');
+  // A redraw by a late answer loads the covers again, too.
+  await phone.waitForLoadState('networkidle');
   await cover.getByText('重试封面').waitFor();
   await phone.unrouteAll();
   await cover.getByText('重试封面').click();
