@@ -80,6 +80,21 @@ const deeds: Record<string, Deed> = {
       expect(await phone.locator('.has-unread, .is-unread').count()).toBe(0);
     },
   },
+  'a name that was typed and not saved': {
+    late: 'GET /api/v3/learner-profile',
+    open: openCentre,
+    ask: comeBack,
+    act: async (phone) => {
+      await phone.click('[data-personal-appearance]');
+      await phone.fill('[data-appearance-form] [name=name]', '小满');
+    },
+    stays: async (phone) => {
+      await press(phone, '关闭个人资料');
+      await redraw(phone);
+      await phone.click('[data-personal-appearance]');
+      expect(await phone.inputValue('[data-appearance-form] [name=name]')).toBe('小满');
+    },
+  },
   'a profile that was saved': {
     late: 'GET /api/v3/learner-profile',
     open: openCentre,

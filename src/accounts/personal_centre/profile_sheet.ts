@@ -71,6 +71,15 @@ const offerReread = (form: HTMLFormElement, offered: boolean): void => {
   partOf(form, '[data-profile-reread]').hidden = !offered;
 };
 
+interface LeftFields {
+  address: string;
+  revision: number;
+  fields: HTMLElement;
+}
+
+/** A redraw finds the fields as they were left, with what was typed, unless the stored profile has changed since. */
+const leftFields = new Map<FormKind, LeftFields>();
+
 /** `root` holds the sheet and the identity button that opens it. */
 export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSaved }: ProfileOptions): Dispose => {
   const lifetime = createLifetime();
@@ -85,8 +94,20 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
 
   const formOf = ({ mark }: FormKind) => partOf<HTMLFormElement>(dialog, `[${mark}]`);
 
-  const fill = (kind: FormKind, profile?: LearnerProfile | null) =>
-    setMarkup(partOf(formOf(kind), '[data-profile-fields]'), kind.fields(profile));
+  const fieldsOf = (kind: FormKind) => partOf(formOf(kind), '[data-profile-fields]');
+
+  const fill = (kind: FormKind, profile?: LearnerProfile | null) => setMarkup(fieldsOf(kind), kind.fields(profile));
+
+  const keepFields = (kind: FormKind) => {
+    const left = leftFields.get(kind);
+    if (left?.address === address && left.revision >= revision) {
+      revisions[kind.tab] = left.revision;
+      fieldsOf(kind).replaceWith(left.fields);
+      // Every save has to be confirmed.
+      for (const box of findAll<HTMLInputElement>(left.fields, '[name=confirmed]')) box.checked = false;
+    }
+    lifetime.add(() => leftFields.set(kind, { address, revision: revisions[kind.tab], fields: fieldsOf(kind) }));
+  };
 
   const showTab = (tab: string | undefined) => {
     for (const kind of forms) formOf(kind).hidden = kind.tab !== tab;
@@ -129,6 +150,7 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
 
   for (const kind of forms) {
     const form = formOf(kind);
+    keepFields(kind);
     lifetime.listen(form, 'submit', (event) => {
       event.preventDefault();
       void perform(form, () => save(kind, form));
@@ -136,9 +158,9 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
     lifetime.listen(partOf(form, '[data-profile-reread]'), 'click', () => void perform(form, () => reread(kind, form)));
   }
   answerClicks(dialog, lifetime, { '[data-profile-tab]': (tab) => busy || showTab(tab.dataset.profileTab) });
-  lifetime.listen(opener, 'click', () => fill(appearanceForm, data?.profile), { once: true });
   lifetime.listen(opener, 'click', () => {
     if (busy) return;
+    if (!fieldsOf(appearanceForm).hasChildNodes()) fill(appearanceForm, data?.profile);
     showTab('appearance');
     sheet.open();
   });
