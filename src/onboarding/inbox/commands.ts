@@ -34,17 +34,31 @@ const markRead = async (which: object): Promise<boolean> => {
   return applied;
 };
 
-const askSupport = (path: string, body: object | undefined, fallback: string): Promise<boolean> => {
-  const newList = newestList(body ? conversationAnswers.change() : conversationAnswers.read());
-  return applyForOwner(
-    apiJson(CONVERSATIONS + path, body).then((reply) => newList(supportConversationsOf(reply))),
-    (failure) => ({ supportError: failureMessage(failure, fallback) }),
+/** Nobody has asked for this, so what the learner was told before still stands. */
+const markAnswersRead = async (which: object, fallback: string): Promise<void> => {
+  const newList = newestList(conversationAnswers.change());
+  await applyForOwner(
+    apiJson(`${CONVERSATIONS}/read`, which).then((reply) => {
+      const { supportError, ...records } = newList(supportConversationsOf(reply));
+      return records;
+    }),
+    (failure) => ({ supportError: state.supportError || failureMessage(failure, fallback) }),
   );
 };
 
 const readAnswers = async (): Promise<void> => {
-  if (!(await askSupport('', undefined, '咨询记录加载失败'))) return;
-  if (!state.supportError && state.supportUnreadCount > 0) await askSupport('/read', { all: true }, '咨询记录加载失败');
+  const fallback = '咨询记录加载失败';
+  const newList = newestList(conversationAnswers.read());
+  let hasFailed = false;
+  const applied = await applyForOwner(
+    apiJson(CONVERSATIONS).then((reply) => newList(supportConversationsOf(reply))),
+    (failure) => {
+      hasFailed = true;
+      return { supportError: failureMessage(failure, fallback) };
+    },
+  );
+  if (!applied) return;
+  if (!hasFailed && state.supportUnreadCount > 0) await markAnswersRead({ all: true }, fallback);
   // A question may have been begun meanwhile. A redraw would end a word that is still being composed.
   renderWhenIdle('inbox');
 };
@@ -74,7 +88,7 @@ const toggleSupportConversation: Command = async ({ dataset: { conversationId = 
   render();
   showEndOfTalk();
   if (!opens || !state.supportConversations.find(({ id }) => id === conversationId)?.unreadCount) return;
-  await askSupport('/read', { conversationId }, '回复状态更新失败');
+  await markAnswersRead({ conversationId }, '回复状态更新失败');
   renderWhenIdle('inbox');
 };
 

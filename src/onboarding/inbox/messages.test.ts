@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { answerWith, lateReply, refusal } from '../../accounts/test_replies';
 import { startAppState, state } from '../../core/state';
-import { inboxCommands } from './commands';
+import { inboxCommands, showInboxMode } from './commands';
 import { applyForOwner, resetSiteNotifications, siteNotificationsOf } from './messages';
 
 const receive = (payload: Record<string, unknown>) =>
@@ -65,17 +65,17 @@ test.for([
   await vi.waitFor(() => expect(state).toMatchObject({ notifications, announcementUnreadCount: 0 }));
 });
 
-test('a list that comes late leaves standing what has failed meanwhile', async () => {
+test('a list that comes late leaves standing what has failed meanwhile, and its answers count as read', async () => {
   const late = lateReply();
+  const answered = { subject: 'earlier', unreadCount: 1 };
   answerWith({
-    '/api/notifications': { messages: [] },
     '/api/support/messages': late.reply,
     '/api/support/messages/send': refusal(400, { error: '请填写问题' }),
+    '/api/support/messages/read': { conversations: [{ ...answered, unreadCount: 0 }] },
   });
-  const button = document.createElement('button');
-  const reading = inboxCommands.reloadMessages!(button, new MouseEvent('click'));
-  await inboxCommands.sendSupportMessage!(button, new MouseEvent('click'));
-  late.send({ conversations: [{ subject: 'earlier' }] });
+  const reading = showInboxMode('support');
+  await inboxCommands.sendSupportMessage!(document.createElement('button'), new MouseEvent('click'));
+  late.send({ conversations: [answered], unreadCount: 1 });
   await reading;
-  expect(state).toMatchObject({ supportError: '请填写问题', supportConversations: [{ subject: 'earlier' }] });
+  expect(state).toMatchObject({ supportError: '请填写问题', supportConversations: [{ unreadCount: 0 }] });
 });
