@@ -129,6 +129,8 @@ export const syncWordCards = async (): Promise<void> => {
 /** Cards that have come outlast a reading that fails, such as each one without a connection. */
 export const cardsHaveCome = (): boolean => state.wordCardsLoadState === 'ready' || state.wordCards.length > 0;
 
+export const scoreAnswers = createAnswerOrder(() => syncPronunciationHistory().then(() => renderWhenIdle('reviews')));
+
 export const syncPronunciationHistory = async (): Promise<void> => {
   if (!state.authed) {
     const { pronunciationRecords, pronunciationSummary, pronunciationLoadState } = emptyOwnerState();
@@ -136,9 +138,12 @@ export const syncPronunciationHistory = async (): Promise<void> => {
     return;
   }
   state.pronunciationLoadState = 'loading';
+  const isNewest = scoreAnswers.read();
   await readForOwner('/api/pronunciation/history', (reply) => {
-    if (reply) state.pronunciationRecords = readPronunciationRecords(reply.records);
-    state.pronunciationSummary = readPronunciationSummary(reply?.summary) ?? state.pronunciationSummary;
+    if (reply && isNewest()) {
+      state.pronunciationRecords = readPronunciationRecords(reply.records);
+      state.pronunciationSummary = readPronunciationSummary(reply.summary) ?? state.pronunciationSummary;
+    }
     state.pronunciationLoadState = reply ? 'ready' : 'unavailable';
   });
 };

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { syncPronunciationHistory } from '../../accounts/account_syncs';
 import { answerWith, lateReply, type Reply } from '../../accounts/test_replies';
 import { findAll } from '../../core/elements';
 import { readPronunciationRecords, readPronunciationReply } from '../../core/learning/pronunciation';
@@ -136,6 +137,17 @@ describe('the archive', () => {
     expect(state.pronunciationRecords).toBe(records);
 
     await clear({ records: [] });
+    expect(state.pronunciationRecords).toEqual([]);
+  });
+
+  test('stays empty when a history comes that was asked for before', async () => {
+    state.authed = true;
+    const late = lateReply();
+    answerWith({ '/api/pronunciation/history': late.reply });
+    const reading = syncPronunciationHistory();
+    await clear({ records: [] });
+    late.send({ records: [{ courseId: 'bees' }] });
+    await reading;
     expect(state.pronunciationRecords).toEqual([]);
   });
 });

@@ -1,5 +1,6 @@
 // Scores outside the player: the result in the learn page's sentence panel, and all that a learner has ever practised.
 
+import { scoreAnswers } from '../../accounts/account_syncs';
 import type { Commands } from '../../core/clicks';
 import { momentLabel } from '../../core/values/device_days';
 import { rememberOwner } from '../../core/late_answers';
@@ -133,10 +134,11 @@ export const renderPronunciationHistory = (): Markup => {
 const clearPronunciationHistory = async (): Promise<void> => {
   if (!confirm('确认清除所有跟读评分记录吗？原始录音本就不会长期保存。')) return;
   const sameOwner = rememberOwner();
+  const isNewest = scoreAnswers.change();
   const { view } = state;
   try {
     const { records, summary } = requireJson(await apiJson('/api/pronunciation/history/clear', {}));
-    if (!sameOwner()) return;
+    if (!isNewest()) return;
     state.pronunciationRecords = readPronunciationRecords(records);
     state.pronunciationSummary = readPronunciationSummary(summary) ?? state.pronunciationSummary;
     renderIfShown(view);
