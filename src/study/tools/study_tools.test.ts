@@ -237,3 +237,14 @@ test.for([
   const { root } = await study([DANCE], { mode: 'think', coachApi: vi.fn() });
   expect(root.querySelector('[data-thinking-check]') !== null).toBe(stays);
 });
+
+test('subtitles that come late leave the comment of the coach on screen', async () => {
+  const feedback = { encouragementZh: '很好', explanationZh: '', revisedEn: '', tipsZh: [], evidence: [] };
+  const { root, click, text } = await study([DANCE], { mode: 'think', coachApi: async () => feedback });
+  partOf<HTMLTextAreaElement>(root, '[data-study-thinking]').value = 'They talk.';
+  click('[data-study-ai]');
+  click('[data-ai-submit]');
+  click('[data-source-subtitles-retry]');
+  await settle();
+  expect(text('[data-ai-result]')).toContain('很好');
+});

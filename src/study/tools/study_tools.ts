@@ -150,7 +150,6 @@ export const mountStudyTools = (root: HTMLElement, options: StudyToolsOptions) =
   };
 
   const setMaterials = ({ load, rows: en, chinese: zh, isWhole }: Subtitles, material: JsonRecord) => {
-    closeCoach?.();
     cues = en;
     const sentences = en.filter((_cue, index) => !isEcho(en, index));
     const rows = bilingualRows({ en: sentences, zh });
