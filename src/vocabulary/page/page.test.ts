@@ -6,6 +6,7 @@ import { momentLabel } from '../../core/values/device_days';
 import { findAll } from '../../core/elements';
 import { coverPage, openCovers } from '../../core/routing/covers';
 import { state } from '../../core/state';
+import { settle } from '../../core/test_clock';
 import { wordNoteKey } from '../rules/word_rows';
 import { openWordPage } from '../test_page';
 import { answered, cardOf, DAY, fieldsOf, NOW, someCards } from '../test_words';
@@ -156,6 +157,22 @@ test('a word added by hand leaves the daily amount as it is', async () => {
   expect(page.text(message)).toBe('已加入单词本，可以进入每日学词。');
   await page.press('系统推荐');
   expect(page.text('.ws-today footer')).toContain('每日 3 个新词');
+});
+
+test('a word that is typed while another one is being added stays in its field', async () => {
+  const page = openWordPage();
+  let answer = () => {};
+  page.api.mockImplementationOnce(async (...request) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    return page.serve(...request);
+  });
+  await page.press('word-list', 'add');
+  await page.submit('term', 'tide');
+  page.fill('[name="term"]', 'harb');
+  answer();
+  await settle();
+  expect(page.text('.vw-rows')).toContain('tide');
+  expect(page.root.querySelector<HTMLInputElement>('[name="term"]')?.value).toBe('harb');
 });
 
 test('a reply for an earlier owner leaves no trace', async () => {

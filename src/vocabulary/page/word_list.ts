@@ -137,14 +137,17 @@ export const listForms: PageForms = {
   search: ({ ui }, field) => Object.assign(ui, { query: field('query').trim(), limit: ROWS_PER_PAGE }),
   add: async (page, field) => {
     const { ui, options } = page;
-    const term = !ui.busy && typedTerm(page, field('term'));
+    const sent = field('term');
+    const term = !ui.busy && typedTerm(page, sent);
     if (!term) return;
     await addWord(page, term, (card) => {
       // The new word belongs to no theme and no film, so it is only found in the whole collection.
       const plan = wordsOf(page).plan();
       if (plan.book) options.save(PLAN_KEY, { ...plan, book: '' });
       const savedPrompt = usefulMeaning(card) !== '';
-      Object.assign(ui, { add: false, addTerm: '', filter: 'all', query: '', savedPrompt });
+      // Meanwhile the learner may have begun to type the next word.
+      if (ui.addTerm === sent) Object.assign(ui, { add: false, addTerm: '' });
+      Object.assign(ui, { filter: 'all', query: '', savedPrompt });
       ui.message = savedPrompt
         ? '已加入单词本，可以进入每日学词。'
         : '已加入单词本，但词典里没有这个词。请检查拼写，或在词卡里补充释义。';
