@@ -60,3 +60,13 @@ test('neither a failure nor a late answer reaches the next account, which need n
   await Promise.all([asking, ask('third', { message: 'for me' })]);
   expect([state.aiMessages.map(({ content }) => content), state.aiBusy]).toEqual([['third', 'for me'], false]);
 });
+
+test('an answered question leaves the box, and one that was written there meanwhile stays', async () => {
+  const questionInBox = () => elementFrom(renderAiV2()).querySelector('textarea')?.value.trim();
+  const asking = ask('first', { message: 'answer' });
+  writeQuestion('second');
+  await asking;
+  expect(questionInBox()).toBe('second');
+  await ask('second', { message: 'answer' });
+  expect(questionInBox()).toBe('');
+});

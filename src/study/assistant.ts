@@ -155,7 +155,8 @@ export const sendAiMessage = async (): Promise<void> => {
   try {
     const { message, quota, budget } = await requestAiChat(question, currentAiContext(), history);
     if (!isAwaited()) return renderIfShown('ai');
-    forgetTypedTexts(BOX);
+    // Meanwhile a lesson may have written its own question into the box.
+    if (typedQuestion().trim() === question) forgetTypedTexts(BOX);
     const known = state.aiStatus;
     state.aiMessages = [...history, { role: 'assistant', content: message || 'AI 暂时没有返回内容。' }];
     state.aiStatus = known && readAiStatus({ ...known, quota: quota ?? known.quota, budget: budget ?? known.budget });
