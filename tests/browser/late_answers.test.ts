@@ -80,6 +80,18 @@ const deeds: Record<string, Deed> = {
       expect(await phone.locator('.has-unread, .is-unread').count()).toBe(0);
     },
   },
+  'an open menu of the play queue': {
+    late: 'GET /api/learning/playlist',
+    ask: (phone) => visit(phone, 'learning'),
+    act: async (phone) => {
+      await phone.click('.v3-playlist-mode > summary');
+      await phone.waitForFunction(() => history.state?.quillonCovers === 1);
+    },
+    stays: async (phone) => {
+      await phone.click('[data-mode=shuffle]');
+      await countOf(phone, '[aria-label="播放模式，当前随机播放"]').toBe(1);
+    },
+  },
   'a name that was typed and not saved': {
     late: 'GET /api/v3/learner-profile',
     open: openCentre,

@@ -60,8 +60,11 @@ const placeSelection = ({ edit }: ViewClick, beforeId?: string): void => {
   );
 };
 
+const openModeMenu = () => document.querySelector<HTMLDetailsElement>('.v3-playlist-mode[open]');
+
 const chooseMode = ({ surface, data }: ViewClick): void => {
   if (!isOneOf(preferenceChoices.playlistMode, data.mode)) return;
+  openModeMenu()?.removeAttribute('open');
   changePlaylist({ playlistMode: data.mode });
   refreshPlaylistUi();
   focusQuietly(findAll(document, '.v3-playlist-mode summary').find((summary) => surfaceAround(summary) === surface));
@@ -162,7 +165,7 @@ const handlePlaylistDoubleClick = (event: Event): void => {
 };
 
 const closeModeMenuBeside = (event: Event): void => {
-  const menu = document.querySelector<HTMLDetailsElement>('.v3-playlist-mode[open]');
+  const menu = openModeMenu();
   if (menu && closestTo(event, '.v3-playlist-mode') !== menu) menu.open = false;
 };
 

@@ -25,14 +25,15 @@ export const surfaceAround = (element: Element): PlaylistSurface | undefined => 
 };
 
 const purposeOf = ({ tagName, dataset }: HTMLElement): string =>
-  JSON.stringify([tagName, dataset.courseId, dataset.action, dataset.v3PlaylistAction]);
+  JSON.stringify([tagName, dataset.courseId, dataset.action, dataset.v3PlaylistAction, dataset.mode]);
 
-/** The new panel keeps the scroll position, and the focus on the same control of the same row. */
+/** The new panel keeps an open menu, the scroll position, and the focus on the same control of the same row. */
 const replacePanel = (shown: HTMLElement, markup: Markup): void => {
   const panel = elementFrom(markup);
   const focused = shown.querySelector<HTMLElement>(':focus');
   const listTop = shown.querySelector(ROW_LISTS)?.scrollTop ?? 0;
   const pageTop = window.scrollY;
+  panel.querySelector('details')?.toggleAttribute('open', shown.querySelector('details[open]') !== null);
   shown.replaceWith(panel);
   // A menu that was open in the old panel has gone without telling.
   uncoverPage();
