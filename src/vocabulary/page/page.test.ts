@@ -159,7 +159,7 @@ test('a word added by hand leaves the daily amount as it is', async () => {
   expect(page.text('.ws-today footer')).toContain('每日 3 个新词');
 });
 
-test('a word that is typed while another one is being added stays in its field', async () => {
+test.for(['term', 'query'])('what is typed as "%s" while a word is being added stays in its field', async (name) => {
   const page = openWordPage();
   let answer = () => {};
   page.api.mockImplementationOnce(async (...request) => {
@@ -168,11 +168,11 @@ test('a word that is typed while another one is being added stays in its field',
   });
   await page.press('word-list', 'add');
   await page.submit('term', 'tide');
-  page.fill('[name="term"]', 'harb');
+  page.fill(`[name="${name}"]`, 'ti');
   answer();
   await settle();
   expect(page.text('.vw-rows')).toContain('tide');
-  expect(page.root.querySelector<HTMLInputElement>('[name="term"]')?.value).toBe('harb');
+  expect(page.root.querySelector<HTMLInputElement>(`[name="${name}"]`)?.value).toBe('ti');
 });
 
 test('a reply for an earlier owner leaves no trace', async () => {

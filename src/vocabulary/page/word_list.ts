@@ -140,14 +140,16 @@ export const listForms: PageForms = {
     const sent = field('term');
     const term = !ui.busy && typedTerm(page, sent);
     if (!term) return;
+    const { query } = ui;
     await addWord(page, term, (card) => {
       // The new word belongs to no theme and no film, so it is only found in the whole collection.
       const plan = wordsOf(page).plan();
       if (plan.book) options.save(PLAN_KEY, { ...plan, book: '' });
       const savedPrompt = usefulMeaning(card) !== '';
-      // Meanwhile the learner may have begun to type the next word.
+      // Meanwhile the learner may have begun to type the next word, or a search.
       if (ui.addTerm === sent) Object.assign(ui, { add: false, addTerm: '' });
-      Object.assign(ui, { filter: 'all', query: '', savedPrompt });
+      if (ui.query === query) ui.query = '';
+      Object.assign(ui, { filter: 'all', savedPrompt });
       ui.message = savedPrompt
         ? '已加入单词本，可以进入每日学词。'
         : '已加入单词本，但词典里没有这个词。请检查拼写，或在词卡里补充释义。';
