@@ -8,15 +8,12 @@ import { installAndroidHost } from './support/android_host';
 import { browserNames, test, visit, type Device } from './support/harness';
 import { openLearnPage } from './support/learn';
 import { goTo, pause, watch } from './support/player';
-import { countOf, hashOf, viewOf } from './support/screen';
+import { countOf, hashOf, pageIsOnTop, viewOf } from './support/screen';
 import { pressDuring, reach } from './shadowing/reader';
 
 const press = (phone: Device, name: string) => phone.getByRole('button', { name, exact: true }).first().click();
 
 const entries = (phone: Device) => phone.evaluate(() => history.length);
-
-/** The entry is taken back a moment after its cover has closed. */
-const pageIsOnTop = (phone: Device) => phone.waitForFunction(() => !history.state?.quillonCovers);
 
 test.for(browserNames)(
   'a form is closed before its page, and typed text stays, in %s',

@@ -4,6 +4,7 @@ import { studyFor, waitForNoon } from '../../server/onboarding/test_study';
 import { fillSignIn, knownDevice, member, press, registerMember } from './support/accounts';
 import { signIn, test, visit, type Device } from './support/harness';
 import { skipTime, watch } from './support/player';
+import { pageIsOnTop } from './support/screen';
 
 const actionOf = (device: Device) => () => device.innerText('.qw-checkin-action');
 
@@ -20,6 +21,7 @@ test('a newcomer is invited, studies, signs the day and is cheered', async ({ op
   await press(phone, '同意规则并参加');
   await expect.poll(actionOf(phone)).toMatch(/再学 10\s分钟即可签到[^]*已参加活动/);
 
+  await pageIsOnTop(phone);
   await watch(phone);
   await skipTime(phone, 15_000);
   await expect

@@ -3,7 +3,7 @@ import { pointerOn, screenSizes } from '../../../tools/devices';
 import { browserNames, test, visit, type Device } from '../support/harness';
 import { jumpInMedia, openLearnPage, playLearnPage, pressTool } from '../support/learn';
 import { comesToRest, lighthouse } from '../support/player';
-import { textOf, viewOf } from '../support/screen';
+import { pageIsOnTop, textOf, viewOf } from '../support/screen';
 
 const playerHas = (device: Device, mark: string) => () => device.locator(`.study-video.${mark}`).count();
 
@@ -97,7 +97,7 @@ test('a fullscreen that fills the page is left by "back" or its button, and cost
 
   await enter();
   await phone.click('[data-action=exitFullscreen]');
-  await phone.waitForFunction(() => !history.state?.quillonCovers);
+  await pageIsOnTop(phone);
   expect(await phone.locator('.mobile-player-fullscreen').count()).toBe(0);
   await phone.evaluate(() => history.back());
   await viewOf(phone).toBe('about');

@@ -15,6 +15,9 @@ export const viewOf = (device: Device) => expect.poll(() => device.getAttribute(
 /** The route in the address, such as '#library'. */
 export const hashOf = (device: Device) => expect.poll(() => new URL(device.url()).hash);
 
+/** The history entry of a dialog or a menu is taken back a moment after that has closed. */
+export const pageIsOnTop = (device: Device) => device.waitForFunction(() => !history.state?.quillonCovers);
+
 export const waitForText = (device: Device, text: string): Promise<void> => device.getByText(text).first().waitFor();
 
 /** To be evaluated in the page: nothing covers the element's beginning. */

@@ -4,7 +4,7 @@ import { firstLoginTourReplayLink } from '../../../src/onboarding/tour/addresses
 import { press } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
 import { openAtRow } from '../support/player';
-import { viewOf } from '../support/screen';
+import { pageIsOnTop, viewOf } from '../support/screen';
 import { expectStep, goOn, noteSpeech, registerOn } from '../support/tour';
 import { workshop } from '../support/word_practice';
 
@@ -169,7 +169,7 @@ test.for(browserNames)(
     await expectStep(phone, 'install');
     await phone.goBack();
     await expectStep(phone, null);
-    await phone.waitForFunction(() => !history.state?.quillonCovers);
+    await pageIsOnTop(phone);
     await phone.goBack();
     await viewOf(phone).toBe('about');
   },
