@@ -88,7 +88,8 @@ const deeds: Record<string, Deed> = {
       await phone.waitForFunction(() => history.state?.quillonCovers === 1);
     },
     stays: async (phone) => {
-      await phone.click('[data-mode=shuffle]');
+      // From the menu's button, which still has the focus, to the second choice.
+      for (const key of ['Tab', 'Tab', 'Enter']) await phone.keyboard.press(key);
       await countOf(phone, '[aria-label="播放模式，当前随机播放"]').toBe(1);
     },
   },

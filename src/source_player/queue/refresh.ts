@@ -16,7 +16,7 @@ import { followStored } from './shared_playlist';
 
 export const ROW_LISTS = '.pl-list, .profile-playlist-items, .v3-playlist-items';
 
-const CONTROLS = '[data-v3-playlist-select], [data-v3-playlist-action], [data-action]';
+const CONTROLS = 'summary, [data-v3-playlist-select], [data-v3-playlist-action], [data-action]';
 
 /** The surface of the queue view that holds the element. */
 export const surfaceAround = (element: Element): PlaylistSurface | undefined => {
