@@ -157,8 +157,8 @@ test("a tab left open follows another tab into its account, says so, and takes n
   await visit(left, 'profile');
   const firstSnapshot = `quillonAccountStateV1:${await accountIdOf(left)}`;
   const other = await left.context().newPage();
-  // The notice goes by itself, and may come before the other tab has settled.
-  const notice = waitForText(left, '账号已退出或切换');
+  // The notice goes by itself, and may come before the other tab has settled. So the page looks for it at every frame.
+  const notice = left.waitForFunction(() => document.querySelector('.toast')?.textContent.includes('账号已退出或切换'));
   await Promise.all([notice, signIn(other, member).then(() => visit(other, 'home'))]);
   await storeValue(other, 'quillonPersonalLearningPlanV1', { pathId: 'of the second account' });
   await left.reload();
