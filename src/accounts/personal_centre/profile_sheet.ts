@@ -6,6 +6,7 @@ import { createLifetime, type Dispose } from '../../core/lifetime';
 import { html, setMarkup, type Markup } from '../../core/markup';
 import { browserLearnerId } from '../../core/session/learner_scope';
 import { failureMessage, failureStatus } from '../../core/session/transport';
+import { state } from '../../core/state';
 import { learnerProfileAddress, readLearnerProfileReply, type LearnerProfile } from '../profile/learner_profile';
 import { appearanceFields, appearanceFormValue } from '../profile/avatars';
 import { PROFILE_UNREACHABLE, profileFields, profileFormValue, type ProfileOptions } from '../profile/profile_form';
@@ -106,7 +107,12 @@ export const mountProfileSheet = (root: HTMLElement, { account, data, api, onSav
       // Every save has to be confirmed.
       for (const box of findAll<HTMLInputElement>(left.fields, '[name=confirmed]')) box.checked = false;
     }
-    lifetime.add(() => leftFields.set(kind, { address, revision: revisions[kind.tab], fields: fieldsOf(kind) }));
+    lifetime.add(() => {
+      leftFields.delete(kind);
+      // Whoever comes back from another page would save what was given up together with something else.
+      if (state.view !== 'profile') return;
+      leftFields.set(kind, { address, revision: revisions[kind.tab], fields: fieldsOf(kind) });
+    });
   };
 
   const showTab = (tab: string | undefined) => {

@@ -56,6 +56,29 @@ test.for(browserNames)(
   },
 );
 
+test('what was typed and not saved is given up on the way to another page', async ({ openDevice }) => {
+  const phone = await openDevice({ signedIn: true });
+  await openCentre(phone);
+  const name = await phone.innerText(`${IDENTITY} strong`);
+  const age = await phone.inputValue('[name=age]');
+  await phone.click(IDENTITY);
+  await phone.fill(NAME_FIELD, '小满');
+  await press(phone, '基础资料');
+  await phone.fill('[name=age]', '99');
+  await press(phone, '关闭个人资料');
+  await phone.click('[data-route=home]');
+  await viewOf(phone).toBe('home');
+  await phone.goBack();
+
+  await phone.click(IDENTITY);
+  expect(await phone.inputValue('[name=age]')).toBe(age);
+  // Nor is it saved with something else.
+  await phone.click('text=星光梦想');
+  await press(phone, '保存修改');
+  await countOf(phone, `${IDENTITY} [data-avatar-id=logo-dreamer]`).toBe(1);
+  expect(await phone.innerText(`${IDENTITY} strong`)).toBe(name);
+});
+
 test('a save that another device has overtaken keeps what was typed, and works after a re-read', async ({
   openDevice,
 }) => {
