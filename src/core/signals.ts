@@ -61,6 +61,8 @@ export const signals = {
   wordCardsRead: createSignal(),
   /** A player has saved a word, and the state holds the new list of cards. */
   wordCardSaved: createSignal(),
+  /** The server was asked for the list of transcripts, and has sent it or failed to. */
+  transcriptIndexRead: createSignal(),
   /** The server was asked for the address of the open course's film. The course has it now, unless that failed. */
   courseMediaAsked: createSignal(),
   /** The server has no file of the open course yet, so a play queue may move on. */

@@ -6,6 +6,7 @@ import { listOf, number, recordOf, text } from '../../core/values/readers';
 import { deviceHeaders } from '../../core/session/device';
 import { failureMessage, fetchJsonPayload, requireJson, uncachedRequest } from '../../core/session/transport';
 import { v3Enabled } from '../../core/shell/appearance';
+import { signals } from '../../core/signals';
 import { state } from '../../core/state';
 import { validId, type Course } from '../course';
 import { coverAddress } from '../media_address';
@@ -104,7 +105,9 @@ export const loadTranscriptIndex = (): Promise<void> => {
     if (transcriptIndexFlight?.mark !== mark) return;
     transcriptIndexFlight = undefined;
     state.transcriptIndexLoading = false;
-    if (isCurrentOwner(mark)) Object.assign(state, outcome);
+    if (!isCurrentOwner(mark)) return;
+    Object.assign(state, outcome);
+    signals.transcriptIndexRead.announce();
   });
   transcriptIndexFlight = { mark, landed };
   state.transcriptIndexLoading = true;

@@ -319,6 +319,28 @@ describe('subtitles', () => {
     expect([askedFor('zh'), state.cues.length, state.cuesError]).toEqual([8, 2, '']);
   });
 
+  test('that are named only with the film are awaited with it', async () => {
+    const [subtitleEnPath, subtitleZhPath] = ['late.en.vtt', 'late.zh.vtt'];
+    let answer = () => {};
+    const reply = () => new Response(JSON.stringify({ videoPath: 'late.mp4', subtitleEnPath, subtitleZhPath }));
+    replies.set('/api/courses', () => new Promise((resolve) => (answer = () => resolve(reply()))));
+    await openPage(addCourse({ videoPath: '', subtitleEnPath: undefined, subtitleZhPath: undefined }));
+    expect(document.querySelector('.subtitle-error, .subtitle-load-state.is-error')).toBeNull();
+    answer();
+    await settle();
+    expect(document.querySelectorAll('.practice-cue')).toHaveLength(2);
+  });
+
+  test('are drawn over the picture, and never over its cover', async () => {
+    const course = addCourse();
+    state.progress = { [course.id]: { time: 41 } };
+    const page = await openPage(course);
+    const caption = () => document.querySelector('.video-subtitle')?.textContent;
+    expect(caption()).toBe('');
+    await page.arrive();
+    expect(caption()).toContain('They rest.');
+  });
+
   test('of a rolling file show and count each sentence once', async () => {
     const echoed = [
       '00:00.000 --> 00:01.990\nBees<00:00:00.500><c> dance</c>',
@@ -411,6 +433,8 @@ test.for([
   state.learningMethods = { [page.course.id]: { completedStepIds: METHOD_STEP_IDS.slice(0, steps) } };
   await page.playAt(99);
   page.happen('ended', { ended: true, paused: true });
-  expect(document.querySelector('.video-ended-overlay:not([hidden])') !== null).toBe(stays);
+  expect(document.querySelector('.video-ended-overlay:not([hidden]) > [data-action="playNextInQueue"]') !== null).toBe(
+    stays,
+  );
   expect(location.hash.includes(next.id)).toBe(!stays);
 });

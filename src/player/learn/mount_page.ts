@@ -11,6 +11,8 @@ import { takeLearnStart, type LearnStart } from '../../core/learning/learn_start
 import { after, createLifetime, createSlot, type Dispose } from '../../core/lifetime';
 import { keepFirstPlace } from '../../core/media/first_place';
 import { releaseMediaElement } from '../../core/media/media_elements';
+import { updateMarkup } from '../../core/markup_update';
+import { updateWhenReleased } from '../../core/shell/idle_redraw';
 import { signals } from '../../core/signals';
 import { asNumber } from '../../core/values/outside';
 import { state } from '../../core/state';
@@ -20,6 +22,7 @@ import { mountCueFollowing, refreshSentenceActive } from './cue_following';
 import { dropSubtitleLoad, loadCues } from './cue_loading';
 import { findCueIndexAtTime, getCurrentCues } from './cues';
 import { adoptPanelRows } from './lower_panel';
+import { headingLinks } from './page_view';
 import { abandonPlaybackLease } from './media/lease';
 import { listenToMedia } from './media/media_events';
 import { prewarmCourseMedia } from './media/media_prewarm';
@@ -100,6 +103,10 @@ const prepareMedia = (page: LearnPage): void => {
   });
 };
 
+const askForCues = (course: Course): void => {
+  if (state.cuesCourseId !== course.id) void loadCues(course, refreshLoadedCues);
+};
+
 /**
  * Gives the open page its film when the address comes. A redraw would close the task in which the learner may be writing.
  */
@@ -125,11 +132,18 @@ const awaitAddress = (page: LearnPage): void => {
     media.src = preferredPlaybackUrl(course.videoPath);
     prepareMedia(page);
     offerPractice(page);
+    askForCues(course);
     // The film, or a sentence, was started when nobody listened to the element yet.
     if (hasStarted) for (const type of ['play', 'waiting']) media.dispatchEvent(new Event(type));
   };
   waiting.add(signals.courseMediaAsked.listen(takeAddress));
   void ensureCourseMedia(course);
+};
+
+/** The heading leads to the transcript, but the list of transcripts may come later than the page. */
+const followTranscripts = ({ course, shell, lifetime }: LearnPage): void => {
+  const showLinks = () => updateMarkup(partOf(shell, '.study-top > div'), headingLinks(course));
+  lifetime.add(signals.transcriptIndexRead.listen(() => updateWhenReleased(showLinks)));
 };
 
 const leaveCourse = (): void => {
@@ -191,6 +205,7 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   mountPlayerChrome(page);
   mountSubtitleOverlay(page);
   mountFullscreen(page);
+  followTranscripts(page);
   listenToCardTools(page);
   lifetime.listen(media, 'contextmenu', (event) => event.preventDefault());
   lifetime.listen(window, 'qlw:media-interrupted pagehide', () => {
@@ -207,7 +222,8 @@ export const mountLearnPage = (root: ParentNode, ports: LearnPorts): Dispose | u
   if (course.videoPath) prepareMedia(page);
   else awaitAddress(page);
   offerPractice(page);
-  if (state.cuesCourseId !== course.id) void loadCues(course, refreshLoadedCues);
+  // A service may name the subtitles only with the film.
+  if (course.videoPath || course.subtitleEnPath || course.subtitleZhPath) askForCues(course);
 
   return () => (state.view === 'learn' && currentCourse()?.id === course.id ? mountedPage.clear() : closeLearnPage());
 };

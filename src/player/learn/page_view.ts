@@ -37,6 +37,10 @@ const supportButton = (): Markup => html`
     ${renderV4Icon('headphones')}
   </button>`;
 
+export const headingLinks = (course: Course): Markup => html`
+  ${renderTranscriptModeSwitch(course.id, 'video')} ${supportButton()}
+  <button type="button" data-route="home">首页</button>`;
+
 const heading = (course: Course, ports: LearnPorts): Markup => {
   const wayBack = ports.returnsToLearning(course.id)
     ? html`data-learning-return aria-label="返回学习与复习"`
@@ -45,10 +49,7 @@ const heading = (course: Course, ports: LearnPorts): Markup => {
     <header class="study-top">
       <button type="button" ${wayBack}>${renderV4Icon('back')}</button>
       <h1>${knownCourseTitle(course)}</h1>
-      <div>
-        ${renderTranscriptModeSwitch(course.id, 'video')} ${supportButton()}
-        <button type="button" data-route="home">首页</button>
-      </div>
+      <div>${headingLinks(course)}</div>
     </header>`;
 };
 
@@ -104,7 +105,7 @@ const renderPlayerGuide = (): MarkupValue =>
       <p>播放时工具会自动隐藏；<span class="with-mouse">移动鼠标</span><span class="with-finger">轻触播放器</span>可显示字幕设置、点读和下载。双击英文字幕中的单词或短语，可以加入重点词卡。</p>
     </section>`;
 
-const player = (course: Course, { queue }: LearnPorts): Markup => {
+const player = (course: Course): Markup => {
   const marks = [
     isAudio(course) && 'audio-mode',
     hasBurnedInCaption(course) && 'has-own-caption',
@@ -120,7 +121,7 @@ const player = (course: Course, { queue }: LearnPorts): Markup => {
       <div class="video-ended-overlay" hidden>
         <p>本集播放完毕</p>
         <button type="button" data-action="replayVideo">重新播放</button>
-        ${queue.nextCourseId() && html`<button type="button" data-action="playNextInQueue">下一集 ›</button>`}
+        <button type="button" data-action="playNextInQueue">下一集 ›</button>
       </div>
     </section>`;
 };
@@ -174,7 +175,7 @@ export const renderLearn = (ports: LearnPorts): Markup => {
           ${lesson.learningMethod(course)}
         </div>
         ${lesson.masteryPanel(course)}
-        <div class="study-video-slot">${player(course, ports)} ${renderPlayerGuide()}</div>
+        <div class="study-video-slot">${player(course)} ${renderPlayerGuide()}</div>
         ${playbackLine()} ${studyMeta(course)} ${toolbar(course)} ${state.playlistQueue.length > 0 && queue.panel()}
       </div>
       <div class="sentence-area">${renderLearningPanel(course, ports)}</div>

@@ -25,12 +25,18 @@ const routeIds: Record<string, string[]> = {
 
 export const everyRoute = views.flatMap((view) => routeIds[view]?.map((id) => `${view}/${id}`) ?? view);
 
-/** Gives a function that shows a route, and waits until the view has all that it asked for. */
-export const beginWalk = async (device: Device, page = '/'): Promise<(route: string) => Promise<void>> => {
+/** Gives a function that waits until the page has all that it asked for. Call it before the page is opened. */
+export const followRequests = (device: Device): ((message?: string) => Promise<void>) => {
   const asked = new Set<unknown>();
   device.on('request', (request) => request.resourceType() !== 'media' && asked.add(request));
   device.on('requestfinished', (request) => asked.delete(request));
   device.on('requestfailed', (request) => asked.delete(request));
+  return (message) => expect.poll(() => asked.size, { message }).toBe(0);
+};
+
+/** Gives a function that shows a route, and waits until the view has all that it asked for. */
+export const beginWalk = async (device: Device, page = '/'): Promise<(route: string) => Promise<void>> => {
+  const allHasCome = followRequests(device);
   // The legacy interface asks for the session only where the device remembers one.
   await visit(device, 'about');
   // The browser never reports the end of what a page asks for while it is being left.
@@ -42,6 +48,6 @@ export const beginWalk = async (device: Device, page = '/'): Promise<(route: str
       location.hash = hash;
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
     }, route);
-    await expect.poll(() => asked.size, { message: route }).toBe(0);
+    await allHasCome(route);
   };
 };

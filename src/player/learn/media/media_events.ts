@@ -90,8 +90,8 @@ const handleVideoEnded = (page: LearnPage): void => {
   recordCourseProgress({ force: true });
 
   const nextId = ports.queue.nextCourseId();
-  // The queue may have been emptied since the page was drawn.
-  if (!nextId) endedOverlay(page).querySelector('[data-action="playNextInQueue"]')?.remove();
+  // The queue may have come, or been emptied, since the page was drawn.
+  partOf(endedOverlay(page), '[data-action="playNextInQueue"]').hidden = !nextId;
   if (nextId === course.id) replayVideo(page);
   // The learner may still confirm that the episode is complete, which needs this page.
   else if (!nextId || courseCompletion(course).isReady) endedOverlay(page).hidden = false;
@@ -140,8 +140,8 @@ const handlers: [types: string, handler: (page: LearnPage) => unknown][] = [
   ['playing', clearLocalPlaybackSkip],
   ['seeking', ({ media }) => forgetExcerpt(media)],
   ['seeking', followTime],
-  // After a pause between two sentences, the same sentence has to be shown again.
-  ['seeking seeked', refreshVideoSubtitle],
+  // The picture has come, or shows the same sentence again after a pause between two.
+  ['loadedmetadata seeking seeked', refreshVideoSubtitle],
   ['loadedmetadata seeked canplay', centerCueIfFullscreen],
   ['error', handleVideoError],
   ['webkitendfullscreen', ({ media }) => prepareNativeFullscreenTrack(media)],

@@ -7,6 +7,7 @@ import { state } from '../../../core/state';
 import type { Preference } from '../../../core/storage/preferences';
 import { shownTime } from '../media/progress_recorder';
 import { keepCaptionFitted } from '../../controls/caption_fit';
+import { HAS_METADATA } from '../../media_waits';
 import { getCurrentCues, type LearnCue } from '../cues';
 import type { LearnPage } from '../shown_page';
 import { applyCaptionLook } from './caption_preferences';
@@ -32,7 +33,10 @@ export const subtitleOverlay = (): Markup =>
 
 export const refreshVideoSubtitle = ({ media, player, course, ports }: LearnPage): void => {
   const overlay = partOf(player, '[data-subtitle-overlay]');
-  const lines = subtitleLines(getCurrentCues(course)[state.activeCue], shownTime(media), state.subtitleMode);
+  // Until then the cover is shown, which no sentence belongs to.
+  const hasFilm = media.readyState >= HAS_METADATA;
+  const cue = hasFilm ? getCurrentCues(course)[state.activeCue] : undefined;
+  const lines = subtitleLines(cue, shownTime(media), state.subtitleMode);
   overlay.classList.toggle('off', lines.length === 0);
   applyCaptionLook(overlay, '--subtitle');
   // Updates in place, so that a second tap on a word still meets the same element.
