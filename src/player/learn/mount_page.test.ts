@@ -78,6 +78,20 @@ describe('a course begins', () => {
     expect([media.hasAttribute('src'), !facts.paused, facts.currentTime, line()]).toEqual([true, plays, 0, '']);
   });
 
+  test('at its place also when a sentence was asked for before its address came, and given up for it', async () => {
+    replies.set('/api/courses', refusal(503));
+    const course = addCourse({ videoPath: '' });
+    state.progress = { [course.id]: { time: 80 } };
+    const { media, facts, arrive } = await openPage(course);
+    const excerpt = playExcerpt(media, { start: 1, end: 3 });
+    replies.clear();
+    await settle(5000);
+    excerpt.stop();
+    togglePlay();
+    await arrive();
+    expect([facts.currentTime, facts.paused]).toEqual([80, false]);
+  });
+
   test('also when the answer on its way was meant for another learner', async () => {
     let answer = () => {};
     replies.set('/api/courses', () => new Promise((resolve) => (answer = () => resolve(refusal(403)()))));

@@ -48,7 +48,7 @@ import { forgetExcerpt, playsExcerpt } from '../excerpt';
 import { LONGEST_WAIT } from '../line_return';
 import { visitTo } from '../watching';
 import type { LearnPorts } from './ports';
-import { shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page';
+import { isPlaying, shownPage, showPage, waitsToPlayOn, type LearnPage } from './shown_page';
 
 const mountedPage = createSlot();
 
@@ -116,6 +116,8 @@ const awaitAddress = (page: LearnPage): void => {
   lifetime.add(waiting.end);
   waiting.listen(media, 'play', () => playsExcerpt(media) || playWhenReady());
   waiting.listen(media, 'pause', addressWait.clear);
+  // Else an impatient second tap on "play" would take back the first.
+  waiting.listen(media, 'play pause', () => showPlaying(isPlaying(media) && !playsExcerpt(media)));
 
   const takeAddress = () => {
     if (!course.videoPath) {

@@ -6,7 +6,7 @@ import { enterStep, harbour } from '../lesson/steps';
 import { test, visit, type Device } from '../support/harness';
 import { learnCard } from '../support/learn';
 import { playsOn } from '../support/player';
-import { focusIsOn } from '../support/screen';
+import { focusIsOn, textOf } from '../support/screen';
 
 const ADDRESS = /GET \/api\/courses\/.+\/media/;
 
@@ -41,14 +41,15 @@ test.for([
 );
 
 test.for([
-  ['the film', '.play-main'],
-  ['a sentence', `${learnCard(1)} [data-cue-play]`],
-] as const)('plays %s if the learner has asked for that', async ([, control], { openDevice, server }) => {
+  ['the film', '.play-main', '暂停'],
+  ['a sentence', `${learnCard(1)} [data-cue-play]`, '播放'],
+] as const)('plays %s if the learner has asked for that', async ([, control, offers], { openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
   const address = server.switches.hold(ADDRESS);
   await openHarbour(phone);
   await phone.click(`${learnCard(1)} .practice-cue-select`);
   await phone.click(control);
+  await textOf(phone, '.play-main').toBe(offers);
   address.release();
   await playsOn(phone);
   await expect.poll(() => leaseLog(server.store).length).toBe(1);

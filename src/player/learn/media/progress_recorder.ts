@@ -133,10 +133,10 @@ export const restoreVideo = (page: LearnPage): void => {
 
   // Read when it is needed, because the learner may choose a sentence before anything has loaded.
   const seek = (): unknown => {
-    // Chromium 83 may never arrive when the film is sent to its place, and at once back to a sentence.
-    if (isLent(page) || playsExcerpt(media) || state.videoTime <= 0) return markPending(false);
+    if (isLent(page) || state.videoTime <= 0) return markPending(false);
     if (media.readyState < HAS_METADATA) return once('loadedmetadata', seek);
-    if (Math.abs(media.currentTime - state.videoTime) <= NEAR_ENOUGH) return markPending(false);
+    // Chromium 83 may never arrive when the film is sent to its place, and at once back to a sentence.
+    if (playsExcerpt(media) || Math.abs(media.currentTime - state.videoTime) <= NEAR_ENOUGH) return markPending(false);
     // The learner may choose another place before this one is reached.
     const stopFollowing = lifetime.listen(media, 'seeking', () => noteWatchedTime(page));
     once('seeked', () => {
