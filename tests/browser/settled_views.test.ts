@@ -16,8 +16,7 @@ const followScreen = (device: Device) => {
       screen = await device.locator('body').ariaSnapshot();
       return screen !== previous;
     };
-    // An edit is sent a moment after it was made, and the page then says so.
-    await expect.poll(changes, { interval: 1000 }).toBe(false);
+    await expect.poll(changes, { interval: 300 }).toBe(false);
     return screen;
   };
 };
@@ -54,6 +53,8 @@ test.for([
   const phone = await openDevice({ signedIn: true });
   const settledScreen = followScreen(phone);
   await visit(phone, route);
+  // Every start sends the day of study a moment later, and some views say when that has been saved.
+  await expect.poll(() => server.switches.requests('POST /api/learning/journal').length).toBeGreaterThan(0);
   const shown = await settledScreen();
   await phone.evaluate(() => void dispatchEvent(new HashChangeEvent('hashchange')));
   expect(shown).toBe(await settledScreen());
