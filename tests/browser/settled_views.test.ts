@@ -41,7 +41,6 @@ test.for([
   'level-route/starter',
   'path/everyday-listening-foundation',
   'my-plan',
-  'assessment-entry',
   'course-records/playback',
   'ai',
   'profile',

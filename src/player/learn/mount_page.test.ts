@@ -345,14 +345,13 @@ describe('subtitles', () => {
     expect(document.querySelectorAll('.practice-cue')).toHaveLength(2);
   });
 
-  test('are drawn over the picture, and never over its cover', async () => {
-    const course = addCourse();
-    state.progress = { [course.id]: { time: 41 } };
-    const page = await openPage(course);
+  test('are drawn over the film from its first moment on, and never over its cover', async () => {
+    replies.set('.en.vtt', () => new Response('WEBVTT\n\n00:00.000 --> 00:03.000\nBees dance.'));
+    const { happen } = await openPage();
     const caption = () => document.querySelector('.video-subtitle')?.textContent;
     expect(caption()).toBe('');
-    await page.arrive();
-    expect(caption()).toContain('They rest.');
+    happen('loadedmetadata', { readyState: 1 });
+    expect(caption()).toContain('Bees dance.');
   });
 
   test('of a rolling file show and count each sentence once', async () => {
@@ -438,17 +437,20 @@ describe('subtitles', () => {
 });
 
 test.for([
-  { steps: 4, stays: true },
-  { steps: 3, stays: false },
-])('with $steps steps done, an episode that has ended waits to be completed: $stays', async ({ steps, stays }) => {
-  const page = await openPage();
-  const next = addCourse();
-  state.playlistQueue = [page.course.id, next.id];
-  state.learningMethods = { [page.course.id]: { completedStepIds: METHOD_STEP_IDS.slice(0, steps) } };
-  await page.playAt(99);
-  page.happen('ended', { ended: true, paused: true });
-  expect(document.querySelector('.video-ended-overlay:not([hidden]) > [data-action="playNextInQueue"]') !== null).toBe(
-    stays,
-  );
-  expect(location.hash.includes(next.id)).toBe(!stays);
-});
+  { steps: 4, queued: 2, offers: ['重新播放', '下一集 ›'] },
+  { steps: 4, queued: 1, offers: ['重新播放'] },
+  { steps: 3, queued: 2, offers: [] },
+])(
+  'after $steps steps, with $queued in the queue, an episode that has ended offers $offers',
+  async ({ steps, queued, offers }) => {
+    const page = await openPage();
+    const next = addCourse();
+    state.playlistQueue = [page.course.id, next.id].slice(0, queued);
+    state.learningMethods = { [page.course.id]: { completedStepIds: METHOD_STEP_IDS.slice(0, steps) } };
+    await page.playAt(99);
+    page.happen('ended', { ended: true, paused: true });
+    const buttons = document.querySelectorAll('.video-ended-overlay:not([hidden]) > button:not([hidden])');
+    expect([...buttons].map(({ textContent }) => textContent)).toEqual(offers);
+    expect(location.hash.includes(next.id)).toBe(offers.length === 0);
+  },
+);
