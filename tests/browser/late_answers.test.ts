@@ -6,11 +6,9 @@ import type { RunningServer } from '../../server/start';
 import { knownDevice, member, press, registerMember } from './support/accounts';
 import { signIn, test, visit, type Device } from './support/harness';
 import { openCentre } from './support/personal_centre';
-import { countOf, textOf } from './support/screen';
+import { countOf, redraw, textOf } from './support/screen';
 
 const comeBack = (device: Device) => device.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
-
-const redraw = (device: Device) => device.evaluate(() => void dispatchEvent(new HashChangeEvent('hashchange')));
 
 const rename = async (device: Device, name: string) => {
   await device.click('[data-personal-appearance]');

@@ -3,6 +3,7 @@
 import { expect } from 'vitest';
 import { test, visit, type Device } from './support/harness';
 import { lighthouse } from './support/player';
+import { redraw } from './support/screen';
 import { followRequests } from './support/views';
 
 /** Gives a function that says what can be read and pressed, as soon as all answers have come and nothing moves any more. */
@@ -55,6 +56,6 @@ test.for([
   // Every start sends the day of study a moment later, and some views say when that has been saved.
   await expect.poll(() => server.switches.requests('POST /api/learning/journal').length).toBeGreaterThan(0);
   const shown = await settledScreen();
-  await phone.evaluate(() => void dispatchEvent(new HashChangeEvent('hashchange')));
+  await redraw(phone);
   expect(shown).toBe(await settledScreen());
 });

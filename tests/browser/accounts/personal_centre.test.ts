@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { press, signedInPhone } from '../support/accounts';
 import { browserNames, test, visit, type Device } from '../support/harness';
 import { openCentre, unfold } from '../support/personal_centre';
-import { countOf, focusIsOn, textOf, viewOf } from '../support/screen';
+import { countOf, focusIsOn, redraw, textOf, viewOf } from '../support/screen';
 
 const IDENTITY = '[data-personal-appearance]';
 const NAME_FIELD = '[data-appearance-form] [name=name]';
@@ -136,7 +136,7 @@ test('a redraw waits for an open sheet, and then keeps the open rows', async ({ 
   const arrival = phone.waitForEvent('requestfinished', (request) => request.url().includes('/api/word-cards'));
   wordCards.release();
   await arrival;
-  await phone.evaluate(() => window.dispatchEvent(new HashChangeEvent('hashchange')));
+  await redraw(phone);
 
   expect(await phone.inputValue(`${OPEN_SHEET} ${NAME_FIELD}`)).toBe('还没写完');
   expect(await phone.innerText('.v3-personal-stats')).toContain('—');

@@ -18,6 +18,10 @@ export const hashOf = (device: Device) => expect.poll(() => new URL(device.url()
 /** The history entry of a dialog or a menu is taken back a moment after that has closed. */
 export const pageIsOnTop = (device: Device) => device.waitForFunction(() => !history.state?.quillonCovers);
 
+/** Draws the view anew from all that the page knows by now. */
+export const redraw = (device: Device): Promise<void> =>
+  device.evaluate(() => void dispatchEvent(new HashChangeEvent('hashchange')));
+
 export const waitForText = (device: Device, text: string): Promise<void> => device.getByText(text).first().waitFor();
 
 /** To be evaluated in the page: nothing covers the element's beginning. */

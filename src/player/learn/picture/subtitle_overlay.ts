@@ -33,9 +33,8 @@ export const subtitleOverlay = (): Markup =>
 
 export const refreshVideoSubtitle = ({ media, player, course, ports }: LearnPage): void => {
   const overlay = partOf(player, '[data-subtitle-overlay]');
-  // Until then the cover is shown, which no sentence belongs to.
-  const hasFilm = media.readyState >= HAS_METADATA;
-  const cue = hasFilm ? getCurrentCues(course)[state.activeCue] : undefined;
+  // A film that has not loaded shows its cover, and no sentence belongs to that.
+  const cue = media.readyState < HAS_METADATA ? undefined : getCurrentCues(course)[state.activeCue];
   const lines = subtitleLines(cue, shownTime(media), state.subtitleMode);
   overlay.classList.toggle('off', lines.length === 0);
   applyCaptionLook(overlay, '--subtitle');
