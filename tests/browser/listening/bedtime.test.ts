@@ -83,10 +83,11 @@ test('favourites and a search become the list that plays', async ({ openDevice }
   await sounds(phone, BEDTIME_AUDIO, stories.lantern);
 });
 
-test('on a full device a favourite is not called saved', async ({ openDevice }) => {
+test('on a full device a favourite is not called saved', async ({ openDevice, server }) => {
   const phone = await openDevice({ signedIn: true });
+  // A journal that is saved on the server makes room on the device. The start may have sent it before the line is cut.
+  server.switches.fail('POST /api/learning/journal', { times: Infinity });
   await visit(phone, `content/${stories.boat}`);
-  // An answer to the journal would make room again.
   await phone.context().setOffline(true);
   await fillStorage(phone);
   await press(phone, '收藏到睡前听单');
